@@ -1,0 +1,33 @@
+# How everything is compiled, in every build.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+# Results must not depend on whether the compiler finds a product and a sum that it can fuse.
+add_compile_options(-ffp-contract=off)
+
+# Our own code only: libraries that we build from source keep their warnings to themselves.
+add_library(varnelle_options INTERFACE)
+target_include_directories(varnelle_options INTERFACE ${CMAKE_SOURCE_DIR}/source)
+target_compile_options(varnelle_options INTERFACE
+    -Wall -Wextra -Werror -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
+
+if(VARNELLE_SANITIZE)
+    add_compile_options(-fsanitize=${VARNELLE_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all)
+    add_link_options(-fsanitize=${VARNELLE_SANITIZE})
+endif()
+
+if(WIN32)
+    # mingw's printf family, so that formats mean the same in both builds; Windows 7 and later.
+    target_compile_definitions(varnelle_options INTERFACE
+        __USE_MINGW_ANSI_STDIO=1 _WIN32_WINNT=0x0601 UNICODE _UNICODE NOMINMAX WIN32_LEAN_AND_MEAN)
+    add_link_options(-static)
+endif()

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/RString.h"
+
+// The one exception type: a message for the user and the kind of failure.
+class RException {
+public:
+    enum Code : int32_t {
+        General = 0,
+        NotImplemented = 1,
+        InvalidArgument = 2,
+        InvalidData = 256,     // unreadable or malformed contents
+        CannotOpen = 257,      // a file or stream that cannot be opened or initialised
+        NotInitialized = 258,  // a stream used before it was opened
+        Network = 512,
+        HTTP = 513,
+        Graphics = 768,
+    };
+
+    explicit RException(const RString& text, int32_t kind = General) : message(text), code(kind) {}
+    virtual ~RException() = default;
+
+    const RString& GetMessageText() const noexcept { return message; }
+    int32_t GetCode() const noexcept { return code; }
+
+private:
+    RString message;
+    int32_t code;
+};
