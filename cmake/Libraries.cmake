@@ -38,3 +38,8 @@ endif()
 set(gtest_force_shared_crt ON)
 set(INSTALL_GTEST OFF)
 add_subdirectory(/usr/src/googletest ${CMAKE_BINARY_DIR}/googletest EXCLUDE_FROM_ALL SYSTEM)
+
+# What benchmarks compare with.
+if(VARNELLE_BENCHMARKS)
+    find_package(LibXml2 REQUIRED)
+endif()

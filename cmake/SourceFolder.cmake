@@ -1,22 +1,31 @@
 option(VARNELLE_BENCHMARKS "Build the programs below benchmarks/" OFF)
 
-# source_folder(<path> [USES <folders and libraries...>] [TEST_USES <more...>] [BENCHMARK_USES <more...>])
+# source_folder(<path> [PARTS <subfolders...>] [USES <folders and libraries...>]
+#               [TEST_USES <more...>] [BENCHMARK_USES <more...>])
 #
 # Declares source/<path> as one static library, with its tests in tests/<path> and its benchmarks in
 # benchmarks/<path>. Files are found by themselves; files in windows/ or posix/ belong to one build only.
 # The library is named after the path with underscores: source/streams/xml is streams_xml, its test
 # program streams_xml_tests. USES names all that the folder may include from; tools/check-includes
-# holds the sources against it.
+# holds the sources against it. PARTS names subfolders that belong to the same library.
 function(source_folder path)
-    cmake_parse_arguments(ARG "" "" "USES;TEST_USES;BENCHMARK_USES" ${ARGN})
+    cmake_parse_arguments(ARG "" "" "PARTS;USES;TEST_USES;BENCHMARK_USES" ${ARGN})
     string(REPLACE "/" "_" name ${path})
     set(system posix)
     if(WIN32)
         set(system windows)
     endif()
 
-    file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/source/${path}/*.cpp
-        ${CMAKE_SOURCE_DIR}/source/${path}/${system}/*.cpp)
+    foreach(folder . ${ARG_PARTS})
+        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/source/${path}/${folder}/*.cpp
+            ${CMAKE_SOURCE_DIR}/source/${path}/${folder}/${system}/*.cpp)
+        list(APPEND sources ${found})
+        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${path}/${folder}/*.cpp)
+        list(APPEND tests ${found})
+        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/benchmarks/${path}/${folder}/*.cpp)
+        list(APPEND benchmarks ${found})
+    endforeach()
+
     set(kind PUBLIC)
     if(sources)
         add_library(${name} STATIC ${sources})
@@ -27,7 +36,6 @@ function(source_folder path)
     target_link_libraries(${name} ${kind} varnelle_options ${ARG_USES})
     file(APPEND ${CMAKE_BINARY_DIR}/folders.txt "${path}: ${ARG_USES}\n")
 
-    file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${path}/*.cpp)
     if(tests)
         add_executable(${name}_tests ${tests})
         target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
@@ -37,7 +45,6 @@ function(source_folder path)
         add_test(NAME ${path} COMMAND ${name}_tests --gtest_brief=1)
     endif()
 
-    file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/benchmarks/${path}/*.cpp)
     if(benchmarks AND VARNELLE_BENCHMARKS)
         add_executable(${name}_benchmarks ${benchmarks})
         target_link_libraries(${name}_benchmarks PRIVATE ${name} ${ARG_BENCHMARK_USES} benchmark benchmark_main)

@@ -1,15 +1,18 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <cstdint>
 #include <type_traits>
 
+#include "foundation/RPlaceholder.h"
 #include "foundation/RString.h"
 
 // Fills texts such as "{0} of {1}", "{0;.2} dB" or "{0:02}". The arguments go in by the order of their
 // numbers:
 //   RFormatter("{1}: {0;.1} Hz").Add(frequency).Add(name).GetResult()
 // or, shorter, RFormat("{1}: {0;.1} Hz", frequency, name).
+// An argument whose number does not occur is left out.
 class RFormatter {
 public:
     explicit RFormatter(const RString& format);
@@ -22,7 +25,7 @@ public:
     RFormatter& Add(const RString& text) { return AddString(text); }
     RFormatter& Add(const char* text) { return AddString(RString::FromCText(text)); }
     template <class T>
-    requires std::is_arithmetic_v<T> RFormatter& Add(T value) {
+    requires(std::is_arithmetic_v<T> && !std::same_as<T, char16_t>) RFormatter& Add(T value) {
         if constexpr (std::is_floating_point_v<T>)
             return AddDouble(value);
         else if constexpr (std::is_signed_v<T>)
@@ -34,17 +37,16 @@ public:
     const RString& GetResult() const noexcept { return result; }
 
 private:
-    struct Place {
+    struct Place : RPlaceholder {
         int32_t position = -1;  // in the result; -1: this number does not occur
-        bool hexadecimal = false;
-        bool sign = false;
-        uint8_t width = 0;
-        uint8_t precision = 4;
-        uint8_t order = 0;  // among places at the same position
-        char16_t fill = u' ';
+        uint8_t order = 0;      // among places at the same position
     };
 
-    std::array<Place, 32> places;
+    void ReadPlace(const RString& format, int32_t& index);
+    const RPlaceholder& GetNextPlace() const noexcept;
+
+    std::array<Place, RPlaceholder::Count> places;
+    int32_t placeCount = 0;  // the highest number that occurs, and one
     RString result;
     int32_t nextArgument = 0;
 };

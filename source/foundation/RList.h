@@ -32,5 +32,24 @@ public:
         return item;
     }
 
-    void AppendAll(const RList& other) { this->insert(this->end(), other.begin(), other.end()); }
+    void AppendAll(const RList& other) {
+        if (this == &other) return AppendAll(RList(other));
+        this->insert(this->end(), other.begin(), other.end());
+    }
 };
+
+// The one binary search of the system. compare(index) tells how the item there stands to what is sought:
+// below 0, 0 or above. Among equal items it finds the one it meets first; -1 when there is none.
+template <class Compare>
+int32_t RFindSorted(int32_t low, int32_t high, const Compare& compare) {
+    while (low <= high) {
+        const int32_t middle = low + (high - low) / 2;
+        const int order = compare(middle);
+        if (order == 0) return middle;
+        if (order < 0)
+            low = middle + 1;
+        else
+            high = middle - 1;
+    }
+    return -1;
+}

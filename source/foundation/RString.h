@@ -1,9 +1,12 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
+#include <iosfwd>
 #include <string>
 #include <string_view>
+#include <utility>
 
 class RStringList;
 struct RCharReplacementTable;
@@ -16,30 +19,45 @@ struct RCharReplacementTable;
 class RString {
 public:
     RString() noexcept = default;
-    RString(const char* literal) noexcept;
-    RString(const RString& other) noexcept;
-    RString(RString&& other) noexcept;
-    ~RString();
-    RString& operator=(const RString& other) noexcept;
-    RString& operator=(RString&& other) noexcept;
+    RString(const char* staticText) noexcept;
+    RString(const RString& other) noexcept
+        : characters(other.characters), length(other.length), flags(other.flags) {
+        if (!IsLiteral()) CountReferences().fetch_add(1, std::memory_order_relaxed);
+    }
+    RString(RString&& other) noexcept { Swap(other); }
+    ~RString() {
+        if (!IsLiteral()) Release();
+    }
+    RString& operator=(const RString& other) noexcept {
+        RString(other).Swap(*this);
+        return *this;
+    }
+    RString& operator=(RString&& other) noexcept {
+        RString(std::move(other)).Swap(*this);
+        return *this;
+    }
 
-    static RString FromCText(const char* text);
+    static RString FromCText(const char* text);  // 0xE9 becomes 0xFFE9: bytes widen with their sign
     static RString FromWideText(const char16_t* text);
     static RString FromWideText(std::u16string_view text);
     static RString FromUTF8(std::string_view bytes);
     static RString FromChar(char16_t character);
-    static RString Format(const char* format, ...) __attribute__((format(printf, 1, 2)));
+    // printf. Not for fractions: the host's locale may give them a comma.
+    static RString Format(const char* format, ...) __attribute__((format(gnu_printf, 1, 2)));
 
     int32_t Length() const noexcept { return length; }
     bool IsEmpty() const noexcept { return length == 0; }
-    char16_t operator[](int32_t index) const noexcept;  // index up to Length(), where 0 stands
+    char16_t operator[](int32_t index) const noexcept {  // index up to Length(), where 0 stands
+        return IsLiteral() ? static_cast<char16_t>(static_cast<signed char>(Bytes()[index])) : Units()[index];
+    }
 
     // Exact comparison, unit by unit; the accent-folding ones are below.
     friend bool operator==(const RString& a, const RString& b) noexcept;
 
-    void Clear() noexcept;
+    void Clear() noexcept { *this = RString(); }
     void Reserve(int32_t units);  // makes the text writable, with room for so many units and the final 0
     RString& Append(const RString& other);
+    RString& AppendPart(const RString& other, int32_t index, int32_t count = INT32_MAX);
     RString& AppendText(const char* text);
     RString& AppendWide(std::u16string_view text);
     RString& AppendNewLine();
@@ -62,13 +80,14 @@ public:
     // Searching and editing. Positions are -1 when nothing is found.
     int32_t FindChar(char16_t character, int32_t from = 0) const noexcept;
     int32_t FindLastChar(char16_t character, int32_t from = INT32_MAX) const noexcept;
-    int32_t FindNoCase(const RString& needle, int32_t start = 0) const noexcept;
+    int32_t FindNoCase(const RString& needle, int32_t start = 0) const noexcept;  // accents count here
     int32_t ReplaceNoCase(const RString& needle, const RString& replacement);  // gives the number of places
     int32_t ReplaceChar(char16_t character, const RString& replacement);
+    void Insert(int32_t index, const RString& text);
     void Remove(int32_t index, int32_t count);
     void Split(char16_t separator, RStringList& pieces) const;
     void SplitAtText(const RString& separator, RStringList& pieces) const;
-    void TrimLeft();
+    void TrimLeft();  // blanks are all characters up to U+0020
     void Trim();
     static RString Substitute(const RCharReplacementTable& table, const RString& source);
 
@@ -76,8 +95,8 @@ public:
     static RString FromInteger(int64_t value, int radix = 10, int width = 0, char16_t pad = u' ');
     static RString FromUnsigned(uint64_t value, int radix = 10, int width = 0, char16_t pad = u' ');
     static RString FromHex64(int64_t value);
-    static RString FromDouble(double value,
-                              int digits);  // below 10: decimals; from 10 on: significant digits
+    // Below 10, digits are decimals; from 10 on, significant digits.
+    static RString FromDouble(double value, int digits);
     int64_t ToInteger(int radix = 10, int32_t* charactersRead = nullptr) const noexcept;
     double ToDouble() const noexcept;
 
@@ -86,10 +105,48 @@ public:
     std::string ConvertToNarrow() const;  // accents folded, one byte for each character
     std::u16string ToWide() const;
 
+    // The same without a copy where the text has that form already; otherwise it stands in scratch. Good
+    // until the text changes; a 0 follows the last character.
+    std::string_view GetNarrowBuffer(std::string& scratch) const;
+    std::u16string_view GetWideBuffer(std::u16string& scratch) const;
+
 private:
-    const void* characters = "";  // literal: 8-bit text; else the units of a counted block
+    // What stands in front of the units of an owned text. The block comes from malloc, so that it can grow.
+    struct BlockHead {
+        int32_t capacity;  // of the whole block in bytes
+        int32_t references;
+    };
+
+    bool IsLiteral() const noexcept { return flags & literal; }
+    const char* Bytes() const noexcept { return static_cast<const char*>(characters); }
+    const char16_t* Units() const noexcept { return static_cast<const char16_t*>(characters); }
+    char16_t* WritableUnits() noexcept { return const_cast<char16_t*>(Units()); }
+    BlockHead* Head() const noexcept {
+        return const_cast<BlockHead*>(static_cast<const BlockHead*>(characters)) - 1;
+    }
+    std::atomic_ref<int32_t> CountReferences() const noexcept {
+        return std::atomic_ref<int32_t>(Head()->references);
+    }
+    void Release() noexcept;
+    void Swap(RString& other) noexcept {
+        std::swap(characters, other.characters);
+        std::swap(length, other.length);
+        std::swap(flags, other.flags);
+    }
+    void SetLength(int32_t newLength) noexcept;
+    void CopyUnits(char16_t* target, int32_t index, int32_t count) const noexcept;
+    char16_t* OpenGap(int32_t index, int64_t count);
+
+    // A library loader hands us texts in this very form, blocks included.
+    static constexpr uint8_t literal = 1;
+    const void* characters = "";  // of a literal: 8-bit text; else the units of a counted block
     int32_t length = 0;
-    uint8_t flags = 1;  // bit 0: literal
+    uint8_t flags = literal;
 };
 
 RString RMakeEmptyString();
+
+int RHexDigitValue(char16_t digit);  // 0 to 15; throws for what is no digit
+
+// As UTF-8, for logs and the messages of tests.
+std::ostream& operator<<(std::ostream& stream, const RString& text);

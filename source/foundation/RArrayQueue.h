@@ -1,0 +1,73 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+
+// First in, first out, in one block of memory. The block is never given back: once it has grown to what its
+// owner needs, pushing and popping allocate nothing. One thread at a time; the owner's lock guards it.
+template <class T>
+class RArrayQueue {
+public:
+    int32_t Count() const noexcept { return static_cast<int32_t>(items.size() - taken); }
+    bool IsEmpty() const noexcept { return items.size() == taken; }
+
+    // What is queued, oldest first.
+    T* begin() noexcept { return items.data() + taken; }
+    T* end() noexcept { return items.data() + items.size(); }
+
+    void Push(T item) {
+        MakeRoom(1);
+        items.push_back(std::move(item));
+    }
+    void Push(const T* source, int32_t count) {
+        MakeRoom(count);
+        items.insert(items.end(), source, source + count);
+    }
+    void PushCopies(int32_t count, const T& item) {
+        MakeRoom(count);
+        items.insert(items.end(), static_cast<size_t>(count), item);
+    }
+
+    T Pop() {
+        T item{};
+        Pop(&item, 1);
+        return item;
+    }
+    // All or nothing: with fewer than `count` items it throws and keeps them.
+    void Pop(T* target, int32_t count) {
+        if (count > Count()) throw RException(RTranslate("Not enough data in the queue."));
+        std::move(begin(), begin() + count, target);
+        Skip(count);
+    }
+    void Skip(int32_t count) noexcept {
+        taken += static_cast<size_t>(std::clamp(count, 0, Count()));
+        if (IsEmpty()) Clear();
+    }
+
+    void RemoveAll(const T& item) {
+        items.erase(std::remove(items.begin() + static_cast<ptrdiff_t>(taken), items.end(), item),
+                    items.end());
+    }
+    void Clear() noexcept {
+        items.clear();
+        taken = 0;
+    }
+
+private:
+    // Moves the queued items to the front when the end of the block is near.
+    void MakeRoom(int32_t count) {
+        if (items.size() + static_cast<size_t>(count) <= items.capacity()) return;
+        items.erase(items.begin(), items.begin() + static_cast<ptrdiff_t>(taken));
+        taken = 0;
+    }
+
+    std::vector<T> items;
+    size_t taken = 0;  // items at the front that have left the queue
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/RString.h"
+
+// Calendar records and their texts: "2013-06-17 09:05:00", and "09:05:00.250000" with the fraction.
+// Parsing keeps the default for whatever the text does not reach.
+
+struct RTime {
+    uint8_t hour = 0;
+    uint8_t minute = 0;
+    uint8_t second = 0;
+    int32_t fraction = 0;  // microseconds, in text too: without leading zeros
+
+    RString ToText(bool withFraction = false) const;
+    static RTime Parse(const RString& text);
+    bool operator==(const RTime&) const = default;
+};
+
+struct RDate {
+    int16_t year = 1980;
+    uint8_t month = 1;
+    uint8_t day = 1;
+
+    int32_t ToDayNumber() const noexcept;  // 1 January of year 1 is day 0
+    RString ToText() const;
+    static RDate Parse(const RString& text);
+    bool operator==(const RDate&) const = default;
+};
+
+struct RDateTime {
+    RTime time;
+    RDate date;
+
+    static RDateTime Now();
+    static RDateTime NowUTC();
+    int64_t GetTotalSeconds() const noexcept;  // since the beginning of day 0
+    RString ToText() const;
+    static RDateTime Parse(const RString& text);  // throws when no blank parts date and time
+    bool operator==(const RDateTime&) const = default;
+};

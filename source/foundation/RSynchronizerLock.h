@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+
+#include "platform/RLock.h"
+
+// Holds a lock for a scope:
+//   const RSynchronizerLock guard(lock);
+// Those who must not wait ask first:
+//   if (const auto held = RSynchronizerLock::Try(gate)) ...
+class [[nodiscard]] RSynchronizerLock {
+public:
+    explicit RSynchronizerLock(RSynchronizer& lock, int32_t timeoutMilliseconds = -1)
+        : RSynchronizerLock(&lock, timeoutMilliseconds) {}
+    explicit RSynchronizerLock(RSynchronizer* lock, int32_t timeoutMilliseconds = -1);  // null: holds nothing
+    static RSynchronizerLock Try(RSynchronizer& lock) {
+        return {lock.Lock(0) == 0 ? &lock : nullptr, std::adopt_lock};
+    }
+    ~RSynchronizerLock() {
+        if (held) held->Unlock();
+    }
+    RSynchronizerLock(const RSynchronizerLock&) = delete;
+    RSynchronizerLock& operator=(const RSynchronizerLock&) = delete;
+
+    explicit operator bool() const noexcept { return held; }
+
+private:
+    RSynchronizerLock(RSynchronizer* lock, std::adopt_lock_t) : held(lock) {}
+
+    RSynchronizer* held;
+};

@@ -1,0 +1,73 @@
+#include "platform/RDisk.h"
+
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+
+namespace {
+
+std::u16string testRoot;
+std::atomic<int64_t> freeTestBytes{INT64_MAX};
+
+// Most of a small file waits in the C library's buffer: a full disk shows when that is emptied.
+constexpr int64_t bufferSize = 4096;
+
+bool IsTestDiskFull(int64_t waiting = 0) {
+    if (freeTestBytes >= -waiting) return false;
+    errno = ENOSPC;
+    return true;
+}
+
+}  // namespace
+
+void RDisk::UseForTests(const std::u16string& root, int64_t freeBytes) {
+    testRoot = root;
+    freeTestBytes = freeBytes;
+}
+
+size_t RDisk::Write(std::FILE* file, const void* data, size_t count) {
+    if (freeTestBytes != INT64_MAX) freeTestBytes -= static_cast<int64_t>(count);
+    return IsTestDiskFull(bufferSize) ? 0 : std::fwrite(data, 1, count, file);
+}
+
+bool RDisk::Flush(std::FILE* file) {
+    return std::fflush(file) == 0 && !IsTestDiskFull();
+}
+
+bool RDisk::Close(std::FILE* file) {
+    return std::fclose(file) == 0 && !IsTestDiskFull();
+}
+
+bool RDisk::Seek(std::FILE* file, int64_t offset, int origin) {
+    return fseeko64(file, offset, origin) == 0;
+}
+
+int64_t RDisk::GetPosition(std::FILE* file) {
+    return ftello64(file);
+}
+
+bool RDisk::Truncate(std::FILE* file, int64_t size) {
+    return ftruncate64(fileno(file), size) == 0;
+}
+
+std::optional<std::u16string> RDisk::GetFolder(Folder folder) {
+    static constexpr const char16_t* testNames[] = {u"data",
+                                                    u"userdata",
+                                                    u"user",
+                                                    u"documents",
+                                                    u"userdocuments",
+                                                    u"programfiles",
+                                                    u"components",
+                                                    u"startmenu",
+                                                    u"userstartmenu",
+                                                    u"startmenuprograms",
+                                                    u"userstartmenuprograms",
+                                                    u"desktop",
+                                                    u"userdesktop",
+                                                    u"system",
+                                                    u"fonts",
+                                                    u"temp"};
+    if (folder < Data || folder > Temp) return std::nullopt;
+    return testRoot.empty() ? GetSystemFolder(folder) : testRoot + u'/' + testNames[folder];
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <cstdio>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Files, folders and volumes of the system, without any policy. Paths may use '/' or the system's separator.
+// What fails says so in its result and leaves the system's last error as it is, for the message.
+class RDisk {
+public:
+    // Open files are those of the C library. It buffers them: a full disk may show in any of Write, Flush
+    // and Close.
+    static std::FILE* Open(const std::u16string& path, const char* mode);
+    static size_t Write(std::FILE* file, const void* data, size_t count);
+    static bool Flush(std::FILE* file);
+    static bool FlushToDisk(std::FILE* file);  // past the system's own buffers
+    static bool Close(std::FILE* file);
+    static bool Seek(std::FILE* file, int64_t offset, int origin);
+    static int64_t GetPosition(std::FILE* file);
+    static bool Truncate(std::FILE* file, int64_t size);
+
+    enum class Kind { Missing, File, Folder };
+    static Kind GetKind(const std::u16string& path);
+    static const bool pathsBeginWithSlash;  // and not with a drive or a server
+    static bool VolumeAnswers(const std::u16string& absolutePath);
+
+    struct Entry {
+        std::u16string name;
+        bool isFolder = false;
+        bool isLink = false;  // isFolder says what it leads to
+    };
+    static std::vector<Entry> List(const std::u16string& folder);  // without "." and ".."
+    static bool IsLink(const std::u16string& path);
+    static std::vector<std::u16string> GetDrives();
+
+    static bool CreateFolder(const std::u16string& path);  // another program may have been faster
+    static bool RemoveFolder(const std::u16string& path);  // an empty one, or a link to one
+    static bool Delete(const std::u16string& path);        // a file, also when it is read-only
+    static bool Move(const std::u16string& from, const std::u16string& to);
+
+    // `from` takes the place of the file `to`, if there is one, or nothing changes.
+    static bool Replace(const std::u16string& from, const std::u16string& to);
+
+    // The folders that the system keeps for its programs and users; those with User are one user's own.
+    enum Folder : int32_t {
+        Data,  // of programs
+        UserData,
+        User,
+        Documents,
+        UserDocuments,
+        ProgramFiles,
+        Components,
+        StartMenu,
+        UserStartMenu,
+        StartMenuPrograms,
+        UserStartMenuPrograms,
+        Desktop,
+        UserDesktop,
+        System,
+        Fonts,
+        Temp
+    };
+    static std::optional<std::u16string> GetFolder(Folder folder);
+    static std::u16string GetCurrentFolder();
+
+    // A disk of a test's own: all those folders lie below `root` (which must exist), and writing fails once
+    // `freeBytes` are used up. Without arguments everything is the system's again.
+    static void UseForTests(const std::u16string& root = {}, int64_t freeBytes = INT64_MAX);
+
+private:
+    static std::optional<std::u16string> GetSystemFolder(Folder folder);
+};

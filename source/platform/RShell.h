@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+// Other programs: started by us, or by the user's shell for a document or a web address.
+class RShell {
+public:
+    struct Command {
+        std::u16string target;  // the program, or what the shell shall open
+        std::vector<std::u16string> arguments = {};
+        std::u16string workingFolder = {};  // empty: ours
+        bool wait = false;                  // until the program has ended
+    };
+
+    // Both give the exit code when they wait, else 0, and nothing when the system refuses.
+    static std::optional<uint32_t> Start(const Command& command);
+    static std::optional<uint32_t> Open(const Command& command);
+
+    // For tests: Open hands its target to this function and does nothing else.
+    static void UseForTests(std::function<void(const std::u16string& target)> opener = {});
+
+private:
+    static std::optional<uint32_t> OpenWithSystem(const Command& command);
+};

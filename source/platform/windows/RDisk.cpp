@@ -1,0 +1,170 @@
+#include "platform/RDisk.h"
+
+#include <windows.h>
+
+#include <io.h>
+#include <shlobj.h>
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+std::u16string FromWide(const wchar_t* text) {
+    return reinterpret_cast<const char16_t*>(text);
+}
+
+// Calls a function that fills a buffer and tells how much room it needs.
+template <class Function>
+std::wstring GetText(Function function) {
+    std::wstring text(MAX_PATH, L'\0');
+    DWORD length = function(static_cast<DWORD>(text.size()), text.data());
+    if (length > text.size()) {
+        text.resize(length);
+        length = function(static_cast<DWORD>(text.size()), text.data());
+    }
+    text.resize(std::min<size_t>(length, text.size()));
+    return text;
+}
+
+// As the system wants it. "C:" alone would mean the current folder of that drive, and a path of more than
+// about 250 characters needs the form that switches the old limit off.
+std::wstring Native(const std::u16string& path) {
+    std::wstring native(path.begin(), path.end());
+    std::replace(native.begin(), native.end(), L'/', L'\\');
+    if (native.size() == 2 && native[1] == L':') native += L'\\';
+    if (native.size() < 240 || native.starts_with(L"\\\\?\\")) return native;
+    native = GetText(
+        [&](DWORD size, wchar_t* text) { return GetFullPathNameW(native.c_str(), size, text, nullptr); });
+    return native.starts_with(L"\\\\") ? L"\\\\?\\UNC" + native.substr(1) : L"\\\\?\\" + native;
+}
+
+// Links and mount points, but not the other uses of reparse points, such as files kept online.
+bool IsLinkData(const WIN32_FIND_DATAW& data) {
+    return (data.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) &&
+           IsReparseTagNameSurrogate(data.dwReserved0);
+}
+
+}  // namespace
+
+std::FILE* RDisk::Open(const std::u16string& path, const char* mode) {
+    return _wfopen(Native(path).c_str(),
+                   std::wstring(mode, mode + std::char_traits<char>::length(mode)).c_str());
+}
+
+bool RDisk::FlushToDisk(std::FILE* file) {
+    return Flush(file) && _commit(_fileno(file)) == 0;
+}
+
+RDisk::Kind RDisk::GetKind(const std::u16string& path) {
+    const DWORD attributes = GetFileAttributesW(Native(path).c_str());
+    if (attributes == INVALID_FILE_ATTRIBUTES) return Kind::Missing;
+    return attributes & FILE_ATTRIBUTE_DIRECTORY ? Kind::Folder : Kind::File;
+}
+
+bool RDisk::IsLink(const std::u16string& path) {
+    WIN32_FIND_DATAW data;
+    const HANDLE search = FindFirstFileW(Native(path).c_str(), &data);
+    if (search == INVALID_HANDLE_VALUE) return false;
+    FindClose(search);
+    return IsLinkData(data);
+}
+
+const bool RDisk::pathsBeginWithSlash = false;
+
+bool RDisk::VolumeAnswers(const std::u16string& absolutePath) {
+    std::array<wchar_t, MAX_PATH + 1> volume;
+    return GetVolumePathNameW(Native(absolutePath).c_str(), volume.data(),
+                              static_cast<DWORD>(volume.size())) &&
+           GetVolumeInformationW(volume.data(), nullptr, 0, nullptr, nullptr, nullptr, nullptr, 0);
+}
+
+std::vector<RDisk::Entry> RDisk::List(const std::u16string& folder) {
+    std::vector<Entry> entries;
+    WIN32_FIND_DATAW data;
+    const HANDLE search = FindFirstFileW(Native(folder + u"/*").c_str(), &data);
+    if (search == INVALID_HANDLE_VALUE) return entries;
+    do {
+        const std::u16string name = FromWide(data.cFileName);
+        if (name != u"." && name != u"..")
+            entries.push_back(
+                {name, (data.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) != 0, IsLinkData(data)});
+    } while (FindNextFileW(search, &data));
+    FindClose(search);
+    return entries;
+}
+
+std::vector<std::u16string> RDisk::GetDrives() {
+    std::vector<std::u16string> drives;
+    const std::wstring list = GetText(GetLogicalDriveStringsW);
+    for (const wchar_t* drive = list.c_str(); *drive; drive += std::char_traits<wchar_t>::length(drive) + 1)
+        drives.push_back(FromWide(drive));
+    return drives;
+}
+
+bool RDisk::CreateFolder(const std::u16string& path) {
+    return CreateDirectoryW(Native(path).c_str(), nullptr) ||
+           (GetLastError() == ERROR_ALREADY_EXISTS && GetKind(path) == Kind::Folder);
+}
+
+bool RDisk::RemoveFolder(const std::u16string& path) {
+    return RemoveDirectoryW(Native(path).c_str());
+}
+
+bool RDisk::Delete(const std::u16string& path) {
+    const std::wstring native = Native(path);
+    SetFileAttributesW(native.c_str(), FILE_ATTRIBUTE_NORMAL);
+    return DeleteFileW(native.c_str());
+}
+
+bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
+    return MoveFileExW(Native(from).c_str(), Native(to).c_str(), MOVEFILE_COPY_ALLOWED);
+}
+
+// Another program, often a virus scanner, may hold either file for a moment.
+bool RDisk::Replace(const std::u16string& from, const std::u16string& to) {
+    const std::wstring source = Native(from);
+    const std::wstring target = Native(to);
+    const DWORD attributes = GetFileAttributesW(target.c_str());
+    const bool isReadOnly = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
+    if (isReadOnly) SetFileAttributesW(target.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
+    for (int attempt = 0;; ++attempt) {
+        if (MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH))
+            return true;
+        const DWORD error = GetLastError();
+        const bool isHeld = error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED;
+        if (isHeld && attempt < 20) {
+            Sleep(25);
+            continue;
+        }
+        if (isReadOnly) SetFileAttributesW(target.c_str(), attributes);
+        SetLastError(error);
+        return false;
+    }
+}
+
+std::u16string RDisk::GetCurrentFolder() {
+    return FromWide(
+        GetText([](DWORD size, wchar_t* text) { return GetCurrentDirectoryW(size, text); }).c_str());
+}
+
+std::optional<std::u16string> RDisk::GetSystemFolder(Folder folder) {
+    static constexpr std::array identifiers = {
+        CSIDL_COMMON_APPDATA,       CSIDL_APPDATA,          CSIDL_PROFILE,
+        CSIDL_COMMON_DOCUMENTS,     CSIDL_PERSONAL,         CSIDL_PROGRAM_FILES,
+        CSIDL_PROGRAM_FILES_COMMON, CSIDL_COMMON_STARTMENU, CSIDL_STARTMENU,
+        CSIDL_COMMON_PROGRAMS,      CSIDL_PROGRAMS,         CSIDL_COMMON_DESKTOPDIRECTORY,
+        CSIDL_DESKTOPDIRECTORY,     CSIDL_WINDOWS,          CSIDL_FONTS};
+    if (folder == Temp) {
+        const std::wstring path = GetText([](DWORD size, wchar_t* text) { return GetTempPathW(size, text); });
+        return path.empty() ? std::nullopt : std::optional(FromWide(path.c_str()));
+    }
+    std::array<wchar_t, MAX_PATH> path;
+    const HRESULT result =
+        SHGetFolderPathW(nullptr, identifiers[folder], nullptr, SHGFP_TYPE_CURRENT, path.data());
+    if (FAILED(result)) {
+        SetLastError(static_cast<DWORD>(HRESULT_CODE(result)));
+        return std::nullopt;
+    }
+    return FromWide(path.data());
+}

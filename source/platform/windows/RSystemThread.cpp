@@ -1,0 +1,60 @@
+#include "platform/RSystemThread.h"
+
+#include <windows.h>
+
+#include <memory>
+
+using Work = std::function<int32_t()>;
+
+static DWORD WINAPI Run(void* parameter) {
+    const std::unique_ptr<Work> work(static_cast<Work*>(parameter));
+    return static_cast<DWORD>((*work)());
+}
+
+bool RSystemThread::Create(Work work) {
+    auto parameter = std::make_unique<Work>(std::move(work));
+    handle = CreateThread(nullptr, 0, Run, parameter.get(), CREATE_SUSPENDED, nullptr);
+    if (handle) parameter.release();
+    return handle;
+}
+
+bool RSystemThread::IsCurrent() const noexcept {
+    return handle && GetThreadId(handle) == GetCurrentThreadId();
+}
+
+void RSystemThread::Resume() {
+    ResumeThread(handle);
+}
+
+bool RSystemThread::Wait(int32_t timeoutMilliseconds) {
+    return WaitForSingleObject(handle, static_cast<DWORD>(timeoutMilliseconds)) == WAIT_OBJECT_0;
+}
+
+bool RSystemThread::SetPriority(int32_t priority) {
+    return SetThreadPriority(handle, priority);
+}
+
+int32_t RSystemThread::GetPriority() const {
+    return GetThreadPriority(handle);
+}
+
+void RSystemThread::Terminate() {
+    TerminateThread(handle, static_cast<DWORD>(-1));
+}
+
+void RSystemThread::Close() {
+    if (handle) CloseHandle(handle);
+    handle = nullptr;
+}
+
+void RSleep(int32_t milliseconds) {
+    Sleep(static_cast<DWORD>(milliseconds));
+}
+
+void RYield() {
+    SwitchToThread();
+}
+
+uint64_t RGetThreadId() {
+    return GetCurrentThreadId();
+}

@@ -1,0 +1,141 @@
+// The part of RFile that works on the texts of paths only.
+#include <algorithm>
+
+#include "foundation/RStringList.h"
+#include "streams/RFile.h"
+
+namespace {
+
+bool IsSeparator(char16_t character) {
+    return character == u'/' || character == u'\\';
+}
+
+int32_t FindLastSeparator(const RString& path) {
+    const int32_t backslash = path.FindLastChar(u'\\');
+    return backslash >= 0 ? backslash : path.FindLastChar(u'/');
+}
+
+bool IsNetworkPath(const RString& path) {
+    return path.Length() > 1 && IsSeparator(path[0]) && IsSeparator(path[1]);
+}
+
+// What no ".." can leave: "C:/" or "//server/share/". 0 for a relative path.
+int32_t GetRootLength(const RString& path) {
+    if (!RFile::IsAbsolutePath(path)) return 0;
+    int32_t end = IsNetworkPath(path) ? path.FindChar(u'/', 2) + 1 : 0;
+    end = path.FindChar(u'/', end) + 1;
+    return end > 0 ? end : path.Length();
+}
+
+bool BeginsWithParentStep(const RString& path) {
+    return path[0] == u'.' && path[1] == u'.' && (path.Length() == 2 || path[2] == u'/');
+}
+
+bool EndsWithParentStep(const RString& path) {  // path ends with '/'
+    const int32_t start = path.Length() - 3;
+    return start >= 0 && path[start] == u'.' && path[start + 1] == u'.' &&
+           (start == 0 || path[start - 1] == u'/');
+}
+
+RString Canonical(RString path) {
+    path.ReplaceChar(u'\\', "/");
+    if (path.Length() > 1 && path[path.Length() - 1] == u'/') path.Remove(path.Length() - 1, 1);
+    return path;
+}
+
+}  // namespace
+
+RString RFile::GetDirectory(const RString& path) {
+    const int32_t separator = FindLastSeparator(path);
+    return separator >= 0 ? path.SubString(0, separator) : RString();
+}
+
+RString RFile::GetFileName(const RString& path) {
+    return path.SubString(FindLastSeparator(path) + 1);
+}
+
+RString RFile::GetFileTitle(const RString& path) {
+    const RString name = GetFileName(path);
+    const int32_t dot = name.FindLastChar(u'.');
+    return dot >= 0 ? name.SubString(0, dot) : name;
+}
+
+RString RFile::GetExtension(const RString& path) {
+    const RString name = GetFileName(path);
+    const int32_t dot = name.FindLastChar(u'.');
+    return dot >= 0 ? name.SubString(dot + 1) : RString();
+}
+
+RString RFile::RemoveExtension(const RString& path) {
+    const int32_t length = GetExtension(path).Length();
+    return length > 0 ? path.SubString(0, path.Length() - length - 1) : path;
+}
+
+RString RFile::ChangeExtension(const RString& path, const RString& extension) {
+    const int32_t dot = path.FindLastChar(u'.');
+    if (dot < std::max(FindLastSeparator(path), 0)) return path + "." + extension;
+    return path.SubString(0, dot + 1) + extension;
+}
+
+bool RFile::IsPlainName(const RString& name) {
+    bool hasText = false;  // the system drops dots and blanks at the end: ".. " is ".."
+    for (int32_t i = 0; i < name.Length(); ++i) {
+        if (IsSeparator(name[i]) || name[i] == u':' || name[i] < 32) return false;
+        hasText = hasText || (name[i] != u'.' && name[i] != u' ');
+    }
+    return hasText;
+}
+
+RString RFile::CombinePath(const RString& base, const RString& relative) {
+    if (base.IsEmpty()) return relative;
+    if (relative.IsEmpty()) return base;
+    RString folder = base[base.Length() - 1] == u'/' ? base : base + "/";
+    RString rest = relative[0] == u'/' ? relative.SubString(1) : relative;
+
+    const int32_t rootLength = GetRootLength(folder);
+    while (folder.Length() > 1 && BeginsWithParentStep(rest) && !EndsWithParentStep(folder)) {
+        rest = rest.SubString(3);
+        const int32_t parentEnd = folder.FindLastChar(u'/', folder.Length() - 2) + 1;
+        folder = folder.SubString(0, std::max(parentEnd, rootLength));
+    }
+    return folder + rest;
+}
+
+RString RFile::CombineWithFolderOf(const RString& path, const RString& name) {
+    return CombinePath(GetDirectory(path), name);
+}
+
+bool RFile::IsAbsolutePath(const RString& path) {
+    return (path.Length() > 1 && path[1] == u':') || IsNetworkPath(path) ||
+           (RDisk::pathsBeginWithSlash && path[0] == u'/');
+}
+
+RString RFile::MakeAbsolutePath(const RString& path) {
+    if (path.IsEmpty()) return path;
+    return Canonical(IsAbsolutePath(path) ? path : GetCurrentDirectory() + "/" + path);
+}
+
+RString RFile::GetCurrentDirectory() {
+    return Canonical(RString::FromWideText(RDisk::GetCurrentFolder()));
+}
+
+// Folders whose names differ in accents are different ones, so accents count here.
+RString RFile::GetRelativePath(const RString& target, const RString& base) {
+    RStringList targetParts;
+    RStringList baseParts;
+    target.Split(u'/', targetParts);
+    base.Split(u'/', baseParts);
+    size_t common = 0;
+    while (common < std::min(targetParts.size(), baseParts.size()) &&
+           targetParts[common].LowerCase() == baseParts[common].LowerCase())
+        ++common;
+    const bool onNetwork = IsNetworkPath(target);  // where the root is a server and a share
+    if (onNetwork != IsNetworkPath(base) || common < (onNetwork ? 2u : 1u)) return target;
+
+    RString path;
+    for (size_t i = common; i < baseParts.size(); ++i)
+        path = CombinePath(path, "..");
+    for (size_t i = common; i < targetParts.size(); ++i)
+        path = CombinePath(path, targetParts[i]);
+    return path;
+}

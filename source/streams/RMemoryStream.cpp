@@ -1,0 +1,113 @@
+#include "streams/RMemoryStream.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
+#include <utility>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+
+namespace {
+
+[[noreturn]] void ThrowOutOfMemory() {
+    throw RException(RTranslate("Out of memory."));
+}
+
+}  // namespace
+
+void RMemoryStream::Attach(const char* bytes, int32_t byteCount, char* writableBytes) {
+    Clear();
+    foreign = bytes ? bytes : "";
+    foreignSize = bytes ? std::max(byteCount, 0) : 0;
+    writable = writableBytes;
+}
+
+void RMemoryStream::AttachBuffer(const void* bytes, int32_t byteCount) {
+    Attach(static_cast<const char*>(bytes), byteCount, nullptr);
+}
+
+void RMemoryStream::AttachBuffer(void* bytes, int32_t byteCount) {
+    Attach(static_cast<const char*>(bytes), byteCount, static_cast<char*>(bytes));
+}
+
+void RMemoryStream::AttachSharedBuffer(RSharedBuffer buffer) {
+    Attach(buffer->data(), static_cast<int32_t>(buffer->size()), nullptr);
+    shared = std::move(buffer);
+}
+
+RSharedBuffer RMemoryStream::GetBuffer() {
+    if (shared) return shared;
+    const int32_t place = position;
+    MakeOwn();
+    RSharedBuffer buffer = std::make_shared<const std::string>(std::move(own));
+    AttachSharedBuffer(buffer);
+    position = place;
+    return buffer;
+}
+
+void RMemoryStream::MakeOwn() {
+    if (!foreign) return;
+    own.assign(foreign, static_cast<size_t>(foreignSize));
+    foreign = nullptr;
+    writable = nullptr;
+    shared.reset();
+}
+
+void RMemoryStream::Clear() {
+    own = {};
+    foreign = nullptr;
+    writable = nullptr;
+    shared.reset();
+    position = 0;
+}
+
+void RMemoryStream::Compact() {
+    own.shrink_to_fit();
+}
+
+void RMemoryStream::Write(const void* data, int32_t count) {
+    if (count <= 0) return;
+    if (count > INT32_MAX - position) ThrowOutOfMemory();
+    const int32_t overwritten = std::min(count, Size() - position);
+    if (writable && overwritten == count) {
+        std::memcpy(writable + position, data, static_cast<size_t>(count));
+    } else {
+        try {
+            MakeOwn();
+            own.replace(static_cast<size_t>(position), static_cast<size_t>(overwritten),
+                        static_cast<const char*>(data), static_cast<size_t>(count));
+        } catch (const std::bad_alloc&) {
+            ThrowOutOfMemory();
+        }
+    }
+    position += count;
+}
+
+int32_t RMemoryStream::Read(void* buffer, int32_t count) {
+    count = std::min(count, Size() - position);
+    if (count <= 0) return 0;
+    std::memcpy(buffer, GetCurrentPointer(), static_cast<size_t>(count));
+    position += count;
+    return count;
+}
+
+int32_t RMemoryStream::ReadLineToBuffer(char* buffer, int32_t bufferSize) {
+    int32_t status = IsEndOfStream() ? NoMoreLines : bufferSize <= 1 ? LineGoesOn : LineEnded;
+    while (status == LineEnded && !IsEndOfStream()) {
+        const char byte = Bytes()[position++];
+        if (byte == '\n') break;
+        if (byte == '\r') continue;
+        *buffer++ = byte;
+        if (--bufferSize == 1) status = LineGoesOn;
+    }
+    *buffer = 0;
+    return status;
+}
+
+void RMemoryStream::Seek(int64_t offset, int32_t origin) {
+    if (origin < FromStart || origin > FromEnd)
+        throw RException("Invalid seek origin.", RException::InvalidArgument);
+    const int64_t base = origin == FromStart ? 0 : origin == FromHere ? position : Size();
+    position = static_cast<int32_t>(base + std::clamp(offset, -base, Size() - base));
+}

@@ -1,0 +1,110 @@
+#include "streams/RStdFileStream.h"
+
+#include <utility>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "foundation/RTranslate.h"
+#include "platform/RDisk.h"
+
+RStdFileStream::~RStdFileStream() {
+    if (file) RDisk::Close(file);
+}
+
+void RStdFileStream::Open(const RString& path, RFileMode newMode) {
+    Close();
+    if (!path.IsEmpty()) name = path;
+    const std::u16string systemPath = name.ToWide();
+    if (newMode == RFileMode::Create) RDisk::Delete(systemPath);  // a read-only file is no obstacle
+    OpenSystemFile(systemPath, newMode);
+}
+
+void RStdFileStream::OpenSystemFile(const std::u16string& path, RFileMode newMode) {
+    const char* const systemMode = newMode == RFileMode::Create   ? "w+b"
+                                   : newMode == RFileMode::Update ? "r+b"
+                                                                  : "rb";
+    if (!path.empty()) file = RDisk::Open(path, systemMode);
+    mode = newMode;
+    if (!file) ThrowOpenError();
+    writing = false;
+    sizeAtOpen = GetSize();
+}
+
+void RStdFileStream::Close() {
+    std::FILE* const closing = std::exchange(file, nullptr);
+    if (closing && !RDisk::Close(closing) && mode != RFileMode::Read) ThrowWriteError();
+}
+
+void RStdFileStream::CheckOpen() const {
+    if (!file) throw RException(RTranslate("File stream is not initialized."), RException::NotInitialized);
+}
+
+void RStdFileStream::ThrowOpenError() const {
+    const char* const message = mode == RFileMode::Create
+                                    ? "File \"{0}\" could not be created. Make sure there is no "
+                                      "write-protected file already existing."
+                                    : "File \"{0}\" could not be open. Make sure it exists.";
+    throw RException(RFormat(RTranslate(message), name), RException::CannotOpen);
+}
+
+void RStdFileStream::ThrowWriteError() const {
+    throw RException(RFormat(RTranslate("Error writing to file \"{0}\". Probably disk full."), name),
+                     RException::InvalidData);
+}
+
+// The C library wants a seek between reading and writing.
+void RStdFileStream::TurnTo(bool write) {
+    CheckOpen();
+    if (write != writing) Seek(0, FromHere);
+    writing = write;
+}
+
+void RStdFileStream::Write(const void* data, int32_t count) {
+    TurnTo(true);
+    if (count > 0 && RDisk::Write(file, data, static_cast<size_t>(count)) != static_cast<size_t>(count))
+        ThrowWriteError();
+}
+
+int32_t RStdFileStream::Read(void* buffer, int32_t count) {
+    TurnTo(false);
+    if (count <= 0) return 0;
+    const size_t read = std::fread(buffer, 1, static_cast<size_t>(count), file);
+    if (read < static_cast<size_t>(count) && std::ferror(file))
+        throw RException(RFormat(RTranslate("Error reading from file \"{0}\"."), name),
+                         RException::InvalidData);
+    return static_cast<int32_t>(read);
+}
+
+void RStdFileStream::Seek(int64_t offset, int32_t origin) {
+    CheckOpen();
+    static constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    if (origin < FromStart || origin > FromEnd || !RDisk::Seek(file, offset, origins[origin]))
+        throw RException(RTranslate("Could not perform file seek."), RException::InvalidData);
+}
+
+int64_t RStdFileStream::GetPosition() {
+    CheckOpen();
+    return RDisk::GetPosition(file);
+}
+
+int64_t RStdFileStream::GetSize() {
+    const int64_t position = GetPosition();
+    Seek(0, FromEnd);
+    const int64_t size = GetPosition();
+    Seek(position);
+    return size;
+}
+
+bool RStdFileStream::IsEndOfStream() {
+    return GetPosition() >= sizeAtOpen;
+}
+
+void RStdFileStream::Flush() {
+    CheckOpen();
+    if (!RDisk::Flush(file)) ThrowWriteError();
+}
+
+void RStdFileStream::Truncate() {
+    CheckOpen();
+    if (!RDisk::Flush(file) || !RDisk::Truncate(file, GetPosition())) ThrowWriteError();
+}

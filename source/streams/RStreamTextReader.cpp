@@ -1,0 +1,76 @@
+#include "streams/RStreamTextReader.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "foundation/RException.h"
+
+RStreamTextReader::RStreamTextReader(RStream& source, const RString& encoding, int32_t bufferSize)
+    : stream(source), buffer(static_cast<size_t>(std::max(bufferSize, 1))) {
+    SetEncoding(encoding);
+    const std::string_view header = codec->GetHeader();
+    std::string found(header.size(), 0);
+    if (!header.empty()) stream.ReadExactly(found.data(), static_cast<int32_t>(found.size()));
+    if (found != header) throw RException("Invalid UTF8 header.");
+}
+
+void RStreamTextReader::SetEncoding(const RString& encoding) {
+    codec = &REncoding::GetCodec(encoding);
+    unitSize = static_cast<size_t>(codec->GetUnitSize());
+    buffer.resize(std::max(buffer.size(), unitSize));
+}
+
+// Makes sure that a whole unit waits in the buffer; false at the end of the stream.
+bool RStreamTextReader::Fill() {
+    while (held - position < unitSize) {
+        std::copy(buffer.begin() + position, buffer.begin() + held, buffer.begin());
+        held -= position;
+        position = 0;
+        const int32_t count = stream.Read(buffer.data() + held, static_cast<int32_t>(buffer.size() - held));
+        if (count < 1) return false;
+        held += static_cast<size_t>(count);
+    }
+    return true;
+}
+
+// The length of the line that the bytes begin with, or of all whole units when it goes on.
+size_t RStreamTextReader::FindLineEnd(std::string_view bytes) const {
+    if (unitSize == 1) {
+        const size_t lineFeed = std::min(bytes.find('\n'), bytes.size());
+        return std::min(bytes.substr(0, lineFeed).find('\0'), lineFeed);
+    }
+    size_t end = 0;
+    while (end + 1 < bytes.size() && (bytes[end + 1] != 0 || (bytes[end] != 0 && bytes[end] != '\n')))
+        end += 2;
+    return end;
+}
+
+bool RStreamTextReader::ReadLine(std::u16string& line) {
+    line.clear();
+    longLine.clear();
+    bool ended = false;
+    while (!ended && Fill()) {
+        const std::string_view bytes(buffer.data() + position, held - position);
+        const size_t length = FindLineEnd(bytes);
+        ended = length + unitSize <= bytes.size();
+        position += length + (ended ? unitSize : 0);
+        if (ended && longLine.empty())
+            Decode(bytes.substr(0, length), line);
+        else
+            longLine += bytes.substr(0, length);
+    }
+    if (!longLine.empty()) Decode(longLine, line);
+    return ended || !line.empty();
+}
+
+void RStreamTextReader::Decode(std::string_view bytes, std::u16string& line) const {
+    codec->Decode(bytes, line);
+    if (bytes.find('\r') != bytes.npos) std::erase(line, u'\r');
+}
+
+bool RStreamTextReader::ReadLine(RString& line) {
+    std::u16string text;
+    const bool found = ReadLine(text);
+    line = RString::FromWideText(text);
+    return found;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "foundation/REncoding.h"
+#include "streams/RStream.h"
+
+// Writes text to a stream in a named encoding. Close it before the stream is used further, or text is missing
+// there. The destructor closes too, but cannot tell when that fails.
+class RStreamTextWriter {
+public:
+    RStreamTextWriter(RStream& target, const RString& encoding, int32_t bufferSize = 4096);
+    ~RStreamTextWriter();
+    RStreamTextWriter(const RStreamTextWriter&) = delete;
+    RStreamTextWriter& operator=(const RStreamTextWriter&) = delete;
+
+    void Write(std::u16string_view text);
+    void Write(const RString& text);
+    void WriteLine(const RString& text);
+    void Close();
+
+private:
+    RStream* stream;
+    const REncoding::Codec& codec;
+    std::string waiting;
+    size_t limit;
+};

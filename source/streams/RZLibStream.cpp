@@ -1,0 +1,117 @@
+#include "streams/RZLibStream.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+
+namespace {
+
+[[noreturn]] void ThrowInvalidContent(int32_t code) {
+    throw RException(RTranslate("Source compressed stream has invalid content."), code);
+}
+
+void EndDeflate(z_stream* state) {
+    deflateEnd(state);
+    delete state;
+}
+
+void EndInflate(z_stream* state) {
+    inflateEnd(state);
+    delete state;
+}
+
+}  // namespace
+
+void RZLibStream::Open(RStream* stream, bool compress, int32_t quality, int64_t maximalSize) {
+    Close();
+    if (!stream) return;
+    position = 0;
+    limit = maximalSize;
+    ended = false;
+    if (compress) {
+        deflater = State(new z_stream{}, EndDeflate);
+        if (deflateInit(deflater.get(), std::clamp((quality - 1) / 10, 0, 9)) != Z_OK) {
+            deflater.reset();
+            throw RException(RTranslate("Could not initialize deflating."), RException::CannotOpen);
+        }
+    } else {
+        inflater = State(new z_stream{}, EndInflate);
+        if (inflateInit(inflater.get()) != Z_OK) {
+            inflater.reset();
+            throw RException(RTranslate("Could not initialize inflating."), RException::CannotOpen);
+        }
+    }
+    target = stream;
+}
+
+void RZLibStream::Close() {
+    if (deflater) throw RException("ZLIB stream has not been terminated.", RException::InvalidData);
+    inflater.reset();
+    target = nullptr;
+}
+
+// What is too much to be read back is not written either.
+void RZLibStream::Advance(int64_t count) {
+    position += count;
+    if (position > limit) throw RException(RTranslate("Out of memory."));
+}
+
+void RZLibStream::Deflate(int flush) {
+    do {
+        deflater->next_out = compressed.data();
+        deflater->avail_out = static_cast<uInt>(compressed.size());
+        deflate(deflater.get(), flush);
+        const auto produced = static_cast<int32_t>(compressed.size() - deflater->avail_out);
+        if (produced > 0) target->Write(compressed.data(), produced);
+    } while (deflater->avail_out == 0);
+}
+
+void RZLibStream::Write(const void* data, int32_t count) {
+    if (!deflater) return RStream::Write(data, count);
+    if (count <= 0) return;
+    Advance(count);
+    deflater->next_in = static_cast<Bytef*>(const_cast<void*>(data));
+    deflater->avail_in = static_cast<uInt>(count);
+    Deflate(Z_NO_FLUSH);
+}
+
+void RZLibStream::Finish() {
+    if (!deflater) return;
+    Deflate(Z_FINISH);
+    deflater.reset();
+}
+
+int32_t RZLibStream::Read(void* buffer, int32_t count) {
+    if (!inflater) return RStream::Read(buffer, count);
+    if (count <= 0) return 0;
+    inflater->next_out = static_cast<Bytef*>(buffer);
+    inflater->avail_out = static_cast<uInt>(count);
+    while (!ended && inflater->avail_out > 0) {
+        if (inflater->avail_in == 0) {
+            const int32_t got = target->Read(compressed.data(), static_cast<int32_t>(compressed.size()));
+            if (got <= 0) ThrowInvalidContent(RException::General);
+            inflater->next_in = compressed.data();
+            inflater->avail_in = static_cast<uInt>(got);
+        }
+        const int result = inflate(inflater.get(), Z_SYNC_FLUSH);
+        ended = result == Z_STREAM_END;
+        const bool wantsInput = result == Z_BUF_ERROR && inflater->avail_in == 0;
+        if (!ended && result != Z_OK && !wantsInput) ThrowInvalidContent(RException::InvalidData);
+    }
+    const int32_t produced = count - static_cast<int32_t>(inflater->avail_out);
+    Advance(produced);
+    return produced;
+}
+
+bool RZLibStream::IsEndOfStream() {
+    if (!target) return RStream::IsEndOfStream();
+    return inflater ? ended || (inflater->avail_in == 0 && target->IsEndOfStream()) : target->IsEndOfStream();
+}
+
+void RZLibStream::Flush() {
+    if (!target) return RStream::Flush();
+    target->Flush();
+}

@@ -1,0 +1,90 @@
+#include "streams/xml/RMLParser.h"
+
+#include <utility>
+
+#include "streams/xml/RXMLEntityTable.h"
+#include "streams/xml/RXMLParseState.h"
+
+bool RMLParser::Parse(const RString& text) {
+    RXMLParseState state(text);
+    return Parse(state);
+}
+
+bool RMLParser::Parse(RXMLParseState& state) {
+    for (bool found = false;; found = true) {
+        const RString text = RXMLEntityTable::Decode(state.ReadText(u'<'));
+        if (!text.IsEmpty() && OnText(text)) return found;
+        if (state.IsAtEnd()) return found;
+
+        const char16_t special = state.NextSpecial();
+        if (special == u'!')
+            ParseSection(state);
+        else if (special == u'/' ? ParseEndTag(state) : special == u'\0' && ParseStartTag(state))
+            return true;
+    }
+}
+
+// "</name>"
+bool RMLParser::ParseEndTag(RXMLParseState& state) {
+    const RString name = RString::FromWideText(state.ReadToken());
+    if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid closing element syntax.");
+    RAttributeList none;
+    return OnElement(name, none, true);
+}
+
+// "<name a="1">", "<name/>" or "<?name a="1"?>"
+bool RMLParser::ParseStartTag(RXMLParseState& state) {
+    const RString name = RString::FromWideText(state.ReadToken());
+    if (name.IsEmpty()) state.ThrowInvalid("No element name found.");
+
+    RAttributeList attributes;
+    const bool closed = ParseAttributes(state, attributes);
+    if (name[0] == u'?') {
+        const int32_t encoding = attributes.FindSorted("encoding");
+        if (encoding >= 0) state.SetEncoding(attributes[static_cast<size_t>(encoding)].value);
+        return false;
+    }
+    if (OnElement(name, attributes, false)) return true;
+    if (!closed) return false;
+    attributes.clear();
+    return OnElement(name, attributes, true);
+}
+
+// Up to the end of the tag. Gives whether the tag ends its element, too.
+bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attributes) {
+    for (;;) {
+        const char16_t special = state.NextSpecial();
+        if (special == u'>') return false;
+        if (special == u'/') {
+            if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid element finishing sequence.");
+            return true;
+        }
+        if (special != u'\0') state.ThrowInvalid("Special character found where attribute expected.");
+
+        RString name = RString::FromWideText(state.ReadToken());
+        if (name == "?") {
+            if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid special element sequence.");
+            return true;
+        }
+        if (state.NextSpecial() != u'=')
+            state.ThrowInvalid("Invalid character found where attribute expected.");
+        const bool quoted = state.NextSpecial() == u'"';
+        RString value = RXMLEntityTable::Decode(quoted ? state.ReadUntil(u'"') : state.ReadToken());
+        attributes.InsertSorted({std::move(name), std::move(value)});
+    }
+}
+
+// A comment, a CDATA section or a declaration, behind its "<!".
+void RMLParser::ParseSection(RXMLParseState& state) {
+    const char16_t kind = state.NextNonBlank();
+    if (kind == u'-') {
+        state.ReadUntilText(u"-->");
+    } else if (kind == u'[') {
+        const RString keyword = RString::FromWideText(state.ReadText(u'['));
+        RString text = RString::FromWideText(state.ReadUntilText(u"]]>"));
+        text.Trim();
+        if (keyword.EqualsNoCase("CDATA") && !text.IsEmpty()) OnText(text);
+    } else {
+        state.ReadUntil(u'>');
+    }
+}

@@ -1,0 +1,102 @@
+#include <iterator>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "streams/RClipboard.h"
+#include "streams/RMemoryStream.h"
+#include "streams/RStdFileStream.h"
+#include "streams/RStreamTextReader.h"
+#include "streams/RZLibStream.h"
+#include "streams/xml/RMLParser.h"
+#include "streams/xml/RXMLItem.h"
+#include "streams/xml/RXMLParseState.h"
+
+// Builds the tree below an item while the document is read.
+class RXMLItem::RXMLParser final : public RMLParser {
+public:
+    explicit RXMLParser(RXMLItem& rootItem) : root(rootItem) {}
+
+    bool HasElement() const noexcept { return hasElement; }
+    bool IsElementOpen() const noexcept { return current != nullptr; }
+
+private:
+    bool OnElement(const RString& name, RAttributeList& attributes, bool closing) override {
+        if (closing) return CloseElement(name);
+        OpenElement(name, attributes);
+        return false;
+    }
+
+    void OpenElement(const RString& name, RAttributeList& attributes) {
+        if (++level > levelLimit) RXMLParseState::ThrowInvalid("Elements are nested too deeply.");
+        if (current)
+            current = current->AppendSubItem(name);
+        else {
+            current = &root;
+            root.name = name;
+        }
+        hasElement = true;
+        current->attributes.assign(std::move_iterator(attributes.begin()),
+                                   std::move_iterator(attributes.end()));
+    }
+
+    bool CloseElement(const RString& name) {
+        if (!current || !current->name.EqualsNoCase(name))
+            RXMLParseState::ThrowInvalid("Invalid closing element name.");
+        --level;
+        current = current == &root ? nullptr : current->parent;
+        return current == nullptr;
+    }
+
+    bool OnText(const RString& text) override {
+        RString trimmed = text;
+        trimmed.Trim();
+        if (trimmed.IsEmpty()) return false;
+        if (!current) throw RException(RTranslate("Text outside of any element."));
+        if (!current->text.IsEmpty()) current->text += " ";
+        current->text += trimmed;
+        return false;
+    }
+
+    RXMLItem& root;
+    RXMLItem* current = nullptr;  // the innermost open element
+    int32_t level = 0;
+    bool hasElement = false;
+};
+
+bool RXMLItem::LoadFromStream(RStream& stream) {
+    Clear();
+    RStreamTextReader reader(stream, "utf-8");
+    RXMLParseState state(reader);
+    RXMLParser parser(*this);
+    const bool hasMarkup = parser.Parse(state);
+    if (parser.IsElementOpen()) RXMLParseState::ThrowInvalid("No closing element found.");
+    if (hasMarkup && name.IsEmpty()) throw RException(RTranslate("The XML does not contain any elements."));
+    return parser.HasElement();
+}
+
+bool RXMLItem::LoadFromCompressedStream(RStream& stream) {
+    const int64_t start = stream.GetPosition();
+    try {
+        RZLibStream unpacked;
+        unpacked.Open(&stream, false);
+        if (LoadFromStream(unpacked)) {
+            unpacked.Seek(INT64_MAX, RStream::FromHere);  // to its end, where the checksum tells of damage
+            return true;
+        }
+    } catch (const RException&) {
+        // Not compressed, or damaged: the plain reading below tells which.
+    }
+    stream.Seek(start);
+    return LoadFromStream(stream);
+}
+
+bool RXMLItem::LoadFromFile(const RString& path) {
+    RStdFileStream file(path, RFileMode::Read);
+    return LoadFromStream(file);
+}
+
+bool RXMLItem::LoadFromClipboard(int32_t format) {
+    RMemoryStream document;
+    document.AttachSharedBuffer(RGetClipboardData(format));
+    return LoadFromStream(document);
+}

@@ -1,0 +1,151 @@
+#include <algorithm>
+#include <string>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "foundation/RTranslate.h"
+#include "streams/RClipboard.h"
+#include "streams/RFile.h"
+#include "streams/RMemoryStream.h"
+#include "streams/RStreamTextWriter.h"
+#include "streams/RZLibStream.h"
+#include "streams/xml/RXMLEntityTable.h"
+#include "streams/xml/RXMLItem.h"
+#include "streams/xml/RXMLParseState.h"
+
+namespace {
+
+constexpr size_t enoughToWrite = 4096;
+constexpr size_t deepestIndentation = 32;
+constexpr size_t shortestTextLine = 60;  // a longer text goes on in the next line at a space
+
+class RXMLWriter {
+public:
+    explicit RXMLWriter(RStreamTextWriter& textWriter) : writer(textWriter) {}
+
+    void Write(const RXMLItem& item, bool compact) {
+        if (compact)
+            WriteCompact(item, 0);
+        else
+            WriteIndented(item, 0);
+        Flush();
+    }
+
+private:
+    // One element per line, with a tab for every level.
+    void WriteIndented(const RXMLItem& item, int32_t depth) {
+        const size_t indentation = std::min(static_cast<size_t>(depth), deepestIndentation);
+        output.append(indentation, u'\t');
+        AppendStartTag(item, depth);
+        if (IsEmpty(item)) {
+            output += u"/>\n";
+            return;
+        }
+        output += u">\n";
+        AppendTextLines(item.GetText(), indentation + 1);
+        for (const auto& subItem : item.GetSubItems())
+            WriteIndented(*subItem, depth + 1);
+        output.append(indentation, u'\t');
+        AppendEndTag(item);
+        output += u'\n';
+        if (output.size() > enoughToWrite) Flush();
+    }
+
+    // Everything run together, but for a line end behind the root and each of its subitems.
+    void WriteCompact(const RXMLItem& item, int32_t depth) {
+        AppendStartTag(item, depth);
+        if (IsEmpty(item)) {
+            output += u"/>";
+        } else {
+            output += u'>';
+            RXMLEntityTable::AppendEncoded(output, item.GetText());
+            for (const auto& subItem : item.GetSubItems())
+                WriteCompact(*subItem, depth + 1);
+            AppendEndTag(item);
+        }
+        if (depth <= 1) output += u'\n';
+        if (output.size() > enoughToWrite) Flush();
+    }
+
+    static bool IsEmpty(const RXMLItem& item) {
+        return item.GetText().IsEmpty() && item.GetSubItems().empty();
+    }
+
+    void Flush() {
+        writer.Write(output);
+        output.clear();
+    }
+
+    // Refuses a name that could not be read back.
+    void AppendName(const RString& name) {
+        if (name.IsEmpty()) throw RException(RTranslate("XML entity cannot have empty name."));
+        if (!RXMLParseState::IsToken(name) || name[0] == u'?')
+            throw RException(RFormat(RTranslate("XML entity cannot have the name \"{0}\"."), name));
+        RXMLEntityTable::AppendPlain(output, name);
+    }
+
+    // Without its end.
+    void AppendStartTag(const RXMLItem& item, int32_t depth) {
+        if (depth >= RXMLItem::levelLimit)
+            throw RException(RTranslate("XML entities are nested too deeply."));
+        output += u'<';
+        AppendName(item.GetName());
+        for (const RAttribute& attribute : item.GetAttributes()) {
+            output += u' ';
+            AppendName(attribute.name);
+            output += u"=\"";
+            RXMLEntityTable::AppendEncoded(output, attribute.value);
+            output += u'"';
+        }
+    }
+
+    void AppendEndTag(const RXMLItem& item) {
+        output += u"</";
+        RXMLEntityTable::AppendPlain(output, item.GetName());
+        output += u'>';
+    }
+
+    void AppendTextLines(const RString& text, size_t indentation) {
+        std::u16string encoded;
+        RXMLEntityTable::AppendEncoded(encoded, text);
+        for (size_t start = 0; start < encoded.size();) {
+            const size_t end = std::min(encoded.find(u' ', start + shortestTextLine), encoded.size());
+            output.append(indentation, u'\t').append(encoded, start, end - start) += u'\n';
+            start = end + 1;
+        }
+    }
+
+    RStreamTextWriter& writer;
+    std::u16string output;  // what has not gone to the writer yet
+};
+
+}  // namespace
+
+void RXMLItem::SaveToStream(RStream& stream, bool compact, const RString& encoding) const {
+    RStreamTextWriter writer(stream, encoding);
+    writer.WriteLine(RFormat("<?xml version=\"1.0\" encoding=\"{0}\"?>", encoding));
+    RXMLWriter(writer).Write(*this, compact);
+    writer.Close();
+}
+
+void RXMLItem::SaveToCompressedStream(RStream& stream, const RString& encoding) const {
+    RZLibStream packed;
+    packed.Open(&stream, true);
+    SaveToStream(packed, true, encoding);
+    packed.Finish();
+    packed.Close();
+}
+
+void RXMLItem::SaveToFile(const RString& path, bool compact, const RString& encoding) const {
+    RFile::Save(path, [&](RStream& file) { SaveToStream(file, compact, encoding); });
+}
+
+void RXMLItem::SaveToCompressedFile(const RString& path, const RString& encoding) const {
+    RFile::Save(path, [&](RStream& file) { SaveToCompressedStream(file, encoding); });
+}
+
+void RXMLItem::SaveToClipboard(int32_t format) const {
+    RMemoryStream document;
+    SaveToStream(document);
+    RSetClipboardData(format, document.GetBuffer());
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include <cstdint>
+
+// What every operation of the vector library answers: 0 for success, a negative number for a failure that
+// wrote nothing, a positive one for a warning that comes with complete results.
+enum RVecStatus : int32_t {
+    RVecStatusOk = 0,
+    RVecStatusBadLength = -6,
+    RVecStatusNullPointer = -8,
+    RVecStatusNoMemory = -9,
+    RVecStatusDivideByZero = -10,  // a leading filter tap of 0
+    RVecStatusBadFftOrder = -15,
+    RVecStatusBadFftFlag = -16,
+    RVecStatusWrongContext = -17,  // a state or context that belongs to another operation
+    RVecStatusBadSectionCount = -25,
+    RVecStatusMathDomain = 19,  // an input outside a function's domain; its result is NaN
+    RVecStatusOtherCpuVendor = 20,
+    RVecStatusUnknownCpuCode = 21,
+    RVecStatusNoCpuInfo = 36,
+    RVecStatusCacheSizeUnknown = 37,
+};
+
+struct RVecComplex {
+    float re;
+    float im;
+};
+
+struct RVecImageSize {
+    int32_t width;   // in pixels
+    int32_t height;  // in rows
+};

@@ -1,0 +1,133 @@
+#pragma once
+#include <cmath>
+
+#include "vector/dispatch/Variant.h"
+
+// Windows are symmetric: the elements k and len - 1 - k take the same weight, and for an odd length the
+// middle one keeps its value. The weights come from recurrences, which need one cosine for the whole window.
+// The baseline variant computes in double throughout, the others weigh in float.
+namespace RVEC_VARIANT {
+
+constexpr bool inDouble = variant == RVecVariantSse2;
+constexpr double twoPi = 6.283185307179586;
+
+template <class Number>
+float Weighed(float x, Number weight) {
+    return float(x * weight);
+}
+
+template <class Number>
+RVecComplex Weighed(RVecComplex z, Number weight) {
+    return {float(z.re * weight), float(z.im * weight)};
+}
+
+// What a window works on: floats or complex numbers, in place when dst is src.
+template <class Element>
+struct Pairs {
+    const Element* src;
+    Element* dst;
+    int32_t len;  // at least 4
+
+    int32_t Count() const { return len / 2; }
+    void CopyMiddle() const { dst[len / 2] = src[len / 2]; }
+
+    template <class Number>
+    void Weigh(int32_t k, Number weight) const {
+        dst[k] = Weighed(src[k], weight);
+        dst[len - 1 - k] = Weighed(src[len - 1 - k], weight);
+    }
+};
+
+// cos(0), cos(angle), cos(2 angle)... by turning a vector.
+class Rotation {
+public:
+    explicit Rotation(double angle)
+        : stepCosine(std::cos(angle)), stepSine(std::sqrt(1 - stepCosine * stepCosine)) {}
+
+    double Next() {
+        const double now = cosine;
+        cosine = now * stepCosine - sine * stepSine;
+        sine = sine * stepCosine + now * stepSine;
+        return now;
+    }
+
+private:
+    double stepCosine, stepSine;
+    double cosine = 1, sine = 0;
+};
+
+template <class Element>
+void Bartlett(Pairs<Element> pairs) {
+    pairs.CopyMiddle();
+    const double step = 2.0 / (pairs.len - 1);
+    if (inDouble) {
+        pairs.dst[0] = pairs.dst[pairs.len - 1] = {};
+        double weight = 0;
+        for (int32_t k = 1; k < pairs.Count(); ++k)
+            pairs.Weigh(k, weight += step);
+        return;
+    }
+    const float s = float(step);
+    float weights[4] = {0, s, 2 * s, 3 * s};
+    int32_t k = 0;
+    for (; k + 4 <= pairs.Count(); k += 4) {
+        for (int32_t lane = 0; lane < 4; ++lane) {
+            pairs.Weigh(k + lane, weights[lane]);
+            weights[lane] += 4 * s;
+        }
+    }
+    for (float weight = weights[0]; k < pairs.Count(); ++k, weight += s)
+        pairs.Weigh(k, weight);
+}
+
+template <class Element>
+void Hann(Pairs<Element> pairs) {
+    pairs.CopyMiddle();
+    const double angle = twoPi / (pairs.len - 1);
+    if (inDouble) {
+        Rotation cosines(angle);
+        for (int32_t k = 0; k < pairs.Count(); ++k)
+            pairs.Weigh(k, (1 - cosines.Next()) * 0.5);
+        return;
+    }
+    // Halved cosines: h(k + 2) = 2 cos(2 angle) h(k) - h(k - 2), seeded with steps of one angle.
+    const double cosine = std::cos(angle), cosine2 = std::cos(2 * twoPi / (pairs.len - 1));
+    double h[4] = {0.5};
+    h[1] = h[0] * (2 * cosine) - 0.5 * cosine;
+    h[2] = h[1] * (2 * cosine) - h[0];
+    h[3] = h[2] * (2 * cosine) - h[1];
+    for (int32_t k = 0; k < pairs.Count(); ++k) {
+        pairs.Weigh(k, float(0.5 - h[0]));
+        const double next = h[2] * (2 * cosine2) - h[0];
+        h[0] = h[1], h[1] = h[2], h[2] = h[3], h[3] = next;
+    }
+}
+
+// (alpha + 1) / 2 - cos(k angle) / 2 - alpha / 2 cos(2 k angle)
+template <class Element>
+void Blackman(Pairs<Element> pairs, float alpha) {
+    pairs.CopyMiddle();
+    const double angle = twoPi / (pairs.len - 1);
+    if (inDouble) {
+        Rotation cosines(angle);
+        const double constant = (alpha + 1.0) * 0.5, half = alpha * 0.5;
+        for (int32_t k = 0; k < pairs.Count(); ++k) {
+            const double cosine = cosines.Next(), cosine2 = (cosine + cosine) * cosine - 1;
+            pairs.Weigh(k, (constant - cosine * 0.5) - half * cosine2);
+        }
+        return;
+    }
+    // With u half the cosine this is alpha + 1/2 - u - 4 alpha u^2.
+    const double cosine = std::cos(angle);
+    const float constant = alpha + 0.5f, square = -4 * alpha;
+    double last = 0.5 * cosine, now = 0.5;
+    const int32_t inFours = pairs.Count() / 4 * 4;
+    for (int32_t k = 0; k < pairs.Count(); ++k) {
+        const float u = float(now);
+        pairs.Weigh(k, k < inFours ? (u * u) * square + (constant - u) : (constant - u) + (square * u) * u);
+        const double next = now * (2 * cosine) - last;
+        last = now, now = next;
+    }
+}
+
+}  // namespace RVEC_VARIANT

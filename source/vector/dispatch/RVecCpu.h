@@ -1,0 +1,78 @@
+#pragma once
+#include "vector/RVecTypes.h"
+
+// What the processor says about itself. Everything here asks it anew, except for the feature mask and the
+// cache sizes, which are kept: a virtual machine answers slowly.
+
+struct RVecCpuidRecord {
+    int32_t eax, ebx, ecx, edx;
+};
+void RVecCpuid(RVecCpuidRecord* record, int32_t leaf, int32_t subleaf);
+
+enum RVecCpuFeature : uint64_t {
+    RVecFeatureMmx = 1 << 0,
+    RVecFeatureSse = 1 << 1,
+    RVecFeatureSse2 = 1 << 2,
+    RVecFeatureSse3 = 1 << 3,
+    RVecFeatureSsse3 = 1 << 4,
+    RVecFeatureMovbe = 1 << 5,
+    RVecFeatureSse41 = 1 << 6,
+    RVecFeatureSse42 = 1 << 7,
+    RVecFeatureAvx = 1 << 8,    // the processor has AVX...
+    RVecFeatureOsAvx = 1 << 9,  // ...and the operating system saves its registers
+    RVecFeatureAes = 1 << 10,
+    RVecFeaturePclmul = 1 << 11,
+};
+int32_t RVecCpuFeatureMask(uint64_t* out);  // 1, or 0 where the processor cannot be asked
+
+// Stores the feature mask, and in `record` (which may be null) the answer to CPUID leaf 1, or to the leaf in
+// record->eax and subleaf in record->ecx when *mask holds RVecCpuFeatureRequest.
+RVecStatus RVecGetCpuFeatures(uint64_t* mask, RVecCpuidRecord* record);
+constexpr uint64_t RVecCpuFeatureRequest = 0x736661656C757063;  // "cpuleafs"
+
+// Not 0 when the variant of this processor-type code may be chosen; only 0x46, AVX, is ever asked for.
+int32_t RVecCheckCpuCode(int32_t cpuCode);
+extern int32_t RVecAvxDisable;  // set it before the library chooses its variant, to do without AVX
+
+// Largest data cache in bytes: 36 for other makers' processors, 37 when none is described.
+RVecStatus RVecGetCacheSize(int32_t* size);
+
+// Size of the largest cache among the descriptors that CPUID leaf 2 returned, or -1.
+int32_t RVecCacheSizeFromDescriptors(const RVecCpuidRecord& leaf2);
+
+// What large copies and fills are measured against: when they would push out the whole cache they go past it.
+// 0 on processors where that does not pay.
+int32_t RVecStreamingCacheSize();
+
+int32_t RVecCpuidAvailable();
+int32_t RVecCpuidMaxLeaf();
+int32_t RVecIsKnownCpuVendor();
+int32_t RVecOsSupportsAvx();
+int32_t RVecCpuHasTsc();
+int32_t RVecCpuHasMmx();
+int32_t RVecCpuHasSse();
+int32_t RVecCpuHasSse2();
+int32_t RVecCpuHasHyperThreading();
+int32_t RVecCpuHasSse3();
+int32_t RVecCpuHasLongMode();
+int32_t RVecCpuHasSsse3();
+int32_t RVecCpuHasSse41();
+int32_t RVecCpuHasSse42();
+int32_t RVecCpuHasMovbe();
+int32_t RVecCpuCoresPerPackage();
+uint64_t RVecReadTimeStamp();
+
+// Flags are 1 or 0.
+struct RVecCpuInfo {
+    int32_t family, stepping, model, type;
+    int32_t features;  // EDX of leaf 1
+    int32_t leaf2Eax, leaf2Edx;
+    int32_t mmx;
+    int32_t reserved;  // left as it is
+    int32_t sse, sse2, hyperThreading, sse3, longMode, ssse3;
+    int32_t coresPerPackage;
+    int32_t sse41, sse42;
+    int32_t extendedFamily, extendedModel;
+    int32_t movbe, avx, osxsave;
+};
+void RVecCpuGetInfo(RVecCpuInfo* info);

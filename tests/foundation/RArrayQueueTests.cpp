@@ -1,0 +1,47 @@
+#include "foundation/RArrayQueue.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <numeric>
+#include <vector>
+
+#include "foundation/RResampleLinear.h"
+
+TEST(RArrayQueue, GivesBackInOrder) {
+    RArrayQueue<float> queue;
+    std::deque<float> expected(2'048, 0.0f);
+    queue.PushCopies(2'048, 0.0f);
+    std::vector<float> block(4'096);
+    float next = 1;
+    for (int turn = 0; turn < 10'000; ++turn) {
+        const int32_t count = turn * 37 % 512;  // 0 to 511, in and then out
+        std::iota(block.begin(), block.end(), next);
+        next += static_cast<float>(count);
+        queue.Push(block.data(), count);
+        expected.insert(expected.end(), block.begin(), block.begin() + count);
+        queue.Pop(block.data(), count);
+        for (int32_t i = 0; i < count; ++i, expected.pop_front())
+            ASSERT_EQ(block[static_cast<size_t>(i)], expected.front());
+    }
+    ASSERT_EQ(queue.Count(), 2'048);
+    EXPECT_THROW(queue.Pop(block.data(), 2'049), RException);
+    queue.Skip(2'047);
+    EXPECT_EQ(queue.Pop(), expected.back());
+    EXPECT_TRUE(queue.IsEmpty());
+}
+
+TEST(RResampleLinear, KeepsTheEnds) {
+    const struct {
+        std::vector<float> source, expected;
+    } cases[] = {
+        {{0, 10}, {0, 2.5f, 5, 7.5f, 10}},  {{4, 8, 6}, {4}}, {{7}, {7, 7, 7, 7}}, {{1, 5, 2}, {1, 5, 2}},
+        {{0, 1, 2, 3, 4, 5, 6}, {0, 3, 6}},
+    };
+    for (const auto& [source, expected] : cases) {
+        std::vector<float> target(expected.size());
+        RResampleLinear(target.data(), static_cast<int32_t>(target.size()), source.data(),
+                        static_cast<int32_t>(source.size()));
+        EXPECT_EQ(target, expected);
+    }
+}

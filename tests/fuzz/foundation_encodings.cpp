@@ -1,0 +1,26 @@
+// The first byte chooses the encoding, the rest is decoded. What has been through a codec once goes through
+// it again unchanged.
+#include <cstdlib>
+
+#include "foundation/RCodePage.h"
+#include "foundation/REncoding.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    if (size == 0) return 0;
+    constexpr size_t others = 3;
+    const size_t choice = data[0] % (RCodePages.size() + others);
+    const char* const names[others] = {"", "utf8", "utf16"};
+    const auto& codec =
+        REncoding::GetCodec(choice < others ? names[choice] : RCodePages[choice - others].names[0]);
+
+    std::u16string text;
+    codec.Decode({reinterpret_cast<const char*>(data + 1), size - 1}, text);
+    std::string bytes;
+    codec.Encode(text, bytes);
+    std::u16string again;
+    codec.Decode(bytes, again);
+    std::string bytesAgain;
+    codec.Encode(again, bytesAgain);
+    if (bytes != bytesAgain) std::abort();
+    return 0;
+}

@@ -1,0 +1,290 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "foundation/RException.h"
+#include "streams/RStdFileStream.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+std::string Contents(const RString& path) {
+    RStdFileStream file(path, RFileMode::Read);
+    std::string bytes(static_cast<size_t>(file.GetSize()), 0);
+    file.ReadExactly(bytes.data(), static_cast<int32_t>(bytes.size()));
+    return bytes;
+}
+
+void Write(RStream& stream, const std::string& bytes) {
+    stream.Write(bytes.data(), static_cast<int32_t>(bytes.size()));
+}
+
+void MakeFile(const RString& path, const std::string& bytes = "x") {
+    RStdFileStream file(path, RFileMode::Create);
+    Write(file, bytes);
+    file.Close();
+}
+
+void ProtectFile(const RString& path) {
+    std::filesystem::permissions(path.ToWide(), std::filesystem::perms::owner_read);
+}
+
+std::string Join(const RStringList& list) {
+    return list.Join("|").ConvertToUTF8();
+}
+
+std::string ListAll(const RString& folder) {
+    RStringList list;
+    RFile::CollectFiles(true, true, folder, folder, true, list);
+    return Join(list);
+}
+
+template <class Function>
+std::string MessageOf(Function function, int32_t code) {
+    try {
+        function();
+    } catch (const RException& exception) {
+        EXPECT_EQ(exception.GetCode(), code);
+        return exception.GetMessageText().ConvertToUTF8();
+    }
+    return "nothing thrown";
+}
+
+}  // namespace
+
+TEST(RStdFileStream, ReadsAndWritesInAnyOrder) {
+    const TestDisk disk;
+    const RString path = disk / "file";
+    MakeFile(path, "0123456789");
+
+    RStdFileStream file(path, RFileMode::Update);
+    char bytes[4] = {};
+    EXPECT_EQ(file.Read(bytes, 3), 3);
+    Write(file, "DEF");
+    EXPECT_EQ(file.Read(bytes, 3), 3);
+    EXPECT_STREQ(bytes, "678");
+    EXPECT_EQ(file.GetSize(), 10);
+    EXPECT_EQ(file.GetPosition(), 9);
+    EXPECT_FALSE(file.IsEndOfStream());
+    EXPECT_EQ(file.Read(bytes, 3), 1);
+    EXPECT_EQ(file.Read(bytes, 3), 0);
+    EXPECT_TRUE(file.IsEndOfStream());
+
+    file.Seek(-3, RStream::FromEnd);
+    file.Truncate();
+    file.Close();
+    EXPECT_EQ(Contents(path), "012DEF6");
+    file.Open({}, RFileMode::Read);  // the same once more
+    EXPECT_EQ(file.GetSize(), 7);
+}
+
+TEST(RStdFileStream, TellsWhatWentWrong) {
+    const TestDisk disk;
+    RStdFileStream file;
+    const std::string missing = (disk / "missing").ConvertToUTF8();
+    EXPECT_EQ(MessageOf([&] { file.Open(disk / "missing", RFileMode::Read); }, RException::CannotOpen),
+              "File \"" + missing + "\" could not be open. Make sure it exists.");
+    EXPECT_FALSE(file.IsOpen());
+    EXPECT_EQ(MessageOf([&] { file.GetPosition(); }, RException::NotInitialized),
+              "File stream is not initialized.");
+    EXPECT_EQ(MessageOf([&] { file.Open(disk / "missing/x", RFileMode::Create); }, RException::CannotOpen),
+              "File \"" + missing +
+                  "/x\" could not be created. Make sure there is no write-protected file already existing.");
+
+    MakeFile(disk / "file");
+    file.Open(disk / "file", RFileMode::Read);
+    EXPECT_EQ(MessageOf([&] { file.Seek(-1); }, RException::InvalidData), "Could not perform file seek.");
+    EXPECT_THROW(file.Seek(0, 3), RException);
+}
+
+TEST(RStdFileStream, ReplacesAReadOnlyFile) {
+    const TestDisk disk;
+    MakeFile(disk / "file", "old");
+    ProtectFile(disk / "file");
+    MakeFile(disk / "file", "new");
+    EXPECT_EQ(Contents(disk / "file"), "new");
+}
+
+TEST(RFileSave, ReplacesTheOldFileWhole) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    for (const char* text : {"first", "second and longer", "third"}) {
+        RFile::Save(path, [&](RStream& stream) {
+            Write(stream, text);
+            // Until it is done, whoever reads the file finds the old one.
+            EXPECT_NE(RFile::Exists(path) ? Contents(path) : "", text);
+        });
+        EXPECT_EQ(Contents(path), text);
+        ProtectFile(path);
+    }
+    EXPECT_EQ(ListAll(disk.folder), "presets.xml");
+}
+
+TEST(RFileSave, LeavesTheOldFileAloneWhateverHappens) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    MakeFile(path, "what the user made");
+
+    const std::string tooMuch = "Error writing to file \"" + path.ConvertToUTF8() + "\". Probably disk full.";
+    for (const size_t freeBytes : {0, 99, 5000, 99999}) {  // some of them show when the file is closed only
+        disk.GetFull(static_cast<int64_t>(freeBytes));
+        const auto save = [&] {
+            RFile::Save(path, [&](RStream& stream) { Write(stream, std::string(freeBytes + 1, 'x')); });
+        };
+        EXPECT_EQ(MessageOf(save, RException::InvalidData), tooMuch);
+    }
+    disk.GetFull(INT64_MAX);
+    const auto refuse = [](RStream& stream) {
+        Write(stream, "half");
+        throw RException("An element without a name.");
+    };
+    EXPECT_EQ(MessageOf([&] { RFile::Save(path, refuse); }, RException::General),
+              "An element without a name.");
+
+    EXPECT_EQ(Contents(path), "what the user made");
+    EXPECT_EQ(ListAll(disk.folder), "presets.xml");
+    RFile::CreateDirectory(disk / "folder");
+    EXPECT_THROW(RFile::Save(disk / "folder", [](RStream&) {}), RException);
+    EXPECT_THROW(RFile::Save(disk / "missing/x", [](RStream&) {}), RException);
+}
+
+TEST(RFile, KnowsTheSystemsFolders) {
+    TestDisk disk;
+    EXPECT_EQ(RFile::GetSystemPath(RFile::UserData), disk / "userdata/Talvore");
+    EXPECT_EQ(RFile::GetSystemPath(RFile::Fonts), disk / "fonts");
+    EXPECT_THROW(RFile::GetSystemPath(16), RException);
+
+    RDisk::UseForTests();
+    const RString temporary = RFile::GetSystemPath(RFile::Temp);
+    EXPECT_TRUE(RFile::DirectoryExists(temporary));
+    EXPECT_EQ(RFile::MakeAbsolutePath(temporary), temporary);
+#ifdef _WIN32
+    for (int32_t index = RFile::Data; index <= RFile::Temp; ++index) {
+        const RString path = RFile::GetSystemPath(index);
+        EXPECT_EQ(RFile::MakeAbsolutePath(path), path);
+        EXPECT_TRUE(index <= RFile::UserData || RFile::DirectoryExists(path)) << path.ConvertToUTF8();
+    }
+    EXPECT_EQ(RFile::GetDirectory(RFile::GetSystemPath(RFile::UserDocuments)),
+              RFile::GetSystemPath(RFile::User));
+#endif
+}
+
+TEST(RFile, ListsFolders) {
+    const TestDisk disk;
+    RFile::CreatePath(disk / "sub/deeper");
+    for (const char* name :
+         {"b.WAV", "a.flac", "c.aif", ".x", "..y", ".git", "sub/deeper/d.wav", "sub/e.txt"})
+        MakeFile(disk / name);
+
+    const RFileFilterList sounds{{"Audio files", "wav;mp3;flac"}};
+    RFileFilterList all = sounds;
+    all.emplace_back("All files", "");
+    const struct {
+        bool folders, files, recursive;
+        const RFileFilterList* filters;
+        const char* expected;
+    } cases[] = {
+        {true, true, false, nullptr, ".git|a.flac|b.WAV|c.aif|sub"},
+        {false, true, false, &sounds, "a.flac|b.WAV"},
+        {true, true, false, &sounds, "a.flac|b.WAV|sub"},
+        {false, true, false, &all, ".git|a.flac|b.WAV|c.aif"},
+        {true, false, true, nullptr, "sub|sub/deeper"},
+        {false, true, true, &sounds, "a.flac|b.WAV|sub/deeper/d.wav"},
+        {true, true, true, nullptr, ".git|a.flac|b.WAV|c.aif|sub|sub/deeper|sub/deeper/d.wav|sub/e.txt"},
+    };
+    for (const auto& test : cases) {
+        RStringList list;
+        RFile::CollectFiles(test.folders, test.files, disk.folder, disk.folder, test.recursive, list,
+                            test.filters);
+        EXPECT_EQ(Join(list), test.expected);
+    }
+
+    RStringList list;
+    RFile::CollectFiles(true, true, disk.folder, disk / "sub/e.txt", false, list);
+    RFile::CollectFiles(true, true, {}, disk / "sub/e.txt", false, list);
+    RFile::CollectFiles(true, true, {}, disk / "missing", false, list);
+    EXPECT_EQ(Join(list), "sub/e.txt|" + (disk / "sub/e.txt").ConvertToUTF8());
+    EXPECT_THROW(RFile::Enumerator(disk / "missing", true, true), RException);
+}
+
+TEST(RFile, ListsDrivesForTheEmptyPath) {
+    RStringList drives;
+    RFile::GetDrives(drives);
+    ASSERT_FALSE(drives.empty());
+    RFile::Enumerator computer({}, true, true);
+    RFile::Enumerator::Item item;
+    for (const RString& drive : drives) {
+        ASSERT_TRUE(computer.Next(item));
+        EXPECT_EQ(item.name, drive);
+        EXPECT_TRUE(item.isFolder);
+        EXPECT_TRUE(RFile::IsDirectory(drive));
+    }
+    EXPECT_FALSE(computer.Next(item));
+}
+
+TEST(RFile, DeletesATreeAndNothingBehindItsLinks) {
+    const TestDisk disk;
+    RFile::CreatePath(disk / "tree/a/b");
+    RFile::CreatePath(disk / "music");
+    for (const char* name : {"tree/.x", "tree/a/..y", "tree/a/b/z", "music/song.wav"})
+        MakeFile(disk / name);
+    ProtectFile(disk / "tree/a/b/z");
+    std::error_code noLinksHere;
+    std::filesystem::create_directory_symlink((disk / "music").ToWide(), (disk / "tree/a/link").ToWide(),
+                                              noLinksHere);
+    EXPECT_EQ(RFile::Exists(disk / "tree/a/link/song.wav"), !noLinksHere);
+    EXPECT_EQ(ListAll(disk.folder).find("link/song"), std::string::npos);
+
+    RFile::WalkPath(disk / "tree", RFile::DeleteEntry, true);
+    EXPECT_EQ(ListAll(disk.folder), "music|music/song.wav|tree");
+    RFile::WalkPath(disk / "tree", RFile::DeleteEntry);
+    EXPECT_EQ(ListAll(disk.folder), "music|music/song.wav");
+}
+
+TEST(RFile, TakesLongPathsAndNetworkPaths) {
+    const TestDisk disk;
+    std::vector<RString> roots{disk.folder};
+#ifdef _WIN32
+    roots.push_back("//?/" + disk.folder);  // the one kind of network path that is there on every machine
+#endif
+    for (const RString& root : roots) {
+        const RString name = RString::FromUTF8(std::string(80, 'n'));
+        const RString folder = root + "/" + name + "/" + name + "/" + name + "/" + name;
+        RFile::CreatePath(folder);
+        EXPECT_TRUE(RFile::DirectoryExists(folder));
+        RFile::Save(folder + "/file", [](RStream& stream) { Write(stream, "text"); });
+        EXPECT_EQ(Contents(folder + "/file"), "text");
+        EXPECT_EQ(ListAll(folder), "file");
+        RFile::WalkPath(root + "/" + name, RFile::DeleteEntry);
+        EXPECT_EQ(ListAll(disk.folder), "");
+    }
+}
+
+TEST(RFile, ChangesNamesAndFolders) {
+    const TestDisk disk;
+    RFile::CreatePath(disk / "a/b/c");
+    RFile::CreatePath(disk / "a/b/c");
+    EXPECT_TRUE(RFile::DirectoryExists(disk / "a/b/c"));
+    MakeFile(disk / "a/Uber", "text");
+    RFile::RenameFile(disk / "a/Uber", disk / RString::FromWideText(u"a/\u00dcber"));
+    EXPECT_EQ(Contents(disk / RString::FromWideText(u"a/\u00dcber")), "text");
+    RFile::RenameFile(disk / "same", disk / "same");
+
+    MakeFile(disk / "file");
+    MakeFile(disk / "other");
+    const std::string folder = disk.folder.ConvertToUTF8();
+    const std::pair<std::function<void()>, std::string> failures[] = {
+        {[&] { RFile::RenameFile(disk / "file", disk / "other"); },
+         "Could not rename file \"" + folder + "/file\" to \"" + folder + "/other\". "},
+        {[&] { RFile::DeleteFile(disk / "missing"); }, "Could not delete file \"" + folder + "/missing\". "},
+        {[&] { RFile::RemoveDirectory(disk / "a"); }, "Could not remove directory \"" + folder + "/a\". "},
+        {[&] { RFile::CreatePath(disk / "file/x"); }, "Could not create path \"" + folder + "/file\". "},
+        {[&] { RFile::CreatePath(disk / "file"); }, "Could not create path \"" + folder + "/file\". "},
+    };
+    for (const auto& [failing, start] : failures) {
+        const std::string message = MessageOf(failing, RException::General);
+        EXPECT_EQ(message.substr(0, start.size()), start);
+        EXPECT_GT(message.size(), start.size()) << "the system's reason follows";
+    }
+}
