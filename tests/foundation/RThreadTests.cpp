@@ -134,11 +134,14 @@ TEST(RThread, IsNotWaitedForWhileTheLibraryGoes) {
     obedient.Stop();
     EXPECT_TRUE(obedient.isFinished) << "it could finish its work";
 #ifdef _WIN32  // natively no thread can be ended from outside
-    Worker deaf([](Worker&) -> int32_t {
-        for (;;)
-            RSleep(1);
+    hasBegun = false;
+    Worker deaf([&](Worker&) -> int32_t {
+        for (;; RSleep(1))
+            hasBegun = true;
     });
     deaf.Start();
+    while (!hasBegun)
+        RYield();
     deaf.Stop();
     EXPECT_FALSE(deaf.isFinished);
 #endif

@@ -1,0 +1,77 @@
+// One second-order section, beside the loop that one would write first. The counters are nanoseconds per
+// sample and section.
+#include "vector/iir/Iir.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <vector>
+
+#include "vector/dispatch/RVecDispatch.h"
+
+namespace {
+
+constexpr double taps[] = {0.2, 0.3, 0.2, 1, -0.6, 0.25};  // b0, b1, b2, a0, a1, a2
+
+template <class Sample>
+[[gnu::noinline]] void PlainLoop(const Sample* src, Sample* dst, int32_t len, const double* b,
+                                 const double* a, double* z) {
+    const double b0 = b[0], b1 = b[1], b2 = b[2], a1 = a[1], a2 = a[2];
+    double z0 = z[0], z1 = z[1];
+    for (int32_t i = 0; i < len; ++i) {
+        const double x = src[i];
+        const double y = b0 * x + z0;
+        z0 = b1 * x + z1 - a1 * y;  // in this order the next sample waits the least
+        z1 = b2 * x - a2 * y;
+        dst[i] = static_cast<Sample>(y);
+    }
+    z[0] = z0;
+    z[1] = z1;
+}
+
+template <class Work>
+double Seconds(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int32_t i = 0; i < 200; ++i)
+        work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Both take turns, and the fastest turn of each counts: the others were disturbed.
+template <class Sample, class State, class Create, class Filter, class Free>
+void Biquad(benchmark::State& run, Create create, Filter filter, Free free) {
+    RVecDispatchInitAuto();
+    const auto len = static_cast<int32_t>(run.range(0));
+    std::vector<Sample> src(len), dst(len);
+    for (int32_t i = 0; i < len; ++i)
+        src[i] = static_cast<Sample>(i * 7919 % 1000 / 1000.0 - 0.5);
+    State* state = nullptr;
+    create(&state, taps, 1, nullptr);
+    double z[2] = {}, plain = 1, ours = 1;
+    for (auto _ : run) {
+        plain = std::min(plain, Seconds([&] {
+                             PlainLoop(src.data(), dst.data(), len, taps, taps + 3, z);
+                             benchmark::ClobberMemory();
+                         }));
+        const double seconds = Seconds([&] { filter(src.data(), dst.data(), len, state); });
+        ours = std::min(ours, seconds);
+        run.SetIterationTime(seconds);
+    }
+    free(state);
+    run.counters["plain ns"] = plain * 1e9 / 200 / len;
+    run.counters["ours ns"] = ours * 1e9 / 200 / len;
+    run.counters["ratio"] = ours / plain;
+}
+
+void FloatSamplesDoubleTaps(benchmark::State& run) {
+    Biquad<float, RIirStateFloatInDouble>(run, RIirCreateBiquadFloatInDouble, RIirFilterFloatInDouble,
+                                          RIirFreeFloatInDouble);
+}
+void DoubleSamplesDoubleTaps(benchmark::State& run) {
+    Biquad<double, RIirStateDouble>(run, RIirCreateBiquadDouble, RIirFilterDouble, RIirFreeDouble);
+}
+BENCHMARK(FloatSamplesDoubleTaps)->Arg(16)->Arg(64)->Arg(256)->Arg(1024)->UseManualTime();
+BENCHMARK(DoubleSamplesDoubleTaps)->Arg(16)->Arg(64)->Arg(256)->Arg(1024)->UseManualTime();
+
+}  // namespace

@@ -1,0 +1,121 @@
+#pragma once
+
+#include <cmath>
+#include <concepts>
+#include <cstdint>
+#include <span>
+
+#include "foundation/RString.h"
+#include "streams/xml/RXMLItem.h"
+#include "values/REnumNames.h"
+#include "values/RNumberText.h"
+
+// How plain fields stand in attributes: whole numbers in decimal, switches as 0 and 1, enumerations by name,
+// fractions with 12 significant digits, single ones with 6 decimals.
+template <class T>
+RString RToStoredText(const T& field) {
+    if constexpr (RNamedEnum<T>)
+        return RGetEnumName(field);
+    else if constexpr (std::same_as<T, double>)
+        return RString::FromDouble(field, 12);
+    else if constexpr (std::same_as<T, float>)
+        return RString::FromDouble(field, 6);
+    else if constexpr (std::unsigned_integral<T>)
+        return RString::FromUnsigned(field);
+    else if constexpr (std::integral<T>)
+        return RString::FromInteger(field);
+    else
+        return field;
+}
+
+// A number that cannot be used leaves the field as it was.
+template <class T>
+void RFromStoredText(const RString& text, T& field) {
+    if constexpr (RNamedEnum<T>) {
+        field = RParseEnum<T>(text);
+    } else if constexpr (std::floating_point<T>) {
+        double number = 0.0;
+        if (RTextToNumber(text, number) && std::isfinite(static_cast<T>(number)))
+            field = static_cast<T>(number);
+    } else if constexpr (std::same_as<T, bool>) {
+        field = text.ToInteger() != 0;
+    } else if constexpr (std::integral<T>) {
+        field = static_cast<T>(text.ToInteger());
+    } else {
+        field = text;
+    }
+}
+
+// Settings save and load themselves in one operation, so that both directions agree:
+//
+//     void Tap::Store(const RStoreContext& context) {
+//         context.Store("Mode", mode);         // always written; when it is missing, mode stays as it is
+//         context.Store("Depth", depth, 0.5);  // only written when it is not 0.5; 0.5 when it is missing
+//         filter.Store(context.GetSubItem("Filter"));
+//     }
+struct RStoreContext {
+    bool saving;
+    RXMLItem* item;
+
+    // Found or created in both directions.
+    RStoreContext GetSubItem(const RString& name) const { return {saving, item->GetOrCreateSubItem(name)}; }
+
+    RString GetAttributeText(const RString& name) const { return item->GetAttribute(name); }
+
+    template <class T>
+    void Store(const RString& name, T& field) const {
+        if (saving)
+            item->SetAttribute(name, RToStoredText(field));
+        else if (const RString* const text = item->FindAttribute(name))
+            RFromStoredText(*text, field);
+    }
+
+    template <class T>
+    void Store(const RString& name, T& field, const std::type_identity_t<T>& fallback) const {
+        if (saving && IsSame(field, fallback))
+            item->RemoveAttribute(name);
+        else if (saving || item->FindAttribute(name))
+            Store(name, field);
+        else
+            field = fallback;
+    }
+
+    // The numbers of an array, named by the prefix and their index, which begins with `first`. A missing one
+    // is 0.
+    void StoreFloatArray(std::span<float> values, const RString& prefix, int32_t first = 0) const;
+    // The same for switches, where those that are as the fallback says are not written.
+    void StoreByteArray(std::span<int8_t> values, const RString& prefix, int32_t first, bool fallback) const;
+
+    // A subitem for each record. Saving appends them to those that are there, loading to the records.
+    template <class Records>
+    void StoreList(Records& records, const RString& name) const {
+        if (saving) {
+            for (auto& record : records)
+                record.Store(RStoreContext{saving, item->AppendSubItem(name)});
+            return;
+        }
+        for (const auto& subItem : item->GetSubItems())
+            if (subItem->GetName().EqualsNoCase(name))
+                records.emplace_back().Store(RStoreContext{saving, subItem.get()});
+    }
+
+private:
+    template <class T>
+    static bool IsSame(const T& a, const T& b) {
+        if constexpr (std::floating_point<T>)
+            return std::abs(a - b) < 1e-50;
+        else
+            return a == b;
+    }
+    RString FindElement(const RString& name, const RString& fallback) const;
+};
+
+// A context with an item of its own, for copies of settings.
+struct RXMLItemHolder : RStoreContext {
+    explicit RXMLItemHolder(bool isSaving, const RString& name = {})
+        : RStoreContext{isSaving, &ownItem}, ownItem(name) {}
+    RXMLItemHolder(const RXMLItemHolder&) = delete;
+    RXMLItemHolder& operator=(const RXMLItemHolder&) = delete;
+
+    RXMLItem ownItem;
+};

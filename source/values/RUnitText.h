@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/RString.h"
+
+// Numbers as musicians read them: "-6.02 dB", "50% left", "1.5 kHz". Whatever a formatter writes, its parser
+// reads back. A parser also takes a plain number in the unit that is shown. It gives false, and leaves the
+// number alone, when the text is of no use; a text without a number reads as 0.
+
+RString RPercentToText(double fraction);
+bool RTextToPercent(const RString& text, double& fraction);
+
+RString RVolumeToDecibelText(double gain);  // a linear gain; "silence" for 0
+RString RVolumeToDecibelNumber(double gain);
+bool RDecibelTextToVolume(const RString& text, double& gain);
+
+RString RPanToText(double pan);  // -1 left to 1 right
+bool RTextToPan(const RString& text, double& pan);
+
+RString RSecondsToMsText(double seconds);
+bool RMsTextToSeconds(const RString& text, double& seconds);
+
+RString RDegreesToText(double turns);
+bool RTextToDegrees(const RString& text, double& turns);
+
+RString RFrequencyToText(double frequency);  // in Hz
+RString RFrequencyToTextSeparated(double frequency, const RString& separator);
+bool RTextToFrequency(const RString& text, double& frequency);
+RString RLogFrequencyToText(double logFrequency);  // log10 of a frequency in Hz
+RString RLogFrequencyToTextSeparated(double logFrequency, const RString& separator);
+
+// Note 60 is C5.
+inline constexpr double RReferencePitch = 523.2511306011972;  // its frequency in Hz, 440 * 2^(3/12)
+RString RNoteToText(int32_t note);
+bool RTextToNote(const RString& text, int32_t& note);
+RString RFrequencyToNoteText(double frequency);  // the nearest note and the cents from there
+
+// A position among the shapes of RSignalGeneratorShape.
+RString RShapeMixToText(double position);
+bool RTextToShapeMix(const RString& text, double& position);
+
+// For axes and read-outs of graphs, besides the formatters above.
+RString RGraphDecibelText(double decibels);
+
+// A unit's texts in both directions, for those who keep plain numbers:
+//     parameter.value = 0.5;
+//     RUnit::Percents.Exchange(parameter.value, "");     gives "50.0%"
+//     RUnit::Percents.Exchange(parameter.value, "25%");  makes it 0.25
+struct RUnit {
+    RString (*toText)(double number);
+    bool (*fromText)(const RString& text, double& number);
+
+    // An empty text asks for the number's own; any other is read into the number, and the result is empty.
+    // The text that the number has already changes nothing, so that an edit which is only confirmed does not
+    // round the number to what it shows.
+    RString Exchange(double& number, const RString& text) const;
+
+    static const RUnit Percents;
+    static const RUnit Volume;
+    static const RUnit SqrtVolume;  // the number is the square root of a gain
+    static const RUnit Pan;
+    static const RUnit Milliseconds;  // the number is in seconds
+    static const RUnit Degrees;       // the number is in turns
+    static const RUnit Frequency;     // above 0
+    static const RUnit LogFrequency;
+    static const RUnit ShapeMix;
+};

@@ -1,0 +1,28 @@
+#include "values/RValue.h"
+
+#include "streams/xml/RXMLItem.h"
+
+RString RValue::GetText() const {
+    return textCallback ? textCallback({}) : FormatValue();
+}
+
+// The text that is shown already changes nothing, so that an edit which is only confirmed does not round the
+// number to its text.
+bool RValue::SetText(const RString& text) {
+    bool isChanged = false;
+    if (text != GetText()) {
+        if (textCallback) textCallback(text);
+        isChanged = textCallback || ParseText(text);
+    }
+    Validate();
+    return isChanged;
+}
+
+void RValue::LoadDefinition(const RXMLItem& definition) {
+    if (const RString* const id = definition.FindAttribute("id")) SetName(*id);
+}
+
+double RValue::GetPosition(int32_t index) const {
+    const int32_t count = GetCount();
+    return count > 1 ? static_cast<double>(index) / (count - 1) : 0.0;
+}

@@ -1,0 +1,67 @@
+#include "values/RValueChoice.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "streams/xml/RXMLItem.h"
+#include "values/RRounding.h"
+
+void RValueChoice::LoadDefinition(const RXMLItem& definition) {
+    RValue::LoadDefinition(definition);
+    const RString* const defaultEntry = definition.FindAttribute("default");
+    const RString* const entry = definition.FindAttribute("value");
+    if (defaultEntry) ParseText(*defaultEntry);
+    if (defaultEntry) defaultIndex = GetIndex();
+    if (entry) ParseText(*entry);
+    if (entry && !defaultEntry) defaultIndex = GetIndex();
+    Validate();
+}
+
+bool RValueChoice::ParseText(const RString& text) {
+    const int32_t index = FindEntry(text);
+    if (index < 0 || index == GetIndex()) return false;
+    WriteIndex(index);
+    return true;
+}
+
+bool RValueChoice::StepFine(int32_t count) {
+    const int32_t before = GetIndex();
+    Choose(static_cast<int64_t>(before) + count);
+    return GetIndex() != before;
+}
+
+double RValueChoice::GetRelative() const {
+    const int32_t count = GetCount();
+    return count > 1 ? static_cast<double>(GetIndex()) / (count - 1) : 0.0;
+}
+
+void RValueChoice::Choose(int64_t index) {
+    const auto nearest = static_cast<int32_t>(std::max<int64_t>(std::min<int64_t>(index, GetCount() - 1), 0));
+    if (nearest != GetIndex()) WriteIndex(nearest);
+}
+
+int32_t RValueChoice::GetIndexAt(double position) const {
+    return RNarrow<int32_t>(position * (GetCount() - 1) + 0.5);
+}
+
+bool RValueChoice::Take(int32_t index) {
+    const int32_t before = GetIndex();
+    Choose(index);
+    return index != before;
+}
+
+RValueList::RValueList(RValueLink<int32_t> index, RStringList names)
+    : link(index), entries(std::move(names)) {
+    Validate();
+    defaultIndex = GetIndex();
+}
+
+RString RValueList::GetEntryName(int32_t index) const {
+    return index >= 0 && index < entries.Count() ? entries[static_cast<size_t>(index)] : RString();
+}
+
+int32_t RValueList::FindEntry(const RString& text) const {
+    for (int32_t index = 0; index < entries.Count(); ++index)
+        if (GetEntryName(index).EqualsNoCase(text)) return index;
+    return -1;
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/RStringList.h"
+#include "values/REnumNames.h"
+#include "values/RValue.h"
+#include "values/RValueLink.h"
+
+// One out of a row of named entries. It is shown, typed and stored by its name.
+class RValueChoice : public RValue {
+public:
+    virtual int32_t GetIndex() const = 0;
+    int32_t defaultIndex = 0;
+
+    bool SetDefault() override { return Take(defaultIndex); }
+    void LoadDefinition(const RXMLItem& definition) override;
+
+    const RCharFilter& GetCharFilter() const override { return RCharFilter::AllFilter; }
+    RString FormatValue() const override { return GetEntryName(GetIndex()); }
+    bool ParseText(const RString& text) override;
+    void Validate() override { Choose(GetIndex()); }
+    bool Step(int32_t count, int32_t) override { return StepFine(count); }
+    bool StepFine(int32_t count) override;
+    double GetRelative() const override;
+    bool SetRelative(double position) override { return Take(GetIndexAt(position)); }
+    RString GetTextAt(double position) const override { return GetEntryName(GetIndexAt(position)); }
+    bool SetIndex(int32_t index) override { return Take(index); }
+    RString GetTextAtIndex(int32_t index) const override { return GetEntryName(index); }
+
+protected:
+    virtual void WriteIndex(int32_t index) = 0;
+    virtual RString GetEntryName(int32_t index) const = 0;     // empty when there is none
+    virtual int32_t FindEntry(const RString& text) const = 0;  // -1 when there is none
+
+    void Choose(int64_t index);  // the nearest that there is
+
+private:
+    int32_t GetIndexAt(double position) const;
+    bool Take(int32_t index);  // true also when the row's end leads back to the old entry
+};
+
+// An entry of an enumeration that has names (REnumNames.h):
+//     RValueEnum<RRangeMode> value(&slot.rangeMode);
+template <RNamedEnum E>
+class RValueEnum final : public RValueChoice {
+public:
+    explicit RValueEnum(RValueLink<E> entry = E{}) : link(entry) {
+        Validate();
+        defaultIndex = GetIndex();
+    }
+
+    E GetEntry() const noexcept { return link.Get(); }
+    int32_t GetIndex() const override { return static_cast<int32_t>(link.Get()); }
+    int32_t GetCount() const override { return REnumCount<E>; }
+
+    // A text callback decides on the stored text too.
+    RString GetValueText() const override { return GetText(); }
+    void SetValueText(const RString& text) override { SetText(text); }
+
+protected:
+    void WriteIndex(int32_t index) override { link.Set(static_cast<E>(index)); }
+    RString GetEntryName(int32_t index) const override { return RGetEnumName(static_cast<E>(index)); }
+    int32_t FindEntry(const RString& text) const override {
+        return static_cast<int32_t>(RParseEnum<E>(text));
+    }
+
+private:
+    RValueLink<E> link;
+};
+
+// An entry of a list that is known only when the program runs. From a table of literals:
+//     RValueList value(&index, {names, names + count});
+class RValueList final : public RValueChoice {
+public:
+    RValueList(RValueLink<int32_t> index, RStringList names);
+
+    int32_t GetIndex() const override { return link.Get(); }
+    int32_t GetCount() const override { return entries.Count(); }
+
+    RString GetValueText() const override { return FormatValue(); }
+    void SetValueText(const RString& text) override { ParseText(text); }
+    void LoadDefinition(const RXMLItem& definition) override { RValue::LoadDefinition(definition); }
+
+protected:
+    void WriteIndex(int32_t index) override { link.Set(index); }
+    RString GetEntryName(int32_t index) const override;
+    int32_t FindEntry(const RString& text) const override;
+
+private:
+    RValueLink<int32_t> link;
+    RStringList entries;
+};

@@ -1,0 +1,215 @@
+#include "values/RValueNumber.h"
+
+#include <algorithm>
+#include <cmath>
+#include <concepts>
+#include <cstdlib>
+
+#include "foundation/RFormatter.h"
+#include "streams/xml/RXMLItem.h"
+#include "values/RNumberText.h"
+#include "values/RRounding.h"
+#include "values/RStoreContext.h"
+
+namespace {
+
+template <class T>
+bool ReadAttribute(const RXMLItem& item, const char* name, T& field) {
+    const RString* const text = item.FindAttribute(name);
+    if (text) RFromStoredText(*text, field);
+    return text != nullptr;
+}
+
+}  // namespace
+
+template <class T>
+RValueNumber<T>::RValueNumber(RValueLink<T> number, T lowest, T highest)
+    : minimum(lowest), maximum(highest), link(number) {
+    Write(RValueNumber::Constrain(GetNumber()));
+    defaultNumber = number.Get();
+    increment = RNarrow<T>((static_cast<double>(maximum) - static_cast<double>(minimum)) * 0.001);
+    if (!(increment > 0)) increment = 1;
+    maximalIncrement = static_cast<T>(increment * 10);
+}
+
+template <class T>
+void RValueNumber<T>::Bind(RValueLink<T> number) {
+    link = number;
+    Validate();
+}
+
+template <class T>
+RString RValueNumber<T>::GetValueText() const {
+    if constexpr (std::integral<T>)
+        return RToStoredText(GetNumber());
+    else
+        return RString::FromDouble(GetNumber(), 6);
+}
+
+template <class T>
+void RValueNumber<T>::SetValueText(const RString& text) {
+    T number = GetNumber();
+    RFromStoredText(text, number);
+    Write(number);
+}
+
+template <class T>
+void RValueNumber<T>::Save(RXMLItem& item) const {
+    item.SetAttribute(GetName(), RToStoredText(GetNumber()));
+}
+
+template <class T>
+void RValueNumber<T>::Load(const RXMLItem& item) {
+    const RString* const text = item.FindAttribute(GetName());
+    T number{};
+    if (!text)
+        SetDefault();
+    else if (RScanNumber("{0}", *text, number))
+        Write(number);
+}
+
+template <class T>
+void RValueNumber<T>::LoadDefinition(const RXMLItem& definition) {
+    RValue::LoadDefinition(definition);
+    ReadAttribute(definition, "min", minimum);
+    ReadAttribute(definition, "max", maximum);
+    const bool hasDefault = ReadAttribute(definition, "default", defaultNumber);
+    T number = hasDefault ? defaultNumber : GetNumber();
+    if (ReadAttribute(definition, "value", number) && !hasDefault) defaultNumber = number;
+    Write(number);
+    ReadAttribute(definition, "inc", increment);
+    if (!ReadAttribute(definition, "maxinc", maximalIncrement))
+        maximalIncrement = std::max(maximalIncrement, increment);
+    ReadAttribute(definition, "format", format);
+}
+
+template <class T>
+const RCharFilter& RValueNumber<T>::GetCharFilter() const {
+    return std::integral<T> ? RCharFilter::IntegerFilter : RCharFilter::FloatFilter;
+}
+
+template <class T>
+bool RValueNumber<T>::ParseText(const RString& text) {
+    const T before = GetNumber();
+    T number = before;
+    if (!FromText(text, number)) return false;
+    Write(Constrain(number));
+    return GetNumber() != before;
+}
+
+template <class T>
+bool RValueNumber<T>::Step(int32_t count, int32_t power) {
+    double factor = std::exp2(power);
+    if constexpr (std::integral<T>) factor = std::trunc(factor);
+    return Move(count * std::min<double>(maximalIncrement, factor * increment));
+}
+
+template <class T>
+bool RValueNumber<T>::StepFine(int32_t count) {
+    double increments = count;
+    if constexpr (std::integral<T>)
+        if (count != 0) increments = std::copysign(std::max(std::abs(count / 4), 1), count);
+    return Move(increments * increment);
+}
+
+template <class T>
+double RValueNumber<T>::GetRelative() const {
+    if (maximum == minimum) return 0.0;
+    const double lowest = minimum;
+    return std::clamp((GetNumber() - lowest) / (maximum - lowest), 0.0, 1.0);
+}
+
+template <class T>
+bool RValueNumber<T>::SetRelative(double position) {
+    return !std::isnan(position) && Take(RNarrow<T>(GetNumberAt(position)));
+}
+
+template <class T>
+RString RValueNumber<T>::GetTextAt(double position) const {
+    return ToText(RNarrow<T>(GetNumberAt(position)));
+}
+
+template <class T>
+int32_t RValueNumber<T>::GetCount() const {
+    if (!std::integral<T>) return 0;
+    return RNarrow<int32_t>(static_cast<double>(maximum) - static_cast<double>(minimum) + 1.0);
+}
+
+template <class T>
+RString RValueNumber<T>::ToText(T number) const {
+    return RFormat(format, number);
+}
+
+template <class T>
+bool RValueNumber<T>::FromText(const RString& text, T& number) const {
+    return RScanNumber(format, text, number);
+}
+
+template <class T>
+T RValueNumber<T>::Constrain(T number) const {
+    return std::max(minimum, std::min(number, maximum));  // in this order NaN becomes the minimum
+}
+
+template <class T>
+double RValueNumber<T>::GetNumberAt(double position) const {
+    const double lowest = minimum;
+    const double distance = (maximum - lowest) * position;
+    return lowest + (std::integral<T> ? std::trunc(distance + 0.5) : distance);
+}
+
+template <class T>
+void RValueNumber<T>::Write(T number) {
+    if (number != GetNumber()) link.Set(number);
+}
+
+template <class T>
+void RValueNumber<T>::SetIncrements(T fine, T coarse) {
+    const double part = (static_cast<double>(maximum) - static_cast<double>(minimum)) * 0.01;
+    increment = part < fine ? RNarrow<T>(part) : fine;
+    maximalIncrement = part < fine ? RNarrow<T>(part * 10.0) : coarse;
+}
+
+template <class T>
+bool RValueNumber<T>::MoveRelative(double distance) {
+    return SetRelative(std::clamp(GetRelative() + distance, 0.0, 1.0));
+}
+
+template <class T>
+bool RValueNumber<T>::Take(T number) {
+    const T before = GetNumber();
+    Write(Constrain(number));
+    return number != before;
+}
+
+template <class T>
+bool RValueNumber<T>::Move(double distance) {
+    const T before = GetNumber();
+    Write(Constrain(RNarrow<T>(static_cast<double>(before) + distance)));
+    return GetNumber() != before;
+}
+
+template class RValueNumber<double>;
+template class RValueNumber<float>;
+template class RValueNumber<int64_t>;
+template class RValueNumber<int32_t>;
+template class RValueNumber<int16_t>;
+
+RValueStepDouble::RValueStepDouble() : RValueStepDouble(0.0, 0.0, 100.0) {
+    step = 0.01;
+}
+
+RValueStepDouble::RValueStepDouble(RValueLink<double> number, double lowest, double highest)
+    : RValueNumber(number, lowest, highest), step(0.1) {
+    SetIncrements(0.1, 1.0);
+}
+
+void RValueStepDouble::LoadDefinition(const RXMLItem& definition) {
+    RValueNumber::LoadDefinition(definition);
+    double newStep = 0.0;
+    ReadAttribute(definition, "step", newStep);
+    if (newStep > 0.0) step = newStep;
+}
+
+double RValueStepDouble::Constrain(double number) const {
+    return RValueNumber::Constrain(RRoundHalfUp(number * (1.0 / step)) * step);
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include <type_traits>
+
+#include "vector/dispatch/Variant.h"
+#include "vector/iir/RIirState.h"
+
+namespace RVEC_VARIANT {
+
+template <class Sample, class Tap>
+constexpr uint32_t orderTag = RIirTagOrderFloatInDouble;
+template <>
+constexpr uint32_t orderTag<double, double> = RIirTagOrderDouble;
+template <>
+constexpr uint32_t orderTag<float, float> = RIirTagOrderFloat;
+
+template <class Sample, class Tap>
+constexpr uint32_t biquadTag = RIirTagBiquadFloatInDouble;
+template <>
+constexpr uint32_t biquadTag<double, double> = RIirTagBiquadDouble;
+template <>
+constexpr uint32_t biquadTag<float, float> = RIirTagBiquadFloat;
+
+template <class Sample, class Tap>
+bool HasItsTag(const RIirState<Sample, Tap>& state) {
+    return state.tag == orderTag<Sample, Tap> || state.tag == biquadTag<Sample, Tap> ||
+           (std::is_same_v<Sample, float> && std::is_same_v<Tap, float> &&
+            state.tag == RIirTagBiquadDf1Float);
+}
+
+// The arrays of another variant's state may be missing or mean something else.
+template <class Sample, class Tap>
+bool IsUsable(const RIirState<Sample, Tap>& state) {
+    return HasItsTag(state) && state.variant == variant;
+}
+
+}  // namespace RVEC_VARIANT

@@ -1,0 +1,359 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+#include <memory>
+
+#include "foundation/RException.h"
+#include "streams/xml/RXMLItem.h"
+#include "values/RAudioEnums.h"
+#include "values/RReentrancyGuard.h"
+#include "values/RToolkitEnums.h"
+#include "values/RUnitValues.h"
+#include "values/RValueChoice.h"
+#include "values/RValueScalePower.h"
+
+namespace {
+
+RXMLItem MakeItem(std::initializer_list<std::pair<const char*, const char*>> attributes) {
+    RXMLItem item;
+    for (const auto& [name, value] : attributes)
+        item.SetAttribute(name, value);
+    return item;
+}
+
+TEST(RValueNumber, StepsGrowUpToTheMaximalIncrement) {
+    RValueNumber<int32_t> value(50);
+    EXPECT_TRUE(value.Step(1, 0));
+    EXPECT_EQ(value.GetNumber(), 51);
+    value.Step(1, 4);  // 16 are too many
+    EXPECT_EQ(value.GetNumber(), 61);
+    value.Step(-1, 3);
+    EXPECT_EQ(value.GetNumber(), 53);
+    EXPECT_TRUE(value.Step(100, 4));
+    EXPECT_EQ(value.GetNumber(), 100);
+    EXPECT_FALSE(value.Step(std::numeric_limits<int32_t>::max(), 30));
+
+    const std::pair<int32_t, int32_t> fineSteps[] = {{0, 0}, {1, 1},   {3, 1},  {7, 1},
+                                                     {8, 2}, {-9, -2}, {-1, -1}};
+    for (const auto& [count, distance] : fineSteps) {
+        RValueNumber<int32_t> fine(50);
+        EXPECT_EQ(fine.StepFine(count), distance != 0);
+        EXPECT_EQ(fine.GetNumber(), 50 + distance) << count;
+    }
+
+    RValueNumber<double> fraction(0.5, 0.0, 1.0);
+    fraction.StepFine(3);
+    EXPECT_DOUBLE_EQ(fraction.GetNumber(), 0.503);
+}
+
+TEST(RValueNumber, MapsPositions) {
+    const struct {
+        int32_t maximum;
+        double position;
+        int32_t number;
+    } cases[] = {{3, 0.5, 2}, {2, 0.5, 1}, {3, 0.16, 0}, {3, 0.17, 1}, {3, 7.0, 3}, {3, -1e300, 0}};
+    for (const auto& row : cases) {
+        RValueNumber<int32_t> value(0, 0, row.maximum);
+        value.SetRelative(row.position);
+        EXPECT_EQ(value.GetNumber(), row.number) << row.position;
+    }
+    RValueNumber<int16_t> small(2, 0, 4);
+    EXPECT_EQ(small.GetCount(), 5);
+    EXPECT_EQ(small.GetRelative(), 0.5);
+    EXPECT_TRUE(small.SetIndex(3));
+    EXPECT_EQ(small.GetNumber(), 3);
+    EXPECT_EQ(small.GetTextAtIndex(4), "4");
+    EXPECT_FALSE(small.SetRelative(std::nan("")));
+    EXPECT_EQ(RValueNumber<float>(5.0f, 5.0f, 5.0f).GetRelative(), 0.0);
+    EXPECT_EQ(RValueNumber<double>(5.0).GetCount(), 0);
+}
+
+// The owner's field is the number: it changes at once, and never to anything beyond the limits.
+TEST(RValueNumber, WorksOnTheFieldOfItsOwner) {
+    double field = 150.0;
+    RValueNumber<double> value(&field, 0.0, 100.0);
+    EXPECT_EQ(field, 100.0);
+    EXPECT_EQ(value.defaultNumber, 100.0);
+    EXPECT_TRUE(value.SetText("20"));
+    EXPECT_EQ(field, 20.0);
+    field = 30.0;
+    EXPECT_EQ(value.GetText(), "30.0000");
+    double other = -1.0;
+    value.Bind(&other);
+    EXPECT_EQ(other, 0.0);
+    EXPECT_TRUE(value.SetDefault());
+    EXPECT_EQ(other, 100.0);
+    other = std::nan("");
+    value.Validate();
+    EXPECT_EQ(other, 0.0);
+    EXPECT_EQ(field, 30.0);
+}
+
+TEST(RValueNumber, ReadsTypedTexts) {
+    RValueNumber<int32_t> whole(7);
+    EXPECT_FALSE(whole.SetText("abc"));
+    EXPECT_FALSE(whole.SetText(""));
+    EXPECT_EQ(whole.GetNumber(), 7);
+    EXPECT_TRUE(whole.SetText("500"));
+    EXPECT_EQ(whole.GetNumber(), 100);
+
+    RValueNumber<double> gain(3.14159, -24.0, 24.0);
+    gain.format = "{+0.2} dB";
+    EXPECT_EQ(gain.GetText(), "+3.14 dB");
+    EXPECT_FALSE(gain.SetText("+3.14 dB"));  // confirmed as it was
+    EXPECT_EQ(gain.GetNumber(), 3.14159);
+    EXPECT_TRUE(gain.SetText("-6 dB"));
+    EXPECT_EQ(gain.GetNumber(), -6.0);
+    for (const char* const text : {"1e999 dB", "3,5 dB", "3,5"}) {
+        EXPECT_FALSE(gain.SetText(text));
+        EXPECT_EQ(gain.GetNumber(), -6.0) << text;
+    }
+    RValueNumber<float> single(1.0f);
+    EXPECT_FALSE(single.SetText("1e39"));
+    EXPECT_EQ(single.GetNumber(), 1.0f);
+}
+
+template <class T>
+void ExpectToStore(T number, const char* text, const char* shortText) {
+    RValueNumber<T> value(number);
+    value.SetName("depth");
+    RXMLItem item;
+    value.Save(item);
+    EXPECT_EQ(item.GetAttribute("depth"), text);
+    EXPECT_EQ(value.GetValueText(), shortText);
+    RValueNumber<T> loaded(T{42});
+    loaded.SetName("depth");
+    loaded.Load(item);
+    EXPECT_EQ(loaded.GetNumber(), number);
+    loaded.Load(RXMLItem());  // without the attribute
+    EXPECT_EQ(loaded.GetNumber(), T{42});
+}
+
+TEST(RValueNumber, Stores) {
+    ExpectToStore<double>(0.1, "0.1", "0.100000");
+    ExpectToStore<float>(0.5f, "0.500000", "0.500000");
+    ExpectToStore<int64_t>(99, "99", "99");
+    ExpectToStore<int32_t>(7, "7", "7");
+    ExpectToStore<int16_t>(0, "0", "0");
+
+    RValueNumber<int32_t> value(5);
+    value.Load(MakeItem({{"value", "12 ms"}}));
+    EXPECT_EQ(value.GetNumber(), 12);
+    value.Load(MakeItem({{"value", "none"}}));
+    EXPECT_EQ(value.GetNumber(), 12);
+    value.Load(MakeItem({{"value", "500"}}));  // the limits may be wider another time
+    EXPECT_EQ(value.GetNumber(), 500);
+}
+
+TEST(RValueNumber, ReadsItsDefinition) {
+    RValueNumber<double> value;
+    value.LoadDefinition(MakeItem({{"id", "depth"},
+                                   {"min", "-10"},
+                                   {"max", "10"},
+                                   {"value", "2.5"},
+                                   {"inc", "3"},
+                                   {"format", "{0;.1} dB"}}));
+    EXPECT_EQ(value.GetName(), "depth");
+    EXPECT_EQ(value.GetText(), "2.5 dB");
+    EXPECT_EQ(value.defaultNumber, 2.5);
+    EXPECT_EQ(value.GetRelative(), 0.625);
+    EXPECT_EQ(value.increment, 3.0);
+    EXPECT_EQ(value.maximalIncrement, 3.0);
+    value.LoadDefinition(MakeItem({{"default", "1"}, {"value", "4"}}));
+    EXPECT_EQ(value.GetNumber(), 4.0);
+    EXPECT_EQ(value.defaultNumber, 1.0);
+}
+
+TEST(RValueStepDouble, KeepsToItsSteps) {
+    RValueStepDouble value;
+    value.SetText("12.345");
+    EXPECT_DOUBLE_EQ(value.GetNumber(), 12.35);
+    value.LoadDefinition(MakeItem({{"step", "0"}}));
+    EXPECT_EQ(value.step, 0.01);
+    value.LoadDefinition(MakeItem({{"step", "7"}}));
+    value.SetRelative(0.5);
+    EXPECT_EQ(value.GetNumber(), 49.0);
+    value.SetRelative(1.0);  // 98, or 105 and the limit
+    EXPECT_EQ(value.GetNumber(), 98.0);
+}
+
+template <class T>
+void ExpectToConfirmTexts() {
+    for (int32_t step = 0; step <= 100; ++step) {
+        T value;
+        value.SetRelative(step * 0.01 + 0.000123);
+        const auto number = value.GetNumber();
+        EXPECT_FALSE(value.SetText(value.GetText())) << value.GetText();
+        EXPECT_EQ(value.GetNumber(), number);
+
+        // Typed elsewhere the text leads to the same place.
+        T other;
+        other.SetRelative(0.987);
+        other.SetText(value.GetText());
+        EXPECT_NEAR(other.GetRelative(), value.GetRelative(), 0.006) << value.GetText();
+    }
+}
+
+TEST(RUnitValues, ReadBackWhatTheyShow) {
+    ExpectToConfirmTexts<RValuePercents>();
+    ExpectToConfirmTexts<RValueVolume>();
+    ExpectToConfirmTexts<RValuePan>();
+    ExpectToConfirmTexts<RValueTimeMS>();
+    ExpectToConfirmTexts<RValueFrequency>();
+    ExpectToConfirmTexts<RValueFrequencyLog>();
+    ExpectToConfirmTexts<RValueFrequencyLinear>();
+    ExpectToConfirmTexts<RValuePitch>();
+    ExpectToConfirmTexts<RValueSignalGeneratorShape>();
+    ExpectToConfirmTexts<RValueMIDINote>();
+}
+
+TEST(RUnitValues, HaveIncrementsThatFitTheirRange) {
+    EXPECT_EQ(RValueVolume().increment, 0.0004f);
+    EXPECT_EQ(RValuePitch().increment, 0.0375);
+    EXPECT_EQ(RValuePitch().maximalIncrement, 0.375);
+    EXPECT_EQ(RValueFrequency().maximalIncrement, 100.0);
+    EXPECT_EQ(RValueTimeMS().increment, 0.001f);
+}
+
+TEST(RUnitValues, FrequenciesAreSpacedLikeNotes) {
+    RValueFrequency value;
+    value.SetRelative(0.5);
+    EXPECT_NEAR(value.GetNumber(), 632.4555, 1e-4);
+    EXPECT_EQ(value.GetTextAt(0.5), "632 Hz");
+    value.SetText("2000");
+    EXPECT_NEAR(value.GetRelative(), 2.0 / 3.0, 1e-12);
+    value.StepFine(1);
+    EXPECT_NEAR(value.GetNumber(), 2000.0 * std::pow(1000.0, 0.001), 1e-9);
+    EXPECT_TRUE(value.SetText("none"));
+    EXPECT_EQ(value.GetNumber(), 20.0);
+
+    RValueFrequencyLog log;
+    EXPECT_FALSE(log.SetText("0"));
+    EXPECT_EQ(log.GetNumber(), 2.0);
+}
+
+TEST(RUnitValues, ListTheirPositions) {
+    const RValueMIDINote note(60);
+    EXPECT_EQ(note.GetText(), "C5");
+    EXPECT_EQ(note.GetTextAtIndex(127), "G10");
+    EXPECT_EQ(note.GetTextAtIndex(128), "");
+    EXPECT_EQ(note.GetTextAtIndex(-1), "");
+    EXPECT_EQ(note.GetTextAt(1.0), "127");
+    EXPECT_EQ(RValueSignalGeneratorShape(1.0, 0.0, 2.0).GetTextAt(1.0), "Mess");
+    EXPECT_EQ(RValuePan().GetTextAt(0.25), "50% left");
+    EXPECT_EQ(RValuePercentsF(0.25f, 0.0f, 1.0f).GetText(), "25.0%");
+}
+
+TEST(RValue, LetsACallbackSpeakForIt) {
+    RValueNumber<double> value(50.0);
+    value.textCallback = [&value](const RString& text) -> RString {
+        if (text.IsEmpty()) return "half";
+        value.SetRelative(2.0);
+        return {};
+    };
+    EXPECT_EQ(value.GetText(), "half");
+    EXPECT_TRUE(value.SetText(""));
+    EXPECT_FALSE(value.SetText("half"));
+    EXPECT_EQ(value.GetNumber(), 50.0);
+    EXPECT_TRUE(value.SetText("all"));
+    EXPECT_EQ(value.GetNumber(), 100.0);
+}
+
+// Asks others for a text, who ask back: the inner request answers for itself.
+RString AskForText(int32_t& requests, double number, bool isFailing) {
+    if (requests > 0) return RPercentToText(number);
+    const RReentrancyGuard guard(requests);
+    if (isFailing) throw RException("failed");
+    return "asked " + AskForText(requests, number, isFailing);
+}
+
+TEST(RReentrancyGuard, EndsARequestThatComesBack) {
+    int32_t requests = 0;
+    EXPECT_EQ(AskForText(requests, 0.5, false), "asked 50.0%");
+    EXPECT_EQ(requests, 0);
+    EXPECT_THROW(AskForText(requests, 0.5, true), RException);
+    EXPECT_EQ(requests, 0);
+}
+
+TEST(RValueScalePower, GivesSmallNumbersMoreRoom) {
+    RValueNumber<double> value(0.25, 0.0, 1.0);
+    RValueScaleSqr square(value);
+    EXPECT_EQ(square.GetRelative(), 0.5);
+    EXPECT_TRUE(square.SetRelative(0.1));
+    EXPECT_DOUBLE_EQ(value.GetNumber(), 0.01);
+    EXPECT_EQ(square.GetTextAt(0.5), "0.2500");
+    EXPECT_TRUE(square.SetText("0.49"));
+    square.StepFine(100);
+    EXPECT_DOUBLE_EQ(value.GetNumber(), 0.64);
+
+    RValueScalePower<4> fourth(std::make_unique<RValueNumber<double>>(0.0625, 0.0, 1.0));
+    EXPECT_EQ(fourth.GetRelative(), 0.5);
+}
+
+TEST(RValueEnum, StaysInItsRow) {
+    auto mode = static_cast<RRangeMode>(7);
+    RValueEnum<RRangeMode> value(&mode);
+    EXPECT_EQ(mode, RRangeMode::Interval);
+    EXPECT_EQ(value.defaultIndex, 4);
+    EXPECT_FALSE(value.Step(1, 0));
+    EXPECT_TRUE(value.SetRelative(2.0));  // asked for more than there is
+    EXPECT_EQ(mode, RRangeMode::Interval);
+    const std::pair<double, RRangeMode> positions[] = {
+        {0.49, RRangeMode::UpOnly}, {0.624, RRangeMode::UpOnly}, {0.625, RRangeMode::DownOnly}};
+    for (const auto& [position, entry] : positions) {
+        value.SetRelative(position);
+        EXPECT_EQ(mode, entry) << position;
+    }
+    EXPECT_EQ(value.GetRelative(), 0.75);
+    EXPECT_TRUE(value.StepFine(-5));
+    EXPECT_EQ(value.GetText(), "Up and down");
+    EXPECT_EQ(value.GetTextAtIndex(1), "Full range");
+    EXPECT_EQ(value.GetTextAtIndex(5), "");
+}
+
+TEST(RValueEnum, StoresItsName) {
+    RValueEnum<RRangeMode> value(RRangeMode::DownOnly);
+    value.Load(MakeItem({{"value", "up ONLY"}}));
+    EXPECT_EQ(value.GetEntry(), RRangeMode::UpOnly);
+    RXMLItem item;
+    value.Save(item);
+    EXPECT_EQ(item.GetAttribute("value"), "Up only");
+    value.Load(MakeItem({{"value", "sideways"}}));
+    EXPECT_EQ(value.GetEntry(), RRangeMode::UpAndDown);
+    value.Load(RXMLItem());
+    EXPECT_EQ(value.GetEntry(), RRangeMode::DownOnly);
+
+    RValueEnum<RStdFont> font;
+    font.LoadDefinition(MakeItem({{"value", "bold"}}));
+    EXPECT_EQ(font.GetEntry(), RStdFont::Bold);
+    EXPECT_EQ(font.defaultIndex, 1);
+    font.LoadDefinition(MakeItem({{"default", "small"}}));
+    EXPECT_EQ(font.GetEntry(), RStdFont::Small);
+}
+
+TEST(RValueList, PicksAnEntry) {
+    int32_t index = 9;
+    const char* const names[] = {"One", "Two", "Three", "unused"};
+    RValueList value(&index, {names, names + 3});
+    EXPECT_EQ(index, 2);
+    EXPECT_TRUE(value.SetText("TWO"));
+    EXPECT_EQ(index, 1);
+    EXPECT_FALSE(value.SetText("Four"));
+    EXPECT_EQ(index, 1);
+    EXPECT_EQ(value.GetRelative(), 0.5);
+    EXPECT_EQ(value.GetTextAt(1.0), "Three");
+
+    // Stored by the entry's own text, whatever is shown.
+    value.textCallback = [](const RString&) { return RString("shown"); };
+    RXMLItem item;
+    value.Save(item);
+    EXPECT_EQ(item.GetAttribute("value"), "Two");
+
+    RValueList empty(3, {});
+    EXPECT_EQ(empty.GetIndex(), 0);
+    EXPECT_EQ(empty.GetText(), "");
+    EXPECT_EQ(RValueList(0, {"Only"}).GetRelative(), 0.0);
+}
+
+}  // namespace
