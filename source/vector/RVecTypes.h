@@ -13,7 +13,8 @@ enum RVecStatus : int32_t {
     RVecStatusBadFftFlag = -16,
     RVecStatusWrongContext = -17,  // a state or context that belongs to another operation
     RVecStatusBadSectionCount = -25,
-    RVecStatusMathDomain = 19,  // an input outside a function's domain; its result is NaN
+    RVecStatusMathSingularity = 18,  // an input where the function is infinite
+    RVecStatusMathDomain = 19,       // an input outside a function's domain; its result is NaN
     RVecStatusOtherCpuVendor = 20,
     RVecStatusUnknownCpuCode = 21,
     RVecStatusNoCpuInfo = 36,

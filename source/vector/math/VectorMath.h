@@ -7,9 +7,8 @@
 // last bit of a power, sine or cosine depends on the processor and on neighbouring elements.
 #include "vector/RVecTypes.h"
 
-// For log10 0, which is -infinity. The last element that is zero or negative decides on the warning.
-constexpr auto RVecStatusMathSingularity = RVecStatus(18);
-
+// Of a zero the logarithm is -infinity: a singularity. The last element that is zero or negative decides on
+// the warning.
 RVecStatus RVecLog10Float(const float* src, float* dst, int32_t len);      // error below 1 ulp
 RVecStatus RVecLog10FastFloat(const float* src, float* dst, int32_t len);  // error below 1.3e-5
 
