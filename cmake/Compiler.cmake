@@ -20,6 +20,9 @@ target_include_directories(varnelle_options INTERFACE ${CMAKE_SOURCE_DIR}/source
 target_compile_options(varnelle_options INTERFACE
     -Wall -Wextra -Werror -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wimplicit-fallthrough)
 
+# g++ 12 sees an overlap in every `"text" + std::string`.
+target_compile_options(varnelle_options INTERFACE $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)
+
 if(VARNELLE_SANITIZE)
     add_compile_options(-fsanitize=${VARNELLE_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all)
     add_link_options(-fsanitize=${VARNELLE_SANITIZE})

@@ -61,10 +61,10 @@ enum class RFilterType : int32_t {
     BandPass,
     Notch,
     AllPass,
-    AllPass2
+    AllPass6
 };
 template <>
-inline constexpr REnumTable<RFilterType::AllPass2> REnumNames<RFilterType>{
+inline constexpr REnumTable<RFilterType::AllPass6> REnumNames<RFilterType>{
     {"Peak", "LowShelf", "HighShelf", "LowPass", "HighPass", "LowPass6", "HighPass6", "BandPass", "Notch",
      "AllPass", "AllPass"}};
 

@@ -8,9 +8,9 @@
 namespace RVEC_VARIANT {
 
 template <class Tap>
-constexpr bool hasOrder2Matrix = false;
+inline constexpr bool hasOrder2Matrix = false;
 template <>
-constexpr bool hasOrder2Matrix<float> = variant == RVecVariantAvx;
+inline constexpr bool hasOrder2Matrix<float> = variant == RVecVariantAvx;
 
 // Row by row, what the inputs x[-2] ... x[7] and the outputs y[-2] and y[-1] add to the outputs y[0] ...
 // y[7]. The last three of the 15 rows are not used.

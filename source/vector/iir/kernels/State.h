@@ -7,18 +7,18 @@
 namespace RVEC_VARIANT {
 
 template <class Sample, class Tap>
-constexpr uint32_t orderTag = RIirTagOrderFloatInDouble;
+inline constexpr uint32_t orderTag = RIirTagOrderFloatInDouble;
 template <>
-constexpr uint32_t orderTag<double, double> = RIirTagOrderDouble;
+inline constexpr uint32_t orderTag<double, double> = RIirTagOrderDouble;
 template <>
-constexpr uint32_t orderTag<float, float> = RIirTagOrderFloat;
+inline constexpr uint32_t orderTag<float, float> = RIirTagOrderFloat;
 
 template <class Sample, class Tap>
-constexpr uint32_t biquadTag = RIirTagBiquadFloatInDouble;
+inline constexpr uint32_t biquadTag = RIirTagBiquadFloatInDouble;
 template <>
-constexpr uint32_t biquadTag<double, double> = RIirTagBiquadDouble;
+inline constexpr uint32_t biquadTag<double, double> = RIirTagBiquadDouble;
 template <>
-constexpr uint32_t biquadTag<float, float> = RIirTagBiquadFloat;
+inline constexpr uint32_t biquadTag<float, float> = RIirTagBiquadFloat;
 
 template <class Sample, class Tap>
 bool HasItsTag(const RIirState<Sample, Tap>& state) {

@@ -1,0 +1,123 @@
+#include "dsp/REqualizerProcessor.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/RSimd.h"
+#include "foundation/RSynchronizerLock.h"
+#include "vector/core/Vectors.h"
+
+namespace {
+
+using FilterType = RFilterType;
+
+// 6 dB per octave is a filter of first order, every further slope 12 for each section of second order.
+void DesignCut(RBiquadCascade<10>& cut, int32_t slope, FilterType firstOrder, FilterType secondOrder,
+               double frequency, double sampleRate) {
+    cut.stageCount = std::max(slope, 1);
+    for (int32_t i = 0; i < cut.stageCount; ++i)
+        cut.stages[static_cast<size_t>(i)].Design(slope == 0 ? firstOrder : secondOrder, 0, frequency,
+                                                  sampleRate, RButterworthQ(i, cut.stageCount));
+}
+
+bool HasGain(FilterType type) {
+    return type <= FilterType::HighShelf;
+}
+
+// Bands may boost each other beyond what a float can hold. Here, 200 dB above full level, the sound is lost
+// anyway, but its filters stay whole.
+constexpr float loudestSample = 1e10f;
+
+}  // namespace
+
+void REqualizerProcessor::UpdateFilters() {
+    const RSynchronizerLock guard(lock);
+    sections.stageCount = highPass.stageCount = lowPass.stageCount = 0;
+    if (!(sampleRate > 0)) return;
+    if (bandPassListen) {
+        AppendSection(FilterType::BandPass, 0, bandPassFrequency, RGetQAtPosition(bandPassWidth));
+        return;
+    }
+    const bool listening = autoListenEnabled && autoListenBand >= 0;
+    if (!listening) DesignCuts();
+    if (gainScale <= 1e-20f) return;
+    if (listening) {
+        const BandPoint& band = bands[static_cast<size_t>(std::min(autoListenBand, bandCount - 1))];
+        if (band.enabled) DesignBandAlone(band);
+        return;
+    }
+    for (const BandPoint& band : bands)
+        if (band.enabled) DesignBand(band);
+}
+
+void REqualizerProcessor::ProcessChannel(Channel& channel, const float* in, float* out, int32_t count) const {
+    if (in != out) RVecCopyFloat(in, out, count);
+    if (processingEnabled) {
+        for (size_t i = 0; i < static_cast<size_t>(sections.stageCount); ++i) {
+            channel.sections[i].FilterBlock(sections.stages[i], out, out, count);
+            RSimdClamp(out, count, -loudestSample, loudestSample);
+        }
+    }
+    highPass.Process(channel.highPass, out, out, count);
+    lowPass.Process(channel.lowPass, out, out, count);
+}
+
+void REqualizerProcessor::DesignCuts() {
+    if (highPassFrequency && *highPassFrequency >= std::log10(21.0))
+        DesignCut(highPass, static_cast<int32_t>(highPassType), FilterType::HighPass6, FilterType::HighPass,
+                  std::pow(10, *highPassFrequency), sampleRate);
+    if (lowPassFrequency && *lowPassFrequency <= std::log10(19999.0))
+        DesignCut(lowPass, static_cast<int32_t>(lowPassType), FilterType::LowPass6, FilterType::LowPass,
+                  std::pow(10, *lowPassFrequency), sampleRate);
+}
+
+// The band, and then its copies: at the harmonics for a type with gain, at the same place for others.
+void REqualizerProcessor::DesignBand(const BandPoint& band) {
+    const double fundamental = std::pow(10, band.x);
+    const double interval = std::exp2(band.harmonicsSemitones / 12);
+    double frequency = fundamental;
+    double q = RGetQAtPosition(band.qPosition);
+    double gain = gainScale * band.y;
+    const int32_t copies =
+        std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximumHarmonics);
+    for (int32_t copy = 0; copy <= copies; ++copy) {
+        if (copy == 0 || band.harmonicSwitches[static_cast<size_t>(copy - 1)])
+            AppendSection(band.type, gain, frequency, q);
+        if (!HasGain(band.type)) continue;
+
+        gain *= band.harmonicsDepth;
+        if (std::abs(gain) < 0.001) break;
+        if (band.harmonicsLinear) {
+            // 12 semitones give each multiple of the fundamental; others spread or squeeze them.
+            frequency = fundamental * std::pow(copy + 2, interval - 1);
+            q += (20 - q) * 0.1;
+        } else {
+            frequency *= interval;
+        }
+        if (frequency >= 0.5 * sampleRate) break;
+    }
+}
+
+// What the band does to the sound, without the sound that it leaves as it is.
+void REqualizerProcessor::DesignBandAlone(const BandPoint& band) {
+    const double frequency = std::pow(10, band.x);
+    const double q = RGetQAtPosition(band.qPosition);
+    const double gain = gainScale * band.y;
+    if (!HasGain(band.type) && band.type != FilterType::Notch) {
+        for (int32_t copy = 0; copy <= band.order; ++copy)
+            AppendSection(band.type, 0, frequency, q);
+        return;
+    }
+    // Its gain, be it above or below 1, is what remains at its frequency.
+    AppendSection(band.type, 20 * std::log10(std::pow(10, gain / 20) + 1), frequency, q);
+    RAudioFilters::Filter& section = sections.stages[0];
+    section.b0 -= 1;
+    section.b1 += section.negA1;
+    section.b2 += section.negA2;
+}
+
+void REqualizerProcessor::AppendSection(RFilterType type, double gainDb, double frequency, double q) {
+    if (sections.stageCount == maximumSections) return;
+    sections.stages[static_cast<size_t>(sections.stageCount++)].Design(type, gainDb, frequency, sampleRate,
+                                                                       q);
+}

@@ -1,0 +1,58 @@
+#include "dsp/RFftConvolutionFilter.h"
+
+#include <algorithm>
+#include <array>
+
+template <int32_t Size>
+std::vector<float> RFftConvolutionFilter<Size>::ComputeSpectrum(std::span<const float> taps) {
+    std::vector<float> frame(Size);
+    std::copy_n(taps.begin(), std::min(taps.size(), frame.size()), frame.begin());
+    fft.Forward(frame);
+    return frame;
+}
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::SetTaps(std::span<const float> taps) {
+    spectrum = ComputeSpectrum(taps);
+}
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::AddTapsInSeries(std::span<const float> taps) {
+    RMultiplySpectrum(spectrum, ComputeSpectrum(taps));
+}
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::Process(RFftConvolutionState<Size>& channel, const float* src, float* dst,
+                                          int32_t count) {
+    if (channel.hop.empty()) channel.Reset();
+    if (src != dst) std::copy_n(src, count, dst);
+    while (count > 0) {
+        // New samples change places with those that were finished a hop ago.
+        const int32_t run = std::min(count, Hop - channel.position);
+        std::swap_ranges(dst, dst + run, channel.hop.begin() + channel.position);
+        dst += run;
+        count -= run;
+        channel.position += run;
+        if (channel.position == Hop) {
+            ProcessHop(channel);
+            channel.position = 0;
+        }
+    }
+}
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::ProcessHop(RFftConvolutionState<Size>& channel) {
+    alignas(32) std::array<float, Size> frame;
+    const auto middle = std::copy(channel.hop.begin(), channel.hop.end(), frame.begin());
+    std::fill(middle, frame.end(), 0.0f);
+
+    fft.Forward(frame);
+    RMultiplySpectrum(frame, spectrum);
+    fft.InverseWithGain(frame);
+
+    std::transform(frame.begin(), middle, channel.tail.begin(), channel.hop.begin(), std::plus<>());
+    std::copy(middle, frame.end(), channel.tail.begin());
+}
+
+template class RFftConvolutionFilter<4096>;
+template class RFftConvolutionFilter<1024>;

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+enum class RSignalWindowType : int32_t {
+    Rectangular,
+    Hamming,
+    Hann,
+    Blackman,
+    Sine,
+    Sinc,
+    Bartlett,
+    Gaussian,
+    Kaiser,
+};
+
+// Weights that fade a stretch of sound, or the taps of a filter, in and out.
+struct RSignalWindow {
+    std::vector<float> values;
+    RSignalWindowType type = RSignalWindowType::Rectangular;
+    double parameter = 0;  // for Kaiser: how far a filter's stop band is to lie below its pass band, in dB
+    float sum = 0;
+    float sumOfSquares = 0;
+};
+
+void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType type);
+
+// The modified Bessel function of the first kind and order 0.
+double RBesselI0(double x);

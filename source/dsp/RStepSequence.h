@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "values/RStoreContext.h"
+
+// The steps of a step sequencer, each with its level and the course it takes.
+struct RStepSequence {
+    static constexpr int32_t maximumCount = 32;
+
+    // All steps together become one cycle of RSignalGeneratorShapes::cycleLength points.
+    void RenderSteps(float* cycle, double depth) const noexcept;
+
+    // The settings within those of a signal generator.
+    void Store(const RStoreContext& context);
+    // A preset of the step sequencer. One who edits no signal generator has no types.
+    void StorePreset(const RStoreContext& context, bool withTypes);
+
+    int32_t count = 8;                                      // of the steps that are used
+    std::array<float, maximumCount> values = MakeValues();  // -1 to 1
+    // Numbers of RSignalGeneratorShapes::steps. Hosts can set the one beyond the last; it plays the last.
+    std::array<int8_t, maximumCount> types{};
+    bool baseLowest = true;  // steps with a course rise from -1 instead of from 0
+
+private:
+    static constexpr std::array<float, maximumCount> MakeValues() noexcept {
+        std::array<float, maximumCount> alternating{};
+        for (size_t i = 0; i < alternating.size(); ++i)
+            alternating[i] = i % 2 == 0 ? 1.0f : -1.0f;
+        return alternating;
+    }
+    void StoreSteps(const RStoreContext& context, int32_t valueCount, bool withTypes);
+};

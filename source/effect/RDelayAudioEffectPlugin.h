@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "dsp/RFilter.h"
+#include "dsp/RVectorIIRFilter.h"
+#include "effect/RDelayParameters.h"
+#include "effect/RDelayTap.h"
+#include "effect/RSaturator.h"
+#include "plugin/RAudioEffectPlugin.h"
+
+// The delay: two taps, side by side or one after the other, with a band-pass on their way in or in their
+// feedback loops. It gives the echoes alone; the dry sound is added by whoever uses it.
+class RDelayAudioEffectPlugin final : public RAudioEffectPlugin {
+public:
+    RDelayAudioEffectPlugin();
+
+    void UpdateParameters() override;
+    void LoadParameters(RXMLItem& item) override;
+
+    int32_t Prepare(int32_t channels, double newSampleRate) override;
+    void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
+                 int32_t count) override;
+    int32_t GetTailLevel() override;
+
+    // Takes the time that a tap has from the song into its Delay, for when it no longer follows the song.
+    void SetDelayFromSync(int32_t tap);
+
+private:
+    static constexpr int32_t maximalChannelCount = RDelayTap::MaximalChannelCount;
+    using Channels = std::array<const float*, maximalChannelCount>;
+
+    void DesignFilters();
+    void SetTapLength(int32_t tap, double tempo);
+    Channels FilterInput(const float* const* inputs, int32_t count);
+
+    RDelayParameters parameters;
+    int32_t channelCount = 0;
+    double sampleRate = 0;
+
+    std::array<RDelayTap, RDelayParameters::TapCount> taps;
+    std::array<bool, RDelayParameters::TapCount> isTapActive{};
+    RSaturator saturator;
+
+    RAudioFilters::Filter highPass;
+    RAudioFilters::Filter lowPass;
+    bool isHighPassOn = false;
+    bool isLowPassOn = false;
+    bool isFilterInFeedback = false;
+    struct InputFilter {
+        RVectorIIRFilter highPass;
+        RVectorIIRFilter lowPass;
+        std::vector<float> filtered;
+    };
+    std::array<InputFilter, maximalChannelCount> inputFilters;
+};
+
+// The effect as hosts reach it (plugin/RPluginInterface.h).
+extern "C" int64_t RDelayAudioEffectPluginInterface(void* effect, uint64_t command,
+                                                    RTaggedValueBlock* arguments);
+
+// The length of a synchronised note in frames; 0 when there is no tempo or nothing to follow it.
+int32_t RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate);

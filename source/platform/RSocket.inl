@@ -1,0 +1,67 @@
+// The calls that both systems share. What differs stands in posix/ and windows/, before this is included.
+#include "platform/RSocket.h"
+
+RSocket::RSocket() : available(StartSockets()) {}
+
+RSocket::~RSocket() {
+    Close();
+    if (available) StopSockets();
+}
+
+std::optional<uint32_t> RSocket::Resolve(const std::string& host) const {
+    addrinfo wanted{};
+    wanted.ai_family = AF_INET;
+    wanted.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found) != 0) return std::nullopt;
+    const uint32_t address = reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr.s_addr;
+    freeaddrinfo(found);
+    return address;
+}
+
+bool RSocket::Open() {
+    Close();
+    handle = static_cast<intptr_t>(socket(AF_INET, SOCK_STREAM, IPPROTO_TCP));
+    if (IsOpen()) StopBlocking(handle);
+    return IsOpen();
+}
+
+void RSocket::Close() {
+    if (IsOpen()) CloseSocket(handle);
+    handle = none;
+}
+
+bool RSocket::Connect(uint32_t address, uint16_t port, int32_t timeout) {
+    sockaddr_in target{};
+    target.sin_family = AF_INET;
+    target.sin_port = htons(port);
+    target.sin_addr.s_addr = address;
+    if (connect(handle, reinterpret_cast<const sockaddr*>(&target), sizeof(target)) == 0) return true;
+    if (!Wait(true, timeout)) return false;
+    int error = 0;
+    socklen_t size = sizeof(error);
+    getsockopt(handle, SOL_SOCKET, SO_ERROR, reinterpret_cast<char*>(&error), &size);
+    sockaddr_in peer;
+    size = sizeof(peer);
+    return error == 0 && getpeername(handle, reinterpret_cast<sockaddr*>(&peer), &size) == 0;
+}
+
+int32_t RSocket::Send(const void* data, int32_t count, int32_t timeout) {
+    if (!Wait(true, timeout)) return -1;
+    return static_cast<int32_t>(send(handle, static_cast<const char*>(data), count, sendFlags));
+}
+
+int32_t RSocket::Receive(void* buffer, int32_t count, int32_t timeout) {
+    if (!Wait(false, timeout)) return -1;
+    return static_cast<int32_t>(recv(handle, static_cast<char*>(buffer), count, 0));
+}
+
+bool RSocket::Wait(bool forRoomToSend, int32_t timeout) const {
+    fd_set ready;
+    FD_ZERO(&ready);
+    FD_SET(handle, &ready);
+    fd_set failed = ready;  // Windows reports a refused connection here
+    timeval limit{timeout / 1000, timeout % 1000 * 1000};
+    return select(static_cast<int>(handle) + 1, forRoomToSend ? nullptr : &ready,
+                  forRoomToSend ? &ready : nullptr, &failed, &limit) > 0;
+}

@@ -1,0 +1,31 @@
+#include <netdb.h>
+#include <netinet/in.h>
+#include <sys/ioctl.h>
+#include <sys/select.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cstdint>
+
+namespace {
+
+constexpr int sendFlags = MSG_NOSIGNAL;  // a lost connection is a result, not the end of the program
+
+bool StartSockets() {
+    return true;
+}
+
+void StopSockets() {}
+
+void StopBlocking(intptr_t handle) {
+    int on = 1;
+    ioctl(static_cast<int>(handle), FIONBIO, &on);
+}
+
+void CloseSocket(intptr_t handle) {
+    close(static_cast<int>(handle));
+}
+
+}  // namespace
+
+#include "platform/RSocket.inl"

@@ -1,0 +1,31 @@
+#include <winsock2.h>
+#include <ws2tcpip.h>
+
+#include <cstdint>
+
+namespace {
+
+constexpr int sendFlags = 0;
+
+// Windows counts the starts, and ends its sockets with the last stop.
+bool StartSockets() {
+    WSADATA data;
+    return WSAStartup(MAKEWORD(2, 2), &data) == 0;
+}
+
+void StopSockets() {
+    WSACleanup();
+}
+
+void StopBlocking(intptr_t handle) {
+    u_long on = 1;
+    ioctlsocket(static_cast<SOCKET>(handle), FIONBIO, &on);
+}
+
+void CloseSocket(intptr_t handle) {
+    closesocket(static_cast<SOCKET>(handle));
+}
+
+}  // namespace
+
+#include "platform/RSocket.inl"

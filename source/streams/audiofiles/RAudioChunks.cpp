@@ -1,0 +1,64 @@
+#include "streams/audiofiles/RAudioChunks.h"
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "streams/RStream.h"
+#include "streams/audiofiles/RAudioSample.h"
+#include "streams/audiofiles/RSampleConversion.h"
+
+namespace {
+
+// AIFF files turn the byte order, and even their 8-bit values have a sign.
+void MakeLittleEndian(std::vector<uint8_t>& values, int32_t byteCount, int32_t valueSize) {
+    RSwapSampleBytes(values.data(), byteCount, valueSize);
+    if (valueSize > 1) return;
+    for (uint8_t& value : values)
+        value = static_cast<uint8_t>(std::max<int>(static_cast<int8_t>(value), -127) + 127);
+}
+
+}  // namespace
+
+void RThrowInvalidAudio(const char* detail) {
+    throw RException(RTranslate("Invalid file contents. ") + RTranslate(detail), RException::InvalidData);
+}
+
+int64_t RGetBytesLeft(RStream& stream) {
+    return stream.GetSize() - stream.GetPosition();
+}
+
+RChunkHead::RChunkHead(RStream& stream, std::endian order) {
+    char bytes[8] = {};
+    const int32_t count = stream.Read(bytes, sizeof(bytes));
+    hasId = count >= 4;
+    hasSize = count == 8;
+    std::memcpy(id, bytes, sizeof(id));
+    size = RReadNumber<uint32_t>(bytes + 4, order);
+}
+
+void RChunkHead::SkipBody(RStream& stream) const {
+    stream.Seek(int64_t{size} + size % 2, RStream::FromHere);
+}
+
+void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
+                 RAudioSample& sample, const char* errorWhenCut) {
+    RCheckSourceBits(sample.bits);
+    const int32_t valueSize = sample.bits / 8;
+    const int32_t frameSize = valueSize * channelCount;
+    if (byteCount > RGetBytesLeft(stream) || byteCount / frameSize > INT32_MAX)
+        RThrowInvalidAudio(errorWhenCut);
+    sample.SetSize(channelCount, static_cast<int32_t>(byteCount / frameSize));
+
+    const int32_t blockLength = (1 << 16) / frameSize;
+    std::vector<uint8_t> block(static_cast<size_t>(blockLength * frameSize));
+    for (int32_t first = 0; first < sample.GetLength(); first += blockLength) {
+        const int32_t length = std::min(blockLength, sample.GetLength() - first);
+        const int32_t size = length * frameSize;
+        if (stream.Read(block.data(), size) != size) RThrowInvalidAudio(errorWhenCut);
+        if (order == std::endian::big) MakeLittleEndian(block, size, valueSize);
+        sample.SetFrames(first, block.data(), length, sample.bits, sample.isFloatSource);
+    }
+}

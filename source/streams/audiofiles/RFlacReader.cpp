@@ -1,0 +1,106 @@
+#include <FLAC/stream_decoder.h>
+
+#include <algorithm>
+#include <cmath>
+#include <exception>
+#include <memory>
+
+#include "foundation/RException.h"
+#include "streams/RStream.h"
+#include "streams/audiofiles/RAudioChunks.h"
+#include "streams/audiofiles/RSampleBuffer.h"
+#include "streams/audiofiles/RSampleConversion.h"
+
+namespace {
+
+// What the decoder's callbacks work with.
+struct RFlacClientData {
+    RStream& stream;
+    RAudioSample sample{};
+    FLAC__StreamMetadata_StreamInfo info{};  // all 0 until the file has told it
+    int32_t end = 0;                         // of the frames that have arrived
+    std::exception_ptr failure{};            // of the stream, which must not fly through the decoder
+};
+
+FLAC__StreamDecoderReadStatus RFlacRead(const FLAC__StreamDecoder*, FLAC__byte* buffer, size_t* byteCount,
+                                        void* clientData) {
+    auto& client = *static_cast<RFlacClientData*>(clientData);
+    try {
+        const size_t wanted = std::min<size_t>(*byteCount, INT32_MAX);
+        *byteCount = static_cast<size_t>(client.stream.Read(buffer, static_cast<int32_t>(wanted)));
+    } catch (...) {
+        client.failure = std::current_exception();
+        return FLAC__STREAM_DECODER_READ_STATUS_ABORT;
+    }
+    return *byteCount > 0 ? FLAC__STREAM_DECODER_READ_STATUS_CONTINUE
+                          : FLAC__STREAM_DECODER_READ_STATUS_END_OF_STREAM;
+}
+
+void RFlacMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block, void* clientData) {
+    if (block->type == FLAC__METADATA_TYPE_STREAMINFO)
+        static_cast<RFlacClientData*>(clientData)->info = block->data.stream_info;
+}
+
+// Frames carry their place. One that was damaged beyond reading leaves silence, and the rest stays in time.
+FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
+                                          const FLAC__int32* const* channels, void* clientData) {
+    auto& client = *static_cast<RFlacClientData*>(clientData);
+    RAudioSample& sample = client.sample;
+    const uint64_t first = frame->header.number.sample_number;
+    const auto count = static_cast<int32_t>(frame->header.blocksize);
+    const auto length = static_cast<uint64_t>(sample.GetLength());
+    if (static_cast<int32_t>(frame->header.channels) != sample.GetChannelCount() ||
+        static_cast<int32_t>(frame->header.bits_per_sample) != sample.bits || first > length ||
+        frame->header.blocksize > length - first)
+        return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
+
+    const auto place = static_cast<int32_t>(first);
+    const float factor = std::ldexp(4.6566134e-10f, 32 - sample.bits);
+    for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel) {
+        float* const target = sample.GetChannel(channel);
+        if (place > client.end) std::fill(target + client.end, target + place, 0.0f);
+        RConvertAndScaleInt32(target + place, channels[channel], count, factor);
+    }
+    client.end = std::max(client.end, place + count);
+    return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
+}
+
+void IgnoreError(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) {}
+
+// No frame packs more samples than this into a byte, so a short file cannot claim a long sound.
+constexpr int64_t mostSamplesPerByte = 8192;
+
+}  // namespace
+
+void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
+    RFlacClientData client{stream};
+    const int64_t byteCount = RGetBytesLeft(stream);
+    const std::unique_ptr<FLAC__StreamDecoder, decltype(&FLAC__stream_decoder_delete)> decoder(
+        FLAC__stream_decoder_new(), FLAC__stream_decoder_delete);
+    if (!decoder) throw RException("Error allocating flac decoder.");
+    if (FLAC__stream_decoder_init_stream(decoder.get(), RFlacRead, nullptr, nullptr, nullptr, nullptr,
+                                         RFlacWrite, RFlacMetadata, IgnoreError,
+                                         &client) != FLAC__STREAM_DECODER_INIT_STATUS_OK)
+        throw RException("Error initializing flac decoder.");
+
+    const auto check = [&](bool isGood) {
+        if (client.failure) std::rethrow_exception(client.failure);
+        if (!isGood) throw RException("Could not load flac file.");
+    };
+    check(FLAC__stream_decoder_process_until_end_of_metadata(decoder.get()));
+    const FLAC__StreamMetadata_StreamInfo& info = client.info;
+    const uint64_t mostSamples = std::min<int64_t>(byteCount * mostSamplesPerByte, INT32_MAX);
+    check(info.bits_per_sample >= 8 && info.sample_rate >= 11000 && info.channels >= 1 &&
+          info.channels <= RAudioSample::MaxChannels && info.total_samples >= 1 &&
+          info.total_samples <= mostSamples);
+    client.sample.bits = static_cast<int32_t>(info.bits_per_sample);
+    client.sample.SetFormat(static_cast<int32_t>(info.channels), info.sample_rate,
+                            static_cast<int32_t>(info.total_samples), false);
+
+    // The decoder stops at some damaged frames, but goes on behind them when it is asked again.
+    for (int32_t end = -1; !FLAC__stream_decoder_process_until_end_of_stream(decoder.get()); end = client.end)
+        check(FLAC__stream_decoder_get_state(decoder.get()) != FLAC__STREAM_DECODER_ABORTED &&
+              client.end > end);
+    check(client.end == client.sample.GetLength());  // it was not cut
+    sample.SwapSound(client.sample);
+}

@@ -1,0 +1,83 @@
+#include <array>
+
+#include "streams/RMemoryStream.h"
+#include "streams/audiofiles/RAudioChunks.h"
+#include "streams/audiofiles/RMpegDecoder.h"
+#include "streams/audiofiles/RMpegInput.h"
+#include "streams/audiofiles/RSampleBuffer.h"
+
+namespace {
+
+// Leaves the stream at the contents of the data chunk, and gives their length.
+int64_t FindWaveData(RStream& stream) {
+    stream.Seek(12, RStream::FromHere);
+    for (;;) {
+        const RChunkHead chunk(stream, std::endian::little);
+        if (!chunk.hasSize || chunk.size > INT32_MAX) RThrowInvalidAudio("Invalid MPEG header in WAVe file.");
+        if (chunk.Is("data")) return chunk.size;
+        chunk.SkipBody(stream);
+    }
+}
+
+void SkipInfo(RStream& stream) {
+    std::array<char, 8> head{};
+    stream.Read(head.data(), head.size());
+    const auto length = RReadNumber<int32_t>(head.data() + 4, std::endian::big);
+    if (length < 0) RThrowInvalidAudio("Invalid MPEG header in WAVe file.");
+    stream.Seek(length, RStream::FromHere);
+}
+
+// The tag before the audio, with title, artist and perhaps a picture. Its length has 7 bits in each byte.
+void SkipTag(RStream& stream) {
+    std::array<uint8_t, 10> head{};
+    stream.Read(head.data(), head.size());
+    stream.Seek(head[6] * (1 << 21) + head[7] * (1 << 14) + head[8] * (1 << 7) + head[9], RStream::FromHere);
+}
+
+// Looks for the 11 set bits with which a frame begins. The decoder decides whether they really do.
+void SkipToFrame(RStream& stream) {
+    const int64_t start = stream.GetPosition();
+    std::array<uint8_t, 1025> bytes{};
+    stream.Read(bytes.data(), bytes.size());
+    size_t skipped = 0;
+    while (skipped < 1024 &&
+           (bytes[skipped] != 0xFF || bytes[skipped + 1] < 0xE0 || bytes[skipped + 1] == 0xFF))
+        ++skipped;
+    stream.Seek(start + static_cast<int64_t>(skipped));
+}
+
+}  // namespace
+
+void RSampleBuffer::LoadMP3(RAudioSample& sample, RStream& stream) {
+    std::array<char, 4> start{};
+    stream.Seek(-stream.Read(start.data(), start.size()), RStream::FromHere);
+    const std::string_view word(start.data(), start.size());
+    const bool isFilm = word == std::string_view("\0\0\1\xBA", 4);
+    int64_t length = INT64_MAX;
+    if (word == "RIFF")
+        length = FindWaveData(stream);
+    else if (word == "INFO")
+        SkipInfo(stream);
+    else if (word.substr(0, 3) == "ID3")
+        SkipTag(stream);
+    else if (!isFilm)
+        SkipToFrame(stream);
+
+    RMpegStreamInput rest(stream);
+    RMpegInputWindow audio(rest, length);
+    RMpegProgramStream film(audio);
+    if (isFilm && !film.Open()) RThrowInvalidAudio("MPEG stream header error.");
+    RMpegDecoder decoder(isFilm ? static_cast<RMpegInput&>(film) : audio);
+    if (!decoder.Open()) RThrowInvalidAudio("Error initializing MPEG decoder.");
+
+    RMemoryStream decoded;
+    std::array<char, 32768> block;
+    while (const int32_t count = decoder.Read(block.data(), block.size()))
+        decoded.Write(block.data(), count);
+    decoded.Seek(0);
+    RAudioSample loaded;
+    loaded.rate = decoder.GetRate();
+    loaded.SetFromInterleaved(decoded.GetCurrentPointer(), static_cast<int32_t>(decoded.GetSize()), 16,
+                              decoder.GetChannelCount(), false);
+    sample.SwapSound(loaded);
+}

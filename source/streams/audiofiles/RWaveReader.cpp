@@ -1,0 +1,86 @@
+#include <array>
+
+#include "streams/RStream.h"
+#include "streams/audiofiles/RAudioChunks.h"
+#include "streams/audiofiles/RSampleBuffer.h"
+
+namespace {
+
+constexpr std::endian order = std::endian::little;
+
+// Reads the chunks up to the samples, and then those.
+class RWaveReader {
+public:
+    explicit RWaveReader(RStream& source) : stream(source) {}
+
+    void ReadHeader();
+    void ReadSamples(RAudioSample& sample);
+
+private:
+    void ReadFormat(const RChunkHead& chunk);
+
+    RStream& stream;
+    bool isFloat = false;
+    int32_t channelCount = 0;  // 0 until the format is known
+    int32_t rate = 0;
+    int32_t bits = 0;
+    int32_t dataSize = 0;
+};
+
+void RWaveReader::ReadHeader() {
+    std::array<char, 12> start;
+    if (stream.Read(start.data(), start.size()) < static_cast<int32_t>(start.size()))
+        RThrowInvalidAudio("No WAVe header found.");
+    if (std::string_view(start.data(), 4) != "RIFF")
+        RThrowInvalidAudio("The stream is not a RIFF standard file.");
+    if (std::string_view(start.data() + 8, 4) != "WAVE") RThrowInvalidAudio("Note a WAVe file.");
+
+    for (;;) {
+        const RChunkHead chunk(stream, order);
+        if (!chunk.hasId) RThrowInvalidAudio("No chunk identifier found.");
+        if (chunk.Is("fmt ")) {
+            ReadFormat(chunk);
+        } else if (chunk.Is("data")) {
+            if (!chunk.hasSize) RThrowInvalidAudio("No data chunk length found.");
+            dataSize = static_cast<int32_t>(chunk.size);
+            if (dataSize <= 0) RThrowInvalidAudio("Invalid data chunk length.");
+            if (channelCount == 0) RThrowInvalidAudio("No format chunk found.");
+            return;
+        } else {
+            if (!chunk.hasSize) RThrowInvalidAudio("No unknown chunk length found.");
+            chunk.SkipBody(stream);
+        }
+    }
+}
+
+void RWaveReader::ReadFormat(const RChunkHead& chunk) {
+    std::array<char, 16> body;
+    constexpr auto bodySize = static_cast<int32_t>(body.size());
+    if (chunk.size < body.size() || stream.Read(body.data(), bodySize) < bodySize)
+        RThrowInvalidAudio("No format chunk found.");
+    const auto tag = RReadNumber<uint16_t>(body.data(), order);
+    channelCount = RReadNumber<int16_t>(body.data() + 2, order);
+    rate = RReadNumber<int32_t>(body.data() + 4, order);
+    bits = RReadNumber<int16_t>(body.data() + 14, order);
+    isFloat = tag == 3;
+    if ((tag != 1 && !isFloat) || channelCount < 1 || channelCount > RAudioSample::MaxChannels || rate < 1)
+        RThrowInvalidAudio("Invalid WAVe file format tag contents.");
+    stream.Seek(int64_t{chunk.size} - bodySize, RStream::FromHere);
+}
+
+void RWaveReader::ReadSamples(RAudioSample& sample) {
+    sample.rate = rate;
+    sample.bits = bits;
+    sample.isFloatSource = isFloat;
+    RReadFrames(stream, order, channelCount, dataSize, sample, "Could not load WAV samples.");
+}
+
+}  // namespace
+
+void RSampleBuffer::LoadWAV(RAudioSample& sample, RStream& stream) {
+    RWaveReader reader(stream);
+    reader.ReadHeader();
+    RAudioSample loaded;
+    reader.ReadSamples(loaded);
+    sample.SwapSound(loaded);
+}

@@ -1,0 +1,233 @@
+// The delay as an object: its parameters, its settings, the tempo, and what it tells its host.
+#include <cmath>
+#include <string>
+
+#include "effect/TestDelay.h"
+
+extern int64_t allocationCount;  // AllocationCount.cpp
+
+namespace {
+
+// Frames until a click comes back, in mono.
+int32_t MeasureDelay(TestDelay& delay, int32_t limit) {
+    Sound click = MakeSilence(1, limit);
+    click[0][0] = 1;
+    const Sound echoes = delay.Play(click);
+    const auto echo = std::find_if(echoes[0].begin(), echoes[0].end(), [](float x) { return x > 0.1f; });
+    return static_cast<int32_t>(echo - echoes[0].begin());
+}
+
+}  // namespace
+
+// Projects and hosts refer to the parameters by these identifiers and by their places.
+TEST(Delay, KeepsItsParametersInOrder) {
+    const TestDelay delay(2);
+    std::string parameters;
+    for (const RPluginParameter& parameter : delay.host->GetDescription().parameters)
+        parameters += parameter.id.ConvertToUTF8() + "=" + parameter.GetValueText().ConvertToUTF8() + "\n";
+    EXPECT_EQ(parameters,
+              "DelayMode=Parallel\nFilterMode=Input filter\nMinFrequency=20.0 Hz\nMaxFrequency=20.0 kHz\n"
+              "Resonance=50.0%\nSaturation=0.00%\n"
+              "tap=On\nfeedback=-15.9 dB\ngain=-6.02 dB\npanorama=center\ndelay=100 ms\nLeftOffset=0 ms\n"
+              "RightOffset=0 ms\nmode=Classic\nFreeze=Off\n"
+              "tap1=Off\nfeedback1=-15.9 dB\ngain1=-6.02 dB\npanorama1=center\ndelay1=100 ms\n"
+              "LeftOffset1=0 ms\nRightOffset1=0 ms\nmode1=Classic\nFreeze1=Off\n"
+              "sync1=Off\nsynclength__1=1 / 8\nsynctype1=Straight\n"
+              "sync2=Off\nsynclength__2=1 / 8\nsynctype2=Straight\n");
+}
+
+TEST(Delay, KeepsItsSettings) {
+    TestDelay delay(2);
+    delay.Set("feedback", 0.123456789);
+    delay.SetText("mode1", "PingPong");
+    delay.Set("tap1", 1);
+    RXMLItem settings;
+    delay.host->SaveParameters(settings);
+
+    TestDelay other(2);
+    other.host->LoadParameters(settings);
+    EXPECT_EQ(other.Get("feedback").value, 0.123456789);
+    EXPECT_EQ(other.Get("feedback").appliedValue, 0.123456789);
+    const Sound noise = MakeNoise(2, 10000);
+    delay.host->Prepare(2, 48000);
+    EXPECT_EQ(other.Play(noise), delay.Play(noise));
+
+    // From before the modes had names.
+    const struct {
+        const char* attribute;
+        const char* value;
+        const char* texts;
+    } cases[] = {{"parameterserialmode", "1", "Serial Classic Classic"},
+                 {"parameterserialmode", "9", "Serial Classic Classic"},
+                 {"parameterclassicmode", "2", "Parallel PingPong Default"},
+                 {"parameterclassicmode", "-7", "Parallel Default Default"}};
+    for (const auto& test : cases) {
+        RXMLItem old;
+        old.SetAttribute(test.attribute, test.value);
+        other.host->LoadParameters(old);
+        EXPECT_EQ(other.Get("DelayMode").GetValueText() + " " + other.Get("mode").GetValueText() + " " +
+                      other.Get("mode1").GetValueText(),
+                  test.texts);
+    }
+}
+
+TEST(Delay, FollowsTheTempo) {
+    const struct {
+        const char* length;
+        const char* type;
+        double tempo;
+        int32_t frames;
+    } cases[] = {{"1 / 8", "Straight", 120, 12000}, {"1 / 8", "Triplets", 120, 8000},
+                 {"1 / 8", "Dotted", 120, 9000},    {"1 / 4", "Straight", 60, 48000},
+                 {"1 / 256", "Tuplets", 240, 150},  {"1 / 8", "Straight", 0, 4800},
+                 {"1 / 8", "Straight", -1, 4800},   {"1 / 8", "Straight", NAN, 4800}};
+    for (const auto& test : cases) {
+        TestDelay delay(1);
+        delay.Set("sync1", 1);
+        delay.SetText("synclength__1", test.length);
+        delay.SetText("synctype1", test.type);
+        delay.time.tempo = test.tempo;
+        EXPECT_EQ(MeasureDelay(delay, 50000), test.frames)
+            << test.length << " " << test.type << " " << test.tempo;
+    }
+}
+
+TEST(Delay, GlidesWithTheTempo) {
+    TestDelay delay(1);
+    delay.Set("sync1", 1);
+    delay.Set("feedback", 1);
+    Sound tone = MakeSilence(1, 24000);
+    for (size_t i = 0; i < tone[0].size(); ++i)
+        tone[0][i] = std::sin(static_cast<float>(i) * 0.0130899694f);  // 100 Hz
+    delay.time.tempo = 120;
+    delay.Play(tone);
+    float last = delay.Play(tone)[0].back();
+    // In each block the song is a little slower. The tone may never jump by more than its slope allows.
+    for (int32_t block = 0; block < 100; ++block) {
+        delay.time.tempo = 120 - 0.3 * block;
+        const Sound echoes = delay.Play(MakeSilence(1, 64), {64});
+        for (const float sample : echoes[0]) {
+            ASSERT_LT(std::abs(sample - last), 0.05f) << block;
+            last = sample;
+        }
+    }
+}
+
+TEST(Delay, TakesTheTempoIntoItsDelay) {
+    RDelayAudioEffectPlugin effect;
+    RTaggedValueBlock arguments;
+    std::vector<int64_t> told;  // commands and values
+    arguments[0] = static_cast<void*>(&told);
+    arguments[1] =
+        reinterpret_cast<void*>(+[](void* host, uint64_t command, RTaggedValueBlock* values, int64_t) {
+            static_cast<std::vector<int64_t>*>(host)->insert(
+                static_cast<std::vector<int64_t>*>(host)->end(),
+                {static_cast<int64_t>(command), (*values)[0].GetNumber()});
+            return int64_t{0};
+        });
+    effect.Dispatch(RPluginCommand::SetHost, arguments);
+    const auto parameters = effect.GetDescription().parameters;
+    RPluginParameter& delay = parameters[19];
+    const auto update = [&] {
+        RTaggedValueBlock all{-1};
+        effect.Dispatch(RPluginCommand::ParameterChanged, all);
+    };
+
+    effect.SetDelayFromSync(1);
+    EXPECT_EQ(delay.value, 0.1);
+    effect.Prepare(1, 48000);
+    parameters[15].SetOn(1);  // the tap
+    parameters[27].SetOn(1);  // its synchronisation
+    update();
+    update();
+    EXPECT_FALSE(delay.isEnabled);
+    EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::StatesChanged, 0}));
+
+    float sample = 0;
+    const float* const inputs[] = {&sample};
+    float output = 0;
+    float* const outputs[] = {&output};
+    effect.Process({.tempo = 120}, inputs, outputs, 1);
+    told.clear();
+    effect.SetDelayFromSync(1);
+    EXPECT_EQ(delay.value, 0.25);
+    EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::ValueChanged, 19}));
+
+    // Nothing to take while the tap is off.
+    parameters[15].SetOn(0);
+    update();
+    effect.SetDelayFromSync(1);
+    EXPECT_EQ(delay.value, 0.25);
+}
+
+TEST(Delay, KnowsWhenItIsSilent) {
+    TestDelay delay(2);
+    EXPECT_TRUE(delay.host->IsSilent());
+    Sound click = MakeSilence(2, 256);
+    for (const float level : {1e-19f, 1e-21f}) {
+        delay.host->Prepare(2, 48000);
+        click[1][5] = level;
+        delay.Play(click);
+        EXPECT_EQ(delay.host->IsSilent(), level < 1e-20f);
+        delay.host->ResetEffect();  // which comes while sound runs
+        EXPECT_EQ(delay.host->IsSilent(), level < 1e-20f);
+    }
+    EXPECT_EQ(delay.host->CallPlugin(RPluginCommand::GetLatency), 0);
+    EXPECT_EQ(delay.host->GetEffectTailSize(), -1);
+}
+
+TEST(Delay, ForgetsATapThatWasOff) {
+    TestDelay delay(1);
+    delay.Play(MakeNoise(1, 5000));
+    delay.Set("tap", 0);
+    EXPECT_EQ(delay.Play(MakeNoise(1, 100)), MakeSilence(1, 100));
+    delay.Set("tap", 1);
+    EXPECT_EQ(delay.Play(MakeSilence(1, 10000)), MakeSilence(1, 10000));
+    EXPECT_EQ(MeasureDelay(delay, 10000), 4800);
+}
+
+TEST(Delay, SurvivesEveryChannelCountAndRate) {
+    TestDelay delay(1);
+    delay.Set("tap1", 1);
+    delay.Set("MinFrequency", 4);
+    delay.Set("sync2", 1);
+    delay.time.tempo = 300;
+    delay.SetText("synclength__2", "1 / 256");
+    for (const double rate : {48000.0, 0.0, 8000.0, 192000.0, -1.0, 44100.0}) {
+        for (const int32_t channels : {0, 8, 1, 2, 7}) {
+            delay.host->Prepare(channels, rate);
+            const Sound echoes = delay.Play(MakeNoise(8, 500), {499});
+            for (int32_t channel = 0; channel < channels; ++channel)
+                for (const float sample : echoes[channel])
+                    ASSERT_LT(std::abs(sample), 10) << rate << " " << channels;
+        }
+    }
+}
+
+TEST(Delay, HasALimitForSlowSongs) {
+    TestDelay delay(1, 1000);
+    delay.Set("sync1", 1);
+    delay.time.tempo = 1e-300;
+    EXPECT_EQ(MeasureDelay(delay, 800'000), 768'000);  // 64 whole notes at 20 beats per minute
+}
+
+TEST(Delay, NeedsNoMemoryWhileSoundRuns) {
+    TestDelay delay(2);
+    for (const char* id : {"tap1", "Saturation", "Freeze1", "sync1"})
+        delay.Set(id, 1);
+    delay.Set("MinFrequency", 2);
+    delay.time.tempo = 60;
+    const Sound noise = MakeNoise(2, 2048);
+    Sound echoes = noise;
+    const float* const inputs[] = {noise[0].data(), noise[1].data()};
+    float* const outputs[] = {echoes[0].data(), echoes[1].data()};
+    delay.host->Process(delay.time, inputs, outputs, 2048);
+
+    const int64_t before = allocationCount;
+    for (int32_t block = 0; block < 100; ++block) {
+        delay.time.tempo = 60 + block;
+        delay.Get("feedback").SetValue(block * 0.01);
+        delay.host->Process(delay.time, inputs, outputs, 2048 - block);
+    }
+    EXPECT_EQ(allocationCount, before);
+}

@@ -1,0 +1,74 @@
+// Any document as the settings of a level detector: its equalizer and its follower stay finite.
+#include <cmath>
+#include <cstdlib>
+#include <memory>
+#include <vector>
+
+#include "dsp/RDynamicsProcessorFollower.h"
+#include "dsp/REqualizerProcessor.h"
+#include "foundation/RException.h"
+#include "streams/RMemoryStream.h"
+#include "streams/xml/RXMLItem.h"
+
+namespace {
+
+void ExpectFinite(const std::vector<float>& sound) {
+    for (const float sample : sound)
+        if (!std::isfinite(sample)) std::abort();
+}
+
+// Loud noise; the same each time.
+std::vector<float> MakeNoise() {
+    std::vector<float> noise(512);
+    uint32_t random = 1;
+    for (float& sample : noise)
+        sample = static_cast<float>(static_cast<int32_t>(random = random * 214013 + 2531011)) * 1e-8f;
+    return noise;
+}
+
+void Run(const RXMLItem& document) {
+    RXMLItem item = document;
+    const RStoreContext context{false, &item};
+    double highPass = 1, lowPass = 1;
+    REqualizerProcessor equalizer;
+    equalizer.highPassFrequency = &highPass;
+    equalizer.lowPassFrequency = &lowPass;
+    equalizer.Store(context.GetSubItem("SideChainEq"));
+
+    RDynamicsProcessorFollower::RAttackReleaseProcessor follower;
+    RFollowerSettings settings;
+    settings.Store(context);
+    follower.attackShape.Store(context.GetSubItem("CustomAttackShape"));
+    follower.releaseShape.Store(context.GetSubItem("CustomReleaseShape"));
+
+    const auto channel = std::make_unique<REqualizerProcessor::Channel>();
+    RFollowerChannelState state;
+    // Down to a rate that has no room for most frequencies, and to each band alone.
+    for (const double sampleRate : {192000, 44100, 8000}) {
+        equalizer.autoListenBand = sampleRate == 44100 ? 0 : -1;
+        equalizer.sampleRate = settings.sampleRate = sampleRate;
+        equalizer.UpdateFilters();
+        follower.Setup(settings);
+        follower.Attach(state);
+        std::vector<float> sound = MakeNoise();
+        equalizer.ProcessChannel(*channel, sound.data(), sound.data(), static_cast<int32_t>(sound.size()));
+        ExpectFinite(sound);
+        for (float& sample : sound)
+            sample *= sample;
+        follower.Process(state, sound.data(), static_cast<int32_t>(sound.size()));
+        ExpectFinite(sound);
+    }
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    RMemoryStream stream;
+    stream.AttachBuffer(data, static_cast<int32_t>(size));
+    RXMLItem document;
+    try {
+        if (document.LoadFromStream(stream)) Run(document);
+    } catch (const RException&) {
+    }
+    return 0;
+}

@@ -1,0 +1,35 @@
+// The settings of a signal generator from any document: its waveform stays finite, and what it saves loads
+// again.
+#include <cmath>
+#include <cstdlib>
+
+#include "dsp/RSignalGenerator.h"
+#include "foundation/RException.h"
+#include "streams/RMemoryStream.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    RMemoryStream stream;
+    stream.AttachBuffer(data, static_cast<int32_t>(size));
+    RXMLItem item;
+    RSignalGenerator generator;
+    try {
+        if (!item.LoadFromStream(stream)) return 0;
+        generator.steps.StorePreset({false, &item}, true);
+        generator.Load(item);
+    } catch (const RException&) {
+        // What was read before the error stays, and must be as good.
+    }
+    for (const bool runHarmonics : {false, true}) {
+        if (runHarmonics) {
+            generator.mode = RSignalGeneratorMode::Harmonics;
+            generator.AnalyzeSamplePitch();
+        }
+        generator.ComputeTable();
+        for (const float value : generator.GetTable())
+            if (!std::isfinite(value)) std::abort();
+        RXMLItem saved;
+        generator.Save(saved);
+        RSignalGenerator().Load(saved);
+    }
+    return 0;
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/RString.h"
+
+// A sound as the delay wants it: channels of samples, of which 1 is the loudest that a file can hold.
+struct WavSound {
+    std::vector<std::vector<float>> channels;
+    double sampleRate = 48000;
+};
+
+// Both throw an RException that says what is wrong with the file.
+WavSound LoadWavFile(const RString& path);
+void SaveWavFile(const RString& path, const WavSound& sound);  // with 24 bits
