@@ -54,11 +54,12 @@ void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64
 
     const int32_t blockLength = (1 << 16) / frameSize;
     std::vector<uint8_t> block(static_cast<size_t>(blockLength * frameSize));
-    for (int32_t first = 0; first < sample.GetLength(); first += blockLength) {
-        const int32_t length = std::min(blockLength, sample.GetLength() - first);
+    for (int32_t done = 0; done < sample.GetLength();) {
+        const int32_t length = std::min(blockLength, sample.GetLength() - done);
         const int32_t size = length * frameSize;
         if (stream.Read(block.data(), size) != size) RThrowInvalidAudio(errorWhenCut);
         if (order == std::endian::big) MakeLittleEndian(block, size, valueSize);
-        sample.SetFrames(first, block.data(), length, sample.bits, sample.isFloatSource);
+        sample.SetFrames(done, block.data(), length, sample.bits, sample.isFloatSource);
+        done += length;
     }
 }

@@ -37,9 +37,8 @@ struct Signed16 {
 struct Signed24 {
     static constexpr size_t size = 3;
     static float Convert(const uint8_t* value) noexcept {
-        const uint32_t high = static_cast<uint32_t>(value[0] << 8 | value[1] << 16) | uint32_t{value[2]}
-                                                                                          << 24;
-        return static_cast<float>(static_cast<int32_t>(high) >> 8) * 1.1920930e-07f;
+        const int32_t number = static_cast<int8_t>(value[2]) * 65536 + value[1] * 256 + value[0];
+        return static_cast<float>(number) * 1.1920930e-07f;
     }
 };
 
@@ -140,13 +139,13 @@ void RAudioSample::SetFromInterleaved(const void* data, int32_t byteCount, int32
 
 void RAudioSample::SetFrames(int32_t first, const void* data, int32_t count, int32_t valueBits,
                              bool isFloat) {
+    RCheckSourceBits(valueBits);
     std::array<float*, MaxChannels> targets{};
     for (int32_t channel = 0; channel < channelCount; ++channel)
         targets[static_cast<size_t>(channel)] = GetChannel(channel) + first;
     const auto spread = [&]<class Value>(Value) {
         Spread<Value>(static_cast<const uint8_t*>(data), targets.data(), channelCount, count);
     };
-    RCheckSourceBits(valueBits);
     if (valueBits == 8)
         spread(Unsigned8());
     else if (valueBits == 16)

@@ -10,7 +10,6 @@ void RMpegDecoder::Delete::operator()(mpg123_handle* handle) const noexcept {
 }
 
 bool RMpegDecoder::Open() {
-    mpg123_init();
     handle.reset(mpg123_new(nullptr, nullptr));
     if (!handle) return false;
     mpg123_param(handle.get(), MPG123_ADD_FLAGS, MPG123_QUIET, 0.0);

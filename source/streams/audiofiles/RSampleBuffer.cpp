@@ -1,5 +1,7 @@
 #include "streams/audiofiles/RSampleBuffer.h"
 
+#include <algorithm>
+
 #include "foundation/RException.h"
 #include "foundation/RFormatter.h"
 #include "foundation/RTranslate.h"

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <string>
 #include <vector>
 
@@ -88,35 +89,52 @@ void ExpectTone(const RAudioSample& sample, int32_t length, double tolerance) {
     }
 }
 
-// The tone as libFLAC packs it.
-std::string MakeFlac(int32_t bits, int32_t length = 500, uint32_t channelCount = 2, uint32_t rate = 44100,
-                     int64_t claimedLength = -1) {
+// The tone as libFLAC packs it: the head of the file, and frames of 100 samples.
+std::vector<std::string> MakeFlacPieces(int32_t bits, int32_t length, uint32_t channelCount, uint32_t rate,
+                                        uint64_t claimedLength) {
     std::vector<int32_t> values;
     for (int32_t frame = 0; frame < length; ++frame)
-        for (uint32_t channel = 0; channel < channelCount; ++channel)
-            values.push_back(static_cast<int32_t>(
-                std::lround(Tone(static_cast<int32_t>(channel), frame) * std::ldexp(1.0, bits - 1))));
-    std::string bytes;
+        for (int32_t channel = 0; channel < static_cast<int32_t>(channelCount); ++channel)
+            values.push_back(
+                static_cast<int32_t>(std::lround(Tone(channel, frame) * std::ldexp(1.0, bits - 1))));
     FLAC__StreamEncoder* const encoder = FLAC__stream_encoder_new();
     FLAC__stream_encoder_set_channels(encoder, channelCount);
     FLAC__stream_encoder_set_bits_per_sample(encoder, static_cast<uint32_t>(bits));
     FLAC__stream_encoder_set_sample_rate(encoder, rate);
     FLAC__stream_encoder_set_streamable_subset(encoder, false);
     FLAC__stream_encoder_set_blocksize(encoder, 100);
-    FLAC__stream_encoder_set_total_samples_estimate(
-        encoder, static_cast<uint64_t>(claimedLength < 0 ? length : claimedLength));
-    const auto write = [](const FLAC__StreamEncoder*, const FLAC__byte* data, size_t count, uint32_t,
-                          uint32_t, void* target) {
-        static_cast<std::string*>(target)->append(reinterpret_cast<const char*>(data), count);
+    FLAC__stream_encoder_set_total_samples_estimate(encoder, claimedLength);
+    std::vector<std::string> pieces(1);
+    const auto write = [](const FLAC__StreamEncoder*, const FLAC__byte* data, size_t count,
+                          uint32_t sampleCount, uint32_t, void* target) {
+        auto& written = *static_cast<std::vector<std::string>*>(target);
+        if (sampleCount > 0) written.emplace_back();
+        written.back().append(reinterpret_cast<const char*>(data), count);
         return FLAC__STREAM_ENCODER_WRITE_STATUS_OK;
     };
-    EXPECT_EQ(FLAC__stream_encoder_init_stream(encoder, write, nullptr, nullptr, nullptr, &bytes),
+    EXPECT_EQ(FLAC__stream_encoder_init_stream(encoder, write, nullptr, nullptr, nullptr, &pieces),
               FLAC__STREAM_ENCODER_INIT_STATUS_OK);
     EXPECT_TRUE(
         FLAC__stream_encoder_process_interleaved(encoder, values.data(), static_cast<uint32_t>(length)));
     FLAC__stream_encoder_finish(encoder);
     FLAC__stream_encoder_delete(encoder);
-    return bytes;
+    return pieces;
+}
+
+std::string Join(const std::vector<std::string>& pieces) {
+    return std::accumulate(pieces.begin(), pieces.end(), std::string());
+}
+
+std::string MakeFlac(int32_t bits, uint32_t channelCount = 2, uint32_t rate = 44100,
+                     uint64_t claimedLength = 500) {
+    return Join(MakeFlacPieces(bits, 500, channelCount, rate, claimedLength));
+}
+
+// One frame is of another kind than the others.
+std::string MakeMixedFlac(int32_t bits, uint32_t channelCount) {
+    std::vector<std::string> pieces = MakeFlacPieces(16, 500, 2, 44100, 500);
+    pieces[3] = MakeFlacPieces(bits, 500, channelCount, 44100, 500)[3];
+    return Join(pieces);
 }
 
 constexpr char flacError[] = "Could not load flac file.";
@@ -162,7 +180,7 @@ TEST(RSampleBuffer, LoadsFlacOfAnyResolutionAndEveryChannel) {
         ExpectTone(sample, 500, std::ldexp(1.0, 1 - bits) + 1e-6);
     }
     RAudioSample surround;
-    Load(surround, RSampleBuffer::LoadFLAC, MakeFlac(16, 500, 8));
+    Load(surround, RSampleBuffer::LoadFLAC, MakeFlac(16, 8));
     EXPECT_EQ(surround.GetChannelCount(), 8);
     ExpectTone(surround, 500, 1.0 / 32767);
 }
@@ -328,13 +346,13 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadFLAC, "", flacError},
              {loadFLAC, wave, flacError},
              {loadFLAC, flac.substr(0, flac.size() - 1), flacError},
-             {loadFLAC, MakeFlac(16, 500, 2, 8000), flacError},
-             {loadFLAC, MakeFlac(16, 500, 2, 44100, 0), flacError},
-             {loadFLAC, MakeFlac(16, 500, 2, 44100, 499), flacError},
-             {loadFLAC, MakeFlac(16, 500, 2, 44100, 501), flacError},
-             {loadFLAC, MakeFlac(16, 1, 2, 44100, INT32_MAX), flacError},
-             {loadFLAC, MakeFlac(16, 500, 1).substr(0, 42) + flac.substr(42), flacError},
-             {loadFLAC, MakeFlac(24).substr(0, 42) + flac.substr(42), flacError},
+             {loadFLAC, MakeFlac(16, 2, 8000), flacError},
+             {loadFLAC, MakeFlac(16, 2, 44100, 0), flacError},
+             {loadFLAC, MakeFlac(16, 2, 44100, 499), flacError},
+             {loadFLAC, MakeFlac(16, 2, 44100, 501), flacError},
+             {loadFLAC, MakeFlac(16, 2, 44100, INT32_MAX), flacError},
+             {loadFLAC, MakeMixedFlac(16, 1), flacError},
+             {loadFLAC, MakeMixedFlac(24, 2), flacError},
 
              {loadMP3, "", prefix + "Error initializing MPEG decoder."},
              {loadMP3, std::string(5000, 'x'), prefix + "Error initializing MPEG decoder."},

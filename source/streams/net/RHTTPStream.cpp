@@ -1,0 +1,122 @@
+#include "streams/net/RHTTPStream.h"
+
+#include <algorithm>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "foundation/RTranslate.h"
+
+namespace {
+
+constexpr int32_t longestHead = 1 << 16;
+constexpr int64_t longestBody = 1 << 26;
+
+[[noreturn]] void Throw(const char* message, RException::Code code = RException::HTTP) {
+    throw RException(RTranslate(message), code);
+}
+
+// False when nothing is left to read.
+bool ReadHeadLine(RStream& stream, int32_t& bytesLeft, RString& line) {
+    std::string bytes;
+    bool ended = false;
+    for (char byte; !ended && bytesLeft > 0 && stream.Read(&byte, 1) == 1; --bytesLeft) {
+        ended = byte == '\n' || byte == 0;
+        if (!ended && byte != '\r') bytes += byte;
+    }
+    line = RString::FromUTF8(bytes);
+    return ended || !bytes.empty();
+}
+
+RString EncodeFields(const std::vector<RAttribute>& fields) {
+    RString text;
+    for (const RAttribute& field : fields) {
+        if (!text.IsEmpty()) text += "&";
+        text += RURLEncodeValue(field.name) + "=" + RURLEncodeValue(field.value);
+    }
+    return text;
+}
+
+}  // namespace
+
+void RHTTPReplyHead::Read(RStream& stream) {
+    *this = {};
+    int32_t bytesLeft = longestHead;
+    RString line;
+    if (!ReadHeadLine(stream, bytesLeft, line)) Throw("Invalid HTTP reply header.");
+    const int32_t blank = line.FindChar(u' ');
+    if (blank < 0) Throw("Invalid HTTP reply header line.");
+    status = static_cast<int32_t>(line.SubString(blank + 1, 3).ToInteger());
+    reason = line.SubString(blank + 4);
+    reason.Trim();
+
+    for (;;) {
+        if (!ReadHeadLine(stream, bytesLeft, line)) Throw("RHTTPStream reading HTTP reply header.");
+        if (line.IsEmpty()) return;
+        const int32_t colon = line.FindChar(u':');
+        if (colon < 0) Throw("RHTTPStream invalid HTTP reply header line.");
+        RAttribute field{line.SubString(0, colon), line.SubString(colon + 1)};
+        field.name.Trim();
+        field.value.Trim();
+        if (field.name.EqualsNoCase("Content-length")) {
+            int32_t digits = 0;
+            const int64_t number = field.value.ToInteger(10, &digits);
+            contentLength = digits > 0 ? number : -1;
+        }
+        fields.push_back(std::move(field));
+    }
+}
+
+void RHTTPStream::OpenGet(const RString& host, const RString& path, const std::vector<RAttribute>& fields,
+                          uint16_t port) {
+    isPost = false;
+    form.clear();
+    Open({host, fields.empty() ? path : path + "?" + EncodeFields(fields), port});
+}
+
+void RHTTPStream::OpenPost(const RString& host, const RString& path, const std::vector<RAttribute>& fields,
+                           uint16_t port) {
+    isPost = true;
+    form = EncodeFields(fields).ConvertToUTF8();
+    Open({host, path, port});
+}
+
+void RHTTPStream::Open(const RURL& url) {
+    reply = {};
+    page = url;
+    connection.Connect(page.host, page.port);
+}
+
+bool RHTTPStream::Request(int32_t redirections) {
+    RString head = RFormat(isPost ? "POST {0} HTTP/1.0\n" : "GET {0} HTTP/1.0\n", RURLEncodePath(page.path));
+    if (isPost)
+        head +=
+            RFormat("Content-Type: application/x-www-form-urlencoded\nContent-Length: {0}\n", form.size());
+    head += RFormat("Host: {0}:{1}\nConnection: Close\n\n", page.host, page.port);
+    connection.WriteText(head);
+    connection.Write(form.data(), static_cast<int32_t>(form.size()));
+
+    reply.Read(connection);
+    position = 0;
+    if (redirections <= 0 || reply.status / 100 != 3) return reply.status / 100 == 2;
+    const std::optional<RURL> target = RResolveLink(page, GetReplyField("Location"));
+    if (!target) Throw("The server leads to a page that needs another protocol.");
+    Open(*target);
+    return Request(redirections - 1);
+}
+
+RString RHTTPStream::GetReplyField(const RString& name) const {
+    const auto field = std::ranges::find_if(
+        reply.fields, [&](const RAttribute& candidate) { return candidate.name.EqualsNoCase(name); });
+    if (field == reply.fields.end()) Throw("Requested HTTP header not found.");
+    return field->value;
+}
+
+int32_t RHTTPStream::Read(void* buffer, int32_t count) {
+    const bool endIsKnown = reply.contentLength >= 0;
+    if (endIsKnown) count = static_cast<int32_t>(std::min<int64_t>(count, reply.contentLength - position));
+    const int32_t read = connection.Read(buffer, count);
+    position += read;
+    if (endIsKnown && read < count) Throw("The connection ended within the reply.", RException::Network);
+    if (position > longestBody) Throw("The reply of the server is too long.", RException::Network);
+    return read;
+}

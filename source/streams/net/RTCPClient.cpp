@@ -1,0 +1,75 @@
+#include "streams/net/RTCPClient.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "foundation/RTranslate.h"
+#include "platform/RClock.h"
+#include "streams/net/RWebSettings.h"
+
+namespace {
+
+template <class... Arguments>
+[[noreturn]] void ThrowNetworkError(const char* message, const Arguments&... arguments) {
+    throw RException(RFormat(RTranslate(message), arguments...), RException::Network);
+}
+
+}  // namespace
+
+void RTCPClient::Connect(const RString& host, uint16_t port) {
+    connectTime = RClock::GetMilliseconds();
+    next = end = 0;
+    if (!socket.IsAvailable()) ThrowNetworkError("WinSock could not be initializated.");
+    if (!socket.Open()) ThrowNetworkError("Could not create TCP socket.");
+    const auto address = host.IsEmpty() ? std::nullopt : socket.Resolve(host.ConvertToUTF8());
+    if (!address) ThrowNetworkError("Could not resolve network name \"{0}\".", host);
+    if (!socket.Connect(*address, port, GetTimeLeft()))
+        ThrowNetworkError("Could not connect to a TCP server (host {0}, port {1}, code {2}).",
+                          RIPv4ToText(*address), port, -1);
+}
+
+void RTCPClient::Write(const void* data, int32_t count) {
+    if (!IsOpen()) ThrowNetworkError("Could not write to socket stream.");
+    const char* const bytes = static_cast<const char*>(data);
+    for (int32_t done = 0; done < count;) {
+        const int32_t sent = socket.Send(bytes + done, count - done, GetTimeLeft());
+        if (sent <= 0)
+            ThrowNetworkError(done == 0 ? "All data were not sent before target disconnected."
+                                        : "Not all data have been sent.");
+        done += sent;
+    }
+}
+
+int32_t RTCPClient::Read(void* buffer, int32_t count) {
+    if (!IsOpen()) ThrowNetworkError("The network socket stream has not been initialized.");
+    char* const bytes = static_cast<char*>(buffer);
+    int32_t done = 0;
+    while (done < count) {
+        if (next == end) {
+            const int32_t arrived = socket.Receive(received.data(), received.size(), GetTimeLeft());
+            if (arrived < 0) ThrowNetworkError("The server does not answer.");
+            if (arrived == 0) break;
+            next = 0;
+            end = arrived;
+        }
+        const int32_t piece = std::min(count - done, end - next);
+        std::copy_n(received.data() + next, piece, bytes + done);
+        next += piece;
+        done += piece;
+    }
+    return done;
+}
+
+int32_t RTCPClient::GetTimeLeft() const {
+    const int64_t passed = RClock::GetMilliseconds() - connectTime;
+    return static_cast<int32_t>(std::clamp<int64_t>(RWebSettings::exchangeMilliseconds - passed, 0,
+                                                    RWebSettings::answerMilliseconds));
+}
+
+RString RIPv4ToText(uint32_t address) {
+    const auto bytes = std::bit_cast<std::array<uint8_t, 4>>(address);
+    return RFormat("{0}.{1}.{2}.{3}", bytes[0], bytes[1], bytes[2], bytes[3]);
+}

@@ -1,0 +1,36 @@
+#include "streams/net/RWebForm.h"
+
+#include "foundation/RDateTime.h"
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "streams/RMD5Stream.h"
+#include "streams/net/RHTTPStream.h"
+#include "streams/net/RWebSettings.h"
+
+void RSubmitWebForm(const RString& url, const RWebForm& form) {
+    std::vector<RAttribute> fields{
+        {"email", form.email},
+        {"text", form.text},
+        {"subject", form.subject},
+        {"hash", RMD5Stream::HashText(form.token + form.subject + form.email)},
+    };
+    if (!form.attachmentName.IsEmpty()) {
+        fields.push_back({"attachementname", form.attachmentName});
+        fields.push_back({form.attachmentIsHex ? "attachementhex" : "attachement", form.attachment});
+    }
+
+    const RURL address = RParseURL(url);
+    RHTTPStream service;
+    service.OpenPost(address.host, address.path, fields, address.port);
+    const bool accepted = service.Request(1);
+    const RString answer = service.ReadAllAsText(false);
+    if (!answer.IsEmpty()) throw RException(answer);
+    if (!accepted)
+        throw RException(RFormat("{0} {1}", service.GetStatus(), service.GetReason()), RException::HTTP);
+}
+
+RString RMakeFormRequestToken() {
+    const auto year = static_cast<uint32_t>(RDateTime::NowUTC().date.year);
+    return RString::FromInteger(
+        static_cast<int32_t>(year * static_cast<uint32_t>(RWebSettings::formMultiplier)));
+}

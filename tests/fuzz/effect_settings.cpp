@@ -1,0 +1,42 @@
+// Any settings document in the delay, which is then played.
+#include <cmath>
+#include <cstdlib>
+#include <vector>
+
+#include "effect/RDelayAudioEffectPlugin.h"
+#include "foundation/RException.h"
+#include "streams/RMemoryStream.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    RMemoryStream document;
+    document.AttachBuffer(data, static_cast<int32_t>(size));
+    RXMLItem item;
+    try {
+        if (!item.LoadFromStream(document)) return 0;
+    } catch (const RException&) {
+        return 0;
+    }
+
+    RDelayAudioEffectPlugin delay;
+    delay.Prepare(2, 1000);  // a low rate, for short lines
+    delay.LoadParameters(item);
+    const std::vector<float> input(300, 1.0f);
+    std::vector<float> left(300), right(300);
+    const float* const inputs[] = {input.data(), input.data()};
+    float* const outputs[] = {left.data(), right.data()};
+    for (const int32_t count : {300, 1, 100}) {
+        delay.Process({.tempo = 120}, inputs, outputs, count);
+        for (int32_t frame = 0; frame < count; ++frame)
+            if (!std::isfinite(left[frame]) || !std::isfinite(right[frame])) std::abort();
+    }
+
+    RXMLItem saved;
+    delay.SaveParameters(saved);
+    RXMLItem again;
+    delay.LoadParameters(saved);
+    delay.SaveParameters(again);
+    if (saved.GetAttributes().size() != again.GetAttributes().size()) std::abort();
+    for (size_t i = 0; i < saved.GetAttributes().size(); ++i)
+        if (!(saved.GetAttributes()[i].value == again.GetAttributes()[i].value)) std::abort();
+    return 0;
+}
