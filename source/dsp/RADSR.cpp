@@ -1,6 +1,7 @@
 #include "dsp/RADSR.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/RSynchronizerLock.h"
 
@@ -38,12 +39,12 @@ void RADSR::ComputeEnvelope() {
 }
 
 void RADSR::MakeStandardEnvelope() {
-    delayEnd = sampleRate * delay;
-    attackEnd = delayEnd + sampleRate * attack;
-    holdEnd = attackEnd + sampleRate * hold;
-    decayEnd = holdEnd + sampleRate * decay;
-    sustainEnd = decayEnd + sampleRate * sustainSeconds;
-    releaseEnd = sustainEnd + sampleRate * release;
+    ends.delay = sampleRate * delay;
+    ends.attack = ends.delay + sampleRate * attack;
+    ends.hold = ends.attack + sampleRate * hold;
+    ends.decay = ends.hold + sampleRate * decay;
+    ends.sustain = ends.decay + sampleRate * sustainSeconds;
+    ends.release = ends.sustain + sampleRate * release;
 
     envelope.points.clear();
     const auto append = [this](double x, double y, double curvature, double smoothLeft, double smoothRight) {
@@ -56,42 +57,43 @@ void RADSR::MakeStandardEnvelope() {
         point.flags = 0;
     };
     append(0, 0, -attackShape, 0, 0);
-    if (delayEnd > 0) append(delayEnd, 0, -attackShape, smoothing, smoothing);
-    append(attackEnd, 1, decayShape, smoothing, smoothing);
-    if (holdEnd > attackEnd) append(holdEnd, 1, decayShape, smoothing, smoothing);
-    if (sustain != 1) append(decayEnd, sustain, 0, smoothing, 0);
-    append(sustainEnd, sustain, releaseShape, 0, 0);
-    append(releaseEnd, 0, 0, 0, 0);
+    if (ends.delay > 0) append(ends.delay, 0, -attackShape, smoothing, smoothing);
+    append(ends.attack, 1, decayShape, smoothing, smoothing);
+    if (ends.hold > ends.attack) append(ends.hold, 1, decayShape, smoothing, smoothing);
+    if (sustain != 1) append(ends.decay, sustain, 0, smoothing, 0);
+    append(ends.sustain, sustain, releaseShape, 0, 0);
+    append(ends.release, 0, 0, 0, 0);
     envelope.minX = 0;
-    envelope.maxX = releaseEnd;
+    envelope.maxX = ends.release;
 }
 
 void RADSR::MakeCustomEnvelope() {
     const double attackLength = sampleRate * attack;
     const double releaseLength = sampleRate * release;
-    delayEnd = 0;
-    attackEnd = holdEnd = decayEnd = attackLength;
-    sustainEnd = decayEnd + sampleRate * sustainSeconds;
-    releaseEnd = sustainEnd + releaseLength;
+    ends.delay = 0;
+    ends.attack = ends.hold = ends.decay = attackLength;
+    ends.sustain = ends.decay + sampleRate * sustainSeconds;
+    ends.release = ends.sustain + releaseLength;
 
     envelope = envelopeAttack;
     for (REnvelopePoint& point : envelope.points)
         point.x *= attackLength;
     envelope.minX = 0;
-    envelope.maxX = releaseEnd;
+    envelope.maxX = ends.release;
 
-    REnvelope end = envelopeRelease;
-    for (REnvelopePoint& point : end.points)
-        point.x = sustainEnd + point.x * releaseLength;
-    if (!envelope.points.empty() && !end.points.empty() && end.points[0].y != 0) {
-        const double factor = envelope.points.back().y / end.points[0].y;
-        end.minY *= factor;
-        end.maxY *= factor;
-        for (REnvelopePoint& point : end.points)
+    std::vector<REnvelopePoint>& endPoints = customEnd.points;
+    customEnd = envelopeRelease;
+    for (REnvelopePoint& point : endPoints)
+        point.x = ends.sustain + point.x * releaseLength;
+    if (!envelope.points.empty() && !endPoints.empty() && endPoints[0].y != 0) {
+        const double factor = envelope.points.back().y / endPoints[0].y;
+        customEnd.minY *= factor;
+        customEnd.maxY *= factor;
+        for (REnvelopePoint& point : endPoints)
             point.y *= factor;
     }
-    end.StretchValues();
-    envelope.points.insert(envelope.points.end(), end.points.begin(), end.points.end());
+    customEnd.StretchValues();
+    envelope.points.insert(envelope.points.end(), endPoints.begin(), endPoints.end());
     envelope.ValidatePoints();
 }
 
@@ -115,17 +117,38 @@ void RADSR::Store(const RStoreContext& context) {
     if (!context.saving) ComputeEnvelope();
 }
 
+// Otherwise a held note would jump to another level when someone turns the attack time, and one at rest
+// would sound again after a longer release.
+void RADSR::FollowChange(PlayState& state) const noexcept {
+    if (state.ends == ends) return;
+    const Ends old = std::exchange(state.ends, ends);
+    double oldStart = 0;
+    double start = 0;
+    for (double Ends::*const part :
+         {&Ends::delay, &Ends::attack, &Ends::hold, &Ends::decay, &Ends::sustain, &Ends::release}) {
+        if (state.position < old.*part) {
+            state.position =
+                start + (state.position - oldStart) / (old.*part - oldStart) * (ends.*part - start);
+            return;
+        }
+        oldStart = old.*part;
+        start = ends.*part;
+    }
+    state.position = std::max(state.position, ends.release);
+}
+
 void RADSR::Trigger(PlayState& state, double start) noexcept {
+    FollowChange(state);
     state.holdCounter = heldForever;
-    if (state.position < holdEnd) return;
-    if (state.position >= releaseEnd) {
+    if (state.position < ends.hold) return;
+    if (state.position >= ends.release) {
         state.position = start;
         return;
     }
     // Halving finds the place in the attack that has the present level.
     const double level = computer.GetValue(state.position);
-    double low = delayEnd;
-    double high = attackEnd;
+    double low = ends.delay;
+    double high = ends.attack;
     for (int halving = 0; halving < 20; ++halving) {
         const double middle = (low + high) / 2;
         (level > computer.GetValue(middle) ? low : high) = middle;
@@ -134,17 +157,19 @@ void RADSR::Trigger(PlayState& state, double start) noexcept {
 }
 
 void RADSR::Release(PlayState& state, double delaySteps) const noexcept {
-    if (state.position < sustainEnd)
-        state.holdCounter = delaySteps - std::max(0.0, decayEnd - state.position);
+    FollowChange(state);
+    if (state.position < ends.sustain)
+        state.holdCounter = delaySteps - std::max(0.0, ends.decay - state.position);
 }
 
 double RADSR::Step(PlayState& state, double step) noexcept {
+    FollowChange(state);
     const double level = computer.GetValue(state.position);
-    if (state.position < decayEnd || state.position >= sustainEnd)
+    if (state.position < ends.decay || state.position >= ends.sustain)
         state.position += step;
     else if (state.holdCounter >= 1)
         state.holdCounter -= 1;
     else
-        state.position = sustainEnd;
+        state.position = ends.sustain;
     return level;
 }

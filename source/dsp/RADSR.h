@@ -17,14 +17,28 @@
 //     adsr.Release(note);
 class RADSR {
 public:
+    // Where the parts of the curve end, in samples. The sustain part is short: a held note waits in it.
+    struct Ends {
+        double delay = 0;
+        double attack = 0;
+        double hold = 0;
+        double decay = 0;
+        double sustain = 0;
+        double release = 0;
+
+        bool operator==(const Ends&) const = default;
+    };
+
     // Where one note is; the ADSR itself is shared. A new one is at rest.
     struct PlayState {
         double position = 1e50;  // in samples
         double holdCounter = 0;  // how many steps the note is still held
+        Ends ends;               // of the curve that the position is on
     };
 
     RADSR();
 
+    // Notes that sound go on from the same place in the same part of the new curve.
     void ComputeEnvelope();
     // Loading computes the envelope too.
     void Store(const RStoreContext& context);
@@ -64,14 +78,10 @@ private:
     void MakeStandardEnvelope();
     void MakeCustomEnvelope();
 
-    // The ends of the parts, in samples.
-    double delayEnd = 0;
-    double attackEnd = 0;
-    double holdEnd = 0;
-    double decayEnd = 0;
-    double sustainEnd = 0;
-    double releaseEnd = 0;
+    void FollowChange(PlayState& state) const noexcept;
 
+    Ends ends;
     REnvelope envelope;
+    REnvelope customEnd;  // the release part while a custom envelope is made
     REnvelopeComputer computer;
 };

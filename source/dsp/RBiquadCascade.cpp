@@ -1,5 +1,8 @@
 #include "dsp/RBiquadCascade.h"
 
+#include <cmath>
+#include <numbers>
+
 using RAudioFilters::FilterType;
 
 RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate) {
@@ -37,11 +40,18 @@ std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate) {
          {15265.468762, 0.432385},
          {222.787805, 0.342432}},
     };
+    // The frequencies are for this rate. At others they are those of the same analog filters, or the chains
+    // would be another angle apart.
+    constexpr double tableRate = 44100;
+    constexpr double pi = std::numbers::pi;
     std::array<RBiquadCascade<4>, 2> bank;
     for (size_t chain = 0; chain < bank.size(); ++chain) {
-        for (size_t i = 0; i < 4; ++i)
-            bank[chain].stages[i].Design(FilterType::AllPass, 0, table[chain][i].frequency, sampleRate,
-                                         table[chain][i].q);
+        for (size_t i = 0; i < 4; ++i) {
+            const auto& [tableFrequency, q] = table[chain][i];
+            const double analog = std::tan(pi * tableFrequency / tableRate) * tableRate / sampleRate;
+            bank[chain].stages[i].Design(FilterType::AllPass, 0, std::atan(analog) / pi * sampleRate,
+                                         sampleRate, q);
+        }
     }
     return bank;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -10,11 +11,22 @@
 // of its own.
 template <int32_t capacity>
 struct RBiquadCascade {
-    using Filters = std::array<RVectorIIRFilter, capacity>;
+    struct Filters : std::array<RVectorIIRFilter, capacity> {
+        // Says how many filters a block passes. The others forget their sound: it would be old when they are
+        // needed again.
+        void Use(int32_t count) noexcept {
+            if (count < usedCount)
+                std::for_each(this->begin() + count, this->end(), [](auto& filter) { filter.Release(); });
+            usedCount = count;
+        }
+
+        int32_t usedCount = 0;
+    };
 
     // `dst` may be `src`. Without stages nothing is written.
     template <class Sample>
-    void Process(Filters& filters, const Sample* src, Sample* dst, int32_t count) const {
+    void Process(Filters& filters, const Sample* src, Sample* dst, int32_t count) const noexcept {
+        filters.Use(stageCount);
         for (size_t i = 0; i < static_cast<size_t>(stageCount); ++i, src = dst)
             filters[i].FilterBlock(stages[i], src, dst, count);
     }

@@ -1,62 +1,141 @@
 #include "dsp/RDelay.h"
 
 #include <algorithm>
+#include <bit>
 #include <new>
-
-#include "dsp/RStretchLinear.h"
 
 namespace RAudioFilters {
 
+namespace {
+
+// So many samples at most go in before the first of them comes out.
+constexpr int32_t longestRun = 256;
+
+// When there are more notes, every second one goes: the glide is hardly less even.
+constexpr size_t mostNotes = 128;
+
+}  // namespace
+
 bool Delay::Resize(int32_t newLength) noexcept {
     newLength = std::max(newLength, 1);
-    const int32_t oldLength = GetLength();
-    if (newLength == oldLength) return false;
     try {
-        samples.resize(static_cast<size_t>(std::max(newLength, oldLength)));
+        glide.reserve(mostNotes);
+        if (newLength == length) {
+            if (!IsGliding(next - changed)) Reserve(static_cast<size_t>(length));
+            return false;
+        }
+        if (length > 0 && newLength > 1) {
+            GlideTo(newLength);
+        } else {
+            if (length > 0) ring[(next - 1) & (ring.size() - 1)] = GetOldest();
+            Reserve(static_cast<size_t>(newLength));
+            changed = next - static_cast<size_t>(newLength);
+        }
     } catch (const std::bad_alloc&) {
         return false;
     }
-
-    const auto ring = samples.begin();
-    std::rotate(ring, ring + static_cast<ptrdiff_t>(position), ring + oldLength);
-    position = 0;
-    RStretchLinear(samples.data(), oldLength, newLength);
-    samples.resize(static_cast<size_t>(newLength));
-
-    // A line keeps its memory, so that it can grow again without an allocation, unless that is a waste.
-    constexpr size_t alwaysKept = 1 << 20;
-    if (samples.capacity() > std::max(alwaysKept, 4 * samples.size())) samples.shrink_to_fit();
+    length = newLength;
     return true;
 }
 
-void Delay::Clear() noexcept {
-    std::fill(samples.begin(), samples.end(), 0.0f);
+void Delay::GlideTo(int32_t newLength) {
+    // First the notes for the present length, from now on.
+    const size_t passed = next - changed;
+    if (!IsGliding(passed)) {
+        glide.assign(1, {0, static_cast<double>(length)});
+    } else if (passed > 0) {
+        const auto time = static_cast<double>(passed);
+        const auto ahead =
+            std::find_if(glide.begin(), glide.end(), [=](const Note& note) { return note.time > time; });
+        Note& now = ahead[-1];
+        now.age -= (now.age - ahead->age) * (time - now.time) / (ahead->time - now.time);
+        now.time = time;
+        glide.erase(glide.begin(), ahead - 1);
+        for (Note& note : glide)
+            note = {note.time - time, note.age + time};
+    }
+    if (glide.size() == mostNotes) {
+        for (size_t i = 1; i < mostNotes / 2; ++i)
+            glide[i] = glide[2 * i];
+        glide[mostNotes / 2] = glide.back();
+        glide.resize(mostNotes / 2 + 1);
+    }
+    if (passed > 0) glide.push_back({length - 1.0, 1});
+    changed = next;
+
+    // Then they are stretched. The oldest sample and the newest one stay at the ends.
+    const double stretch = (newLength - 1.0) / std::max(length - 1, 1);
+    double furthest = newLength;
+    for (const Note& note : glide)
+        furthest = std::max(furthest, note.time * stretch + note.age);
+    Reserve(static_cast<size_t>(furthest));
+    for (Note& note : glide)
+        note.time *= stretch;
+    glide.back().time = newLength - 1;
 }
 
-void Delay::Peek(float* dst, int32_t count) const noexcept {
-    const int32_t run = std::min(count, GetLength() - static_cast<int32_t>(position));
-    const auto oldest = samples.begin() + static_cast<ptrdiff_t>(position);
-    std::copy_n(samples.begin(), count - run, std::copy_n(oldest, run, dst));
+// Makes room for so many past samples. The line keeps more than that, so that it can grow again without an
+// allocation, unless it is a waste.
+void Delay::Reserve(size_t count) {
+    constexpr size_t alwaysKept = 1 << 20;
+    const size_t size = std::bit_ceil(count + longestRun + 2);
+    if (size <= ring.size() && ring.size() <= std::max(alwaysKept, 4 * size)) return;
+
+    std::vector<float> other(size);
+    const size_t kept = std::min(size, ring.size());
+    Copy(next - kept, other.data(), kept);
+    ring = std::move(other);
+    changed += kept - next;
+    next = kept;
+}
+
+void Delay::Clear() noexcept {
+    std::fill(ring.begin(), ring.end(), 0.0f);
+    changed = next - static_cast<size_t>(length);
 }
 
 void Delay::ProcessBlock(const float* src, float* dst, int32_t count) noexcept {
-    if (src != dst) std::copy_n(src, count, dst);
-    const auto ring = samples.begin();
-    const int32_t length = GetLength();
-    if (count >= length) {
-        // The whole line comes out, and the end of the block takes its place.
-        std::rotate(dst, dst + count - length, dst + count);
-        std::rotate(ring, ring + static_cast<ptrdiff_t>(position), samples.end());
-        std::swap_ranges(ring, samples.end(), dst);
-        position = 0;
+    if (length == 0) {
+        if (src != dst) std::copy_n(src, count, dst);
         return;
     }
-    // Up to where the ring wraps, the block changes places with the oldest samples; then with the first ones.
-    const int32_t run = std::min(count, length - static_cast<int32_t>(position));
-    std::swap_ranges(dst, dst + run, ring + static_cast<ptrdiff_t>(position));
-    std::swap_ranges(dst + run, dst + count, ring);
-    position += static_cast<size_t>(count);
-    if (position >= samples.size()) position -= samples.size();
+    for (int32_t run; count > 0; src += run, dst += run, count -= run) {
+        run = std::min(count, longestRun);
+        const size_t start = next & (ring.size() - 1);
+        const auto untilEnd = static_cast<int32_t>(std::min<size_t>(run, ring.size() - start));
+        std::copy_n(src, untilEnd, ring.begin() + static_cast<ptrdiff_t>(start));
+        std::copy_n(src + untilEnd, run - untilEnd, ring.begin());
+        next += static_cast<size_t>(run);
+        Read(next - static_cast<size_t>(run), dst, run);
+    }
+}
+
+// What came out, or will, when sample `at` goes in, and after it.
+void Delay::Read(size_t at, float* dst, int32_t count) const noexcept {
+    const size_t mask = ring.size() - 1;
+    const Note* note = glide.data();
+    for (; count > 0 && IsGliding(at - changed); ++at, ++dst, --count) {
+        const auto time = static_cast<double>(at - changed);
+        while (note[1].time <= time)
+            ++note;
+        const double way = (time - note[0].time) / (note[1].time - note[0].time);
+        const double age = note[0].age + way * (note[1].age - note[0].age);
+        const auto whole = static_cast<size_t>(age);
+        const double fraction = age - static_cast<double>(whole);
+        const size_t newer = changed - whole;
+        *dst = static_cast<float>((1 - fraction) * ring[newer & mask] + fraction * ring[(newer - 1) & mask]);
+    }
+    Copy(at - static_cast<size_t>(length), dst, static_cast<size_t>(count));
+}
+
+void Delay::Copy(size_t first, float* dst, size_t count) const noexcept {
+    while (count > 0) {
+        const size_t start = first & (ring.size() - 1);
+        const size_t run = std::min(count, ring.size() - start);
+        dst = std::copy_n(ring.begin() + static_cast<ptrdiff_t>(start), run, dst);
+        first += run;
+        count -= run;
+    }
 }
 
 }  // namespace RAudioFilters

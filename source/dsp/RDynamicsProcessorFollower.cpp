@@ -84,7 +84,9 @@ void RAttackReleaseProcessor::Setup(const RFollowerSettings& newSettings) {
 
 void RAttackReleaseProcessor::Attach(RFollowerChannelState& state) const {
     state.sampleCount = 0;
-    if (settings.trueRMS) state.rms.SetLength(settings.rmsLength * settings.sampleRate);
+    // Whoever turns another knob, or this one, does not want the level to drop.
+    state.rms.ChangeLength(settings.trueRMS ? settings.rmsLength * settings.sampleRate : 0,
+                           static_cast<float>(state.power));
     if (settings.releaseTimeMode == RReleaseTimeMode::Manual)
         state.releaseSpeed = GetSpeed(settings.release * settings.sampleRate);
 }

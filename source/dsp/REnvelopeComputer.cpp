@@ -28,14 +28,12 @@ double GetSlopeThrough(const REnvelopePoint& before, const REnvelopePoint& point
 }
 
 // The curves in front of each point and behind the last one.
-std::vector<Item> MakeCurves(const std::vector<REnvelopePoint>& points) {
+void MakeCurves(const std::vector<REnvelopePoint>& points, std::vector<Item>& curves) {
     const auto isSmooth = [&](size_t index) {
         const REnvelopeCurveType type = points[index - 1].type;
         return (type == REnvelopeCurveType::Smooth1 || type == REnvelopeCurveType::Smooth2) &&
                !IsJump(points[index - 1], points[index]);
     };
-    std::vector<Item> curves;
-    curves.reserve(points.size() + 1);
     curves.push_back(Item::MakeConstant(points[0].x, points[0].y));
     for (size_t index = 1; index < points.size(); ++index) {
         const REnvelopePoint& from = points[index - 1];
@@ -58,7 +56,6 @@ std::vector<Item> MakeCurves(const std::vector<REnvelopePoint>& points) {
         }
         curves[index] = Item::MakeCubic({from.x, from.y}, startSlope, {to.x, to.y}, endSlope);
     }
-    return curves;
 }
 
 // Replaces the corner at a point by a smooth curve, in front of which `left` then ends.
@@ -96,12 +93,12 @@ std::optional<Item> RoundCorner(const REnvelope& envelope, size_t index, Item& l
 }  // namespace
 
 void REnvelopeComputer::BuildFromPoints(const REnvelope& envelope) {
-    std::vector<Item> built;
+    curves.clear();
+    built.clear();
     if (envelope.points.empty()) {
         built.push_back(Item::MakeConstant(Item::noEnd, (envelope.minY + envelope.maxY) / 2));
     } else {
-        std::vector<Item> curves = MakeCurves(envelope.points);
-        built.reserve(2 * curves.size());
+        MakeCurves(envelope.points, curves);
         for (size_t index = 0; index < envelope.points.size(); ++index) {
             const auto corner = RoundCorner(envelope, index, curves[index], curves[index + 1]);
             built.push_back(curves[index]);
@@ -109,7 +106,7 @@ void REnvelopeComputer::BuildFromPoints(const REnvelope& envelope) {
         }
         built.push_back(curves.back());
     }
-    items = std::move(built);
+    std::swap(items, built);
     cursor = 0;
 }
 

@@ -13,7 +13,8 @@ class REnvelopeComputer {
 public:
     using Item = REnvelopeItem;
 
-    // Throws for a curve of unknown type and then keeps the old curve.
+    // Throws for a curve of unknown type and then keeps the old curve. Allocates only for more points than
+    // ever before: hosts move envelopes while sound runs.
     void BuildFromPoints(const REnvelope& envelope);
 
     double GetValue(double x) noexcept {
@@ -54,4 +55,8 @@ private:
 
     std::vector<Item> items{Item::MakeConstant(Item::noEnd, 0)};
     size_t cursor = 0;  // the item that was asked last
+
+    // Where BuildFromPoints works. They keep their memory for the next time.
+    std::vector<Item> curves;
+    std::vector<Item> built;
 };

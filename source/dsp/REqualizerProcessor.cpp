@@ -53,6 +53,7 @@ void REqualizerProcessor::UpdateFilters() {
 void REqualizerProcessor::ProcessChannel(Channel& channel, const float* in, float* out, int32_t count) const {
     if (in != out) RVecCopyFloat(in, out, count);
     if (processingEnabled) {
+        channel.sections.Use(sections.stageCount);
         for (size_t i = 0; i < static_cast<size_t>(sections.stageCount); ++i) {
             channel.sections[i].FilterBlock(sections.stages[i], out, out, count);
             RSimdClamp(out, count, -loudestSample, loudestSample);

@@ -28,8 +28,7 @@ public:
     // After every change of the settings, the sample rate or the gain scale.
     void UpdateFilters() override;
 
-    // Call it with the lock held; `out` may be `in`. The first block after an update may allocate: one of no
-    // samples does that ahead of time.
+    // Call it with the lock held; `out` may be `in`.
     void ProcessChannel(Channel& channel, const float* in, float* out, int32_t count) const;
 
     double sampleRate = 0;

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 
 template <int32_t Size>
 std::vector<float> RFftConvolutionFilter<Size>::ComputeSpectrum(std::span<const float> taps) {
     std::vector<float> frame(Size);
-    std::copy_n(taps.begin(), std::min(taps.size(), frame.size()), frame.begin());
+    std::copy_n(taps.begin(), std::min<size_t>(taps.size(), MaximalTapCount), frame.begin());
     fft.Forward(frame);
     return frame;
 }
@@ -22,8 +23,7 @@ void RFftConvolutionFilter<Size>::AddTapsInSeries(std::span<const float> taps) {
 }
 
 template <int32_t Size>
-void RFftConvolutionFilter<Size>::Process(RFftConvolutionState<Size>& channel, const float* src, float* dst,
-                                          int32_t count) {
+void RFftConvolutionFilter<Size>::Process(Channel& channel, const float* src, float* dst, int32_t count) {
     if (channel.hop.empty()) channel.Reset();
     if (src != dst) std::copy_n(src, count, dst);
     while (count > 0) {
@@ -41,7 +41,7 @@ void RFftConvolutionFilter<Size>::Process(RFftConvolutionState<Size>& channel, c
 }
 
 template <int32_t Size>
-void RFftConvolutionFilter<Size>::ProcessHop(RFftConvolutionState<Size>& channel) {
+void RFftConvolutionFilter<Size>::ProcessHop(Channel& channel) {
     alignas(32) std::array<float, Size> frame;
     const auto middle = std::copy(channel.hop.begin(), channel.hop.end(), frame.begin());
     std::fill(middle, frame.end(), 0.0f);

@@ -33,20 +33,22 @@ struct RFftConvolutionState {
 template <int32_t Size>
 class RFftConvolutionFilter {
 public:
-    static constexpr int32_t Hop = Size / 2;  // in samples; a filter may have one more tap than that
+    using Channel = RFftConvolutionState<Size>;
+    static constexpr int32_t Hop = Size / 2;  // in samples
+    static constexpr int32_t MaximalTapCount = Hop + 1;
 
     void SetTaps(std::span<const float> taps);
-    // Lets the sound pass a second filter as well. Both filters in a row are as long as their taps together,
-    // less one.
+    // Lets the sound pass a second filter as well. Two filters in a row have all their taps together, less
+    // one.
     void AddTapsInSeries(std::span<const float> taps);
 
-    void Process(RFftConvolutionState<Size>& channel, const float* src, float* dst, int32_t count);
+    void Process(Channel& channel, const float* src, float* dst, int32_t count);
 
     RFftRealHolder fft;  // its gain is the filter's
 
 private:
     std::vector<float> ComputeSpectrum(std::span<const float> taps);
-    void ProcessHop(RFftConvolutionState<Size>& channel);
+    void ProcessHop(Channel& channel);
 
     std::vector<float> spectrum = std::vector<float>(Size);
 };

@@ -13,10 +13,11 @@ namespace RAudioFilters {
 // The formulas for second order are those of the Audio EQ Cookbook by Robert Bristow-Johnson.
 void Filter::Design(FilterType type, double gainDb, double frequency, double sampleRate, double q) {
     if (!(sampleRate > 0)) return;
-    // At 0 Hz and at half the sample rate the poles would leave the unit circle.
-    const double w0 = 2 * std::numbers::pi * std::clamp(frequency / sampleRate, 1e-6, 0.49);
+    // At 0 Hz and at half the sample rate the poles would leave the unit circle. In this order NaN becomes
+    // the lowest value.
+    const double w0 = 2 * std::numbers::pi * std::min(std::max(1e-6, frequency / sampleRate), 0.49);
     const double cosW0 = std::cos(w0);
-    const double alpha = std::sin(w0) / (2 * std::max(q, 0.01));
+    const double alpha = std::sin(w0) / (2 * std::max(0.01, q));
 
     // Filters of first order have one pole. This one of the all-pass turns the phase by a quarter at w0.
     const double pole = std::exp(-w0);

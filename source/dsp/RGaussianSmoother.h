@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstddef>
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -10,22 +10,18 @@
 // the distance, as in a bell curve. Beyond the end of the cycle it begins again.
 //
 //     smoother.SetWidth(100);
-//     smoother.Apply(cycle);
+//     smoother.Apply(cycle);  // a power of two points
 class RGaussianSmoother {
 public:
-    // In points: at this distance from a point nothing counts any more, and at half of it hardly anything.
-    // Widths that round up to the same number of points count as the same.
+    // In points: how far the neighbourhood reaches. Widths that round up to the same number of points count
+    // as the same. A new smoother changes nothing.
     void SetWidth(double width);
 
     void Apply(std::span<float> cycle);
 
 private:
-    void ApplyByFft(std::span<float> cycle);
-    void ApplyTapByTap(std::span<float> cycle);
-
-    size_t radius = 0;
-    std::vector<float> kernel{1.0f};    // the weights from `radius` points before to `radius` points behind
+    int32_t radius = 0;
+    std::vector<float> kernel{1.0f};    // the weights of the points from -radius to radius
     std::vector<float> kernelSpectrum;  // for the length of the last cycle
-    std::vector<float> extended;        // the cycle with the ends that it meets
     RFftRealHolder fft;
 };

@@ -51,20 +51,25 @@ void RIirCrossover::Design(std::span<const double> frequencies, double sampleRat
 
 void RIirCrossover::Process(RIirCrossoverChannel& channel, const double* src, double* const* bands,
                             int32_t count) const {
+    if (pointCount < channel.pointCount)
+        std::fill(channel.points.begin() + pointCount, channel.points.end(), RIirCrossoverChannel::Point());
+    channel.pointCount = pointCount;
+
     double* const rest = bands[0];
     std::transform(src, src + count, rest, [](double x) { return x + RAudioFilters::DenormalGuard; });
     // From the top down, each point splits a band off the rest.
     for (int32_t k = pointCount - 1; k >= 0; --k) {
         double* const band = bands[k + 1];
-        points[k].highPass.Process(channel.highPass[k], rest, band, count);
-        points[k].lowPass.Process(channel.lowPass[k], rest, rest, count);
+        RIirCrossoverChannel::Point& filters = channel.points[k];
+        points[k].highPass.Process(filters.highPass, rest, band, count);
+        points[k].lowPass.Process(filters.lowPass, rest, rest, count);
         // The points below will turn the phase of the rest. The band has to keep up with it.
         for (int32_t below = 0; below < k; ++below)
-            points[below].allPass.Process(channel.allPass[k][below], band, band, count);
+            points[below].allPass.Process(filters.allPass[below], band, band, count);
     }
 }
 
 void RIirCrossover::ProcessBypassed(RIirCrossoverChannel& channel, float* samples, int32_t count) const {
     for (int32_t k = 0; k < pointCount; ++k)
-        points[k].allPass.Process(channel.bypassed[k], samples, samples, count);
+        points[k].allPass.Process(channel.points[k].bypassed, samples, samples, count);
 }

@@ -15,8 +15,7 @@ struct RIirCrossoverChannel;
 //     crossover.Design(frequencies, sampleRate, RCrossoverGeneralizedType::Slope24);
 //     crossover.Process(channel, input, bands, count);  // bands[0] is the lowest
 //
-// One design serves all channels. The first block of a channel after a change allocates; one of no samples
-// does that ahead of time.
+// One design serves all channels.
 class RIirCrossover {
 public:
     static constexpr int32_t MaximalBandCount = 6;
@@ -46,12 +45,13 @@ private:
 struct RIirCrossoverChannel {
     void Release() noexcept { *this = {}; }
 
-    template <class Filters>
-    using ForEachPoint = std::array<Filters, RIirCrossover::MaximalPointCount>;
-
-    ForEachPoint<RBiquadCascade<10>::Filters> lowPass;
-    ForEachPoint<RBiquadCascade<10>::Filters> highPass;
-    // The band above each point passes the all-passes of the points further down.
-    ForEachPoint<ForEachPoint<RBiquadCascade<5>::Filters>> allPass;
-    ForEachPoint<RBiquadCascade<5>::Filters> bypassed;
+    struct Point {
+        RBiquadCascade<10>::Filters lowPass;
+        RBiquadCascade<10>::Filters highPass;
+        // The band above the point passes the all-passes of the points further down.
+        std::array<RBiquadCascade<5>::Filters, RIirCrossover::MaximalPointCount> allPass;
+        RBiquadCascade<5>::Filters bypassed;
+    };
+    std::array<Point, RIirCrossover::MaximalPointCount> points;
+    int32_t pointCount = 0;  // of the last block; the filters of the others remember nothing
 };

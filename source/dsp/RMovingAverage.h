@@ -8,6 +8,8 @@ class RMovingAverage {
 public:
     // In samples, at least 1. Allocates, and starts again from silence.
     void SetLength(double length);
+    // For sound that goes on: a window of another length begins full of `mean`, one of the same stays.
+    void ChangeLength(double length, float mean);
 
     // Takes the next sample and gives the mean with it.
     double Add(float sample) noexcept {

@@ -1,6 +1,8 @@
 #include "dsp/RSignalGeneratorShapes.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 
 namespace {
@@ -111,7 +113,7 @@ struct StepShape {
     bool mirrored = false;
 };
 
-constexpr StepShape stepShapes[] = {
+constexpr StepShape stepShapeList[] = {
     {"Default", Flat},
     {"Linear up", Power<1>},
     {"Linear down", Power<1>, true},
@@ -150,14 +152,14 @@ constexpr StepShape stepShapes[] = {
     {"Wobble 3 mirror", Wobble<3, 5, 8>, true},
     {"Wobble 4 mirror", Wobble<4, 5, 8>, true},
 };
-static_assert(std::size(stepShapes) == RSignalGeneratorShapes::stepShapeCount);
+static_assert(std::size(stepShapeList) == RSignalGeneratorShapes::stepShapeCount);
 
 }  // namespace
 
 RSignalGeneratorShapes::RSignalGeneratorShapes() {
     using enum RSignalGeneratorShape;
     const auto cycle = [this](RSignalGeneratorShape shape) -> Cycle& {
-        return cycles[static_cast<size_t>(shape)];
+        return shapes[static_cast<size_t>(shape)];
     };
     FillSymmetric(cycle(Exponential), [](double x) { return std::pow(x, 4); });
     FillSymmetric(cycle(Triangle), [](double x) { return x; });
@@ -180,20 +182,20 @@ RSignalGeneratorShapes::RSignalGeneratorShapes() {
     FillNoise(cycle(Noise));
     FillMess(cycle(Mess));
 
-    for (size_t type = 0; type < steps.size(); ++type) {
-        const StepShape& shape = stepShapes[type];
+    for (size_t type = 0; type < stepShapes.size(); ++type) {
+        const StepShape& shape = stepShapeList[type];
         for (int32_t i = 0; i < stepLength; ++i) {
             const int32_t point = shape.mirrored ? stepLength - 1 - i : i;
-            steps[type][i] = static_cast<float>(shape.value(point / (stepLength - 1.0)));
+            stepShapes[type][i] = static_cast<float>(shape.value(point / (stepLength - 1.0)));
         }
     }
 }
 
 const RSignalGeneratorShapes& RSignalGeneratorShapes::Get() {
-    static const RSignalGeneratorShapes shapes;
-    return shapes;
+    static const RSignalGeneratorShapes made;
+    return made;
 }
 
 RString RSignalGeneratorShapes::GetStepShapeName(int32_t type) noexcept {
-    return type >= 0 && type < stepShapeCount ? RString(stepShapes[type].name) : RString();
+    return type >= 0 && type < stepShapeCount ? RString(stepShapeList[type].name) : RString();
 }

@@ -18,9 +18,9 @@ struct RSignalGeneratorShapes {
     // Empty when there is no such shape.
     static RString GetStepShapeName(int32_t type) noexcept;
 
-    std::array<std::array<float, cycleLength>, REnumCount<RSignalGeneratorShape>> cycles;
+    std::array<std::array<float, cycleLength>, REnumCount<RSignalGeneratorShape>> shapes;
     // From the start of the step to its end, between 0 and 1.
-    std::array<std::array<float, stepLength>, stepShapeCount> steps;
+    std::array<std::array<float, stepLength>, stepShapeCount> stepShapes;
 
 private:
     RSignalGeneratorShapes();

@@ -11,10 +11,10 @@
 
 void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType type) {
     constexpr double pi = std::numbers::pi;
-    length = std::max(length, 0);
+    length = std::max(length, 1);
     std::vector<float> values(static_cast<size_t>(length), 1.0f);
     float* const first = values.data();
-    // `shape` from -1 to 1
+    // A shape is a function of the position, which goes from -1 to 1.
     const auto fill = [&](auto shape) {
         const double last = std::max(length - 1, 1);
         for (int32_t i = 0; i < length; ++i)
@@ -51,9 +51,10 @@ void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType 
             const double beta = attenuation < 20 ? 0 : 0.1102 * (attenuation - 8.7);
             const double scale = 1 / RBesselI0(beta);
             // The middle is at half the length, half a sample behind that of the other windows.
-            for (int32_t i = 0; i < length; ++i) {
+            for (int32_t i = 0; i <= length / 2; ++i) {
                 const double x = 2.0 * i / length - 1;
-                values[i] = static_cast<float>(scale * RBesselI0(beta * std::sqrt(1 - x * x)));
+                const double value = scale * RBesselI0(beta * std::sqrt(1 - x * x));
+                values[i] = values[(length - i) % length] = static_cast<float>(value);
             }
             break;
         }

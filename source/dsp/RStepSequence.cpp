@@ -20,7 +20,7 @@ void RStepSequence::RenderSteps(float* cycle, double depth) const noexcept {
             continue;
         }
         const int32_t type = std::clamp<int32_t>(types[step], 0, Shapes::stepShapeCount - 1);
-        const auto& shape = Shapes::Get().steps[type];
+        const auto& shape = Shapes::Get().stepShapes[type];
         const double height = baseLowest ? level + 1 : level;
         const float base = baseLowest ? -1.0f : 0.0f;
         for (int32_t i = 0; i < length; ++i)

@@ -19,7 +19,8 @@ struct RStepSequence {
 
     int32_t count = 8;                                      // of the steps that are used
     std::array<float, maximumCount> values = MakeValues();  // -1 to 1
-    // Numbers of RSignalGeneratorShapes::steps. Hosts can set the one beyond the last; it plays the last.
+    // Numbers of RSignalGeneratorShapes::stepShapes. Hosts can set the one beyond the last; it plays the
+    // last.
     std::array<int8_t, maximumCount> types{};
     bool baseLowest = true;  // steps with a course rise from -1 instead of from 0
 

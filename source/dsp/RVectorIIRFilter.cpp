@@ -1,48 +1,43 @@
 #include "dsp/RVectorIIRFilter.h"
 
+#include <type_traits>
+
 #include "vector/core/Vectors.h"
-
-namespace {
-
-// One name for what the vector library calls apart for each kind of state.
-RVecStatus Create(RIirStateFloatInDouble** out, const double* taps) {
-    return RIirCreateBiquadFloatInDouble(out, taps, 1, nullptr);
-}
-RVecStatus Create(RIirStateDouble** out, const double* taps) {
-    return RIirCreateBiquadDouble(out, taps, 1, nullptr);
-}
-RVecStatus SetTaps(const double* taps, RIirStateFloatInDouble* state) {
-    return RIirSetTapsFloatInDouble(taps, state);
-}
-RVecStatus SetTaps(const double* taps, RIirStateDouble* state) {
-    return RIirSetTapsDouble(taps, state);
-}
-
-}  // namespace
+#include "vector/dispatch/RVecDispatch.h"
+#include "vector/iir/RIirState.h"
 
 template <class State>
-void RVectorIIRFilter::Memory<State>::SetBiquad(const RAudioFilters::Filter& design) {
-    if (state && loaded == design) return;
-    const double taps[] = {design.b0, design.b1, design.b2, 1, -design.negA1, -design.negA2};
-    if (state) {
-        SetTaps(taps, state.get());
-    } else {
-        State* created = nullptr;
-        Create(&created, taps);
-        state.reset(created);
+State RVectorIIRFilter::MakeState(const RAudioFilters::Filter& design, Numbers<2>& delay) noexcept {
+    constexpr bool isDouble = std::is_same_v<State, RIirStateDouble>;
+    State state{};
+    state.tag = isDouble ? RIirTagBiquadDouble : RIirTagBiquadFloatInDouble;
+    state.variant = RVecDispatchIndex;
+    state.delayLength = 2;
+    state.sectionCount = 1;
+    state.taps = taps.data();
+    state.delayLine = delay.data();
+    state.blockMatrix = blockMatrix.data();
+
+    const auto& [b0, b1, b2, negA1, negA2] = design;
+    if (taps != Numbers<5>{b0, b1, b2, -negA1, -negA2}) {
+        const double newTaps[] = {b0, b1, b2, 1, -negA1, -negA2};
+        if constexpr (isDouble)
+            RIirSetTapsDouble(newTaps, &state);
+        else
+            RIirSetTapsFloatInDouble(newTaps, &state);
     }
-    loaded = design;
+    return state;
 }
 
 void RVectorIIRFilter::FilterBlock(const RAudioFilters::Filter& design, const float* src, float* dst,
-                                   int32_t count) {
-    floatMemory.SetBiquad(design);
-    RIirFilterFloatInDouble(src, dst, count, floatMemory.state.get());
+                                   int32_t count) noexcept {
+    auto state = MakeState<RIirStateFloatInDouble>(design, floatDelay);
+    RIirFilterFloatInDouble(src, dst, count, &state);
     RVecAddConstInPlaceFloat(RAudioFilters::DenormalGuard, dst, count);
 }
 
 void RVectorIIRFilter::FilterBlock(const RAudioFilters::Filter& design, const double* src, double* dst,
-                                   int32_t count) {
-    doubleMemory.SetBiquad(design);
-    RIirFilterDouble(src, dst, count, doubleMemory.state.get());
+                                   int32_t count) noexcept {
+    auto state = MakeState<RIirStateDouble>(design, doubleDelay);
+    RIirFilterDouble(src, dst, count, &state);
 }

@@ -10,18 +10,20 @@
 std::vector<float> RDesignWindowedSincLowPass(double cutoff, double sampleRate, int32_t length,
                                               double transitionLimit) {
     constexpr double pi = std::numbers::pi;
-    // Half the sample rate and more is everything. fmin takes that for a missing rate, too.
-    const double cyclesPerSample = std::fmax(0, std::fmin(cutoff / sampleRate, 0.5));
+    // In cycles per sample: at most half a cycle, which fmin also takes where there is no sample rate.
+    const auto normalize = [&](double frequency) {
+        return std::fmax(0, std::fmin(frequency / sampleRate, 0.5));
+    };
 
     // The taps of the ideal low-pass go on for ever, in both directions. The window lets those fade out that
-    // there is room for. How far it pushes down the frequencies beyond the slope, in dB, depends on the
-    // length and on the width of the slope (the rule is Kaiser's).
+    // there is room for. How far that pushes down the frequencies beyond the slope, in dB, depends on how
+    // many they are and how wide the slope is (Kaiser's rule).
     constexpr double attenuation = 170;
     constexpr double attenuationPerTap = 2.285 * 2 * pi;
     length = std::max(length, 1) | 1;
     int32_t used = length;
     if (transitionLimit > 0) {
-        const double enough = (attenuation + 10) / (attenuationPerTap * transitionLimit / sampleRate);
+        const double enough = (attenuation + 10) / (attenuationPerTap * normalize(transitionLimit));
         used = std::min(length, RNarrow<int32_t>(enough) | 1);
     }
     RSignalWindow window;
@@ -30,10 +32,10 @@ std::vector<float> RDesignWindowedSincLowPass(double cutoff, double sampleRate, 
 
     std::vector<float> taps(static_cast<size_t>(length));
     float* const first = taps.data() + (length - used) / 2;
+    const double edge = 2 * normalize(cutoff);
     for (int32_t i = 0; i < used; ++i) {
         const int32_t distance = i - used / 2;
-        const double ideal = distance == 0 ? 2 * cyclesPerSample
-                                           : std::sin(2 * pi * cyclesPerSample * distance) / (pi * distance);
+        const double ideal = distance == 0 ? edge : std::sin(pi * edge * distance) / (pi * distance);
         first[i] = static_cast<float>(ideal * window.values[i]);
     }
     return taps;

@@ -44,10 +44,8 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     for (int32_t channel = 0; channel < channelCount; ++channel) {
         InputFilter& filter = inputFilters[channel];
         filter.filtered.resize(std::max<size_t>(filter.filtered.size(), usualBlock));
-        for (RVectorIIRFilter* const each : {&filter.highPass, &filter.lowPass}) {
-            each->Release();
-            each->FilterBlock({}, filter.filtered.data(), filter.filtered.data(), 0);  // allocates now
-        }
+        filter.highPass.Release();
+        filter.lowPass.Release();
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;
@@ -118,14 +116,17 @@ RDelayAudioEffectPlugin::Channels RDelayAudioEffectPlugin::FilterInput(const flo
     Channels sources{};
     for (int32_t channel = 0; channel < channelCount; ++channel) {
         const float*& source = sources[channel] = inputs[channel];
-        if (isFilterInFeedback || !(isHighPassOn || isLowPassOn)) continue;
         InputFilter& filter = inputFilters[channel];
         if (filter.filtered.size() < static_cast<size_t>(count)) filter.filtered.resize(count);
         float* const filtered = filter.filtered.data();
-        if (isLowPassOn)
-            filter.lowPass.FilterBlock(lowPass, std::exchange(source, filtered), filtered, count);
-        if (isHighPassOn)
-            filter.highPass.FilterBlock(highPass, std::exchange(source, filtered), filtered, count);
+        const auto run = [&](bool isOn, const RAudioFilters::Filter& design, RVectorIIRFilter& memory) {
+            if (isOn && !isFilterInFeedback)
+                memory.FilterBlock(design, std::exchange(source, filtered), filtered, count);
+            else
+                memory.Release();  // it would be old when the filter is needed again
+        };
+        run(isLowPassOn, lowPass, filter.lowPass);
+        run(isHighPassOn, highPass, filter.highPass);
     }
     return sources;
 }

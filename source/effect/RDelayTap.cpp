@@ -10,22 +10,42 @@ namespace {
 constexpr double fadeSeconds = 0.01;  // into a freeze and out of it
 
 // So many frames at most are computed at once.
-constexpr int32_t maximalRun = 256;
-using Sound = std::array<std::array<float, maximalRun>, RDelayTap::MaximalChannelCount>;
+constexpr int32_t maximalRun = 128;
+using Channel = std::array<float, maximalRun>;
 
-// Stereo: towards one side, the other fades and crosses over, while that side keeps its level.
-void Pan(RDelayTap::Ramp gains, RDelayTap::Ramp panorama, float* left, float* right, int32_t first,
+// Towards one side the other one fades and crosses over, while that side keeps its level.
+void Pan(RDelayTap::Ramp gain, RDelayTap::Ramp panorama, Channel& left, Channel& right, int32_t first,
          int32_t count) {
-#pragma GCC ivdep
     for (int32_t i = 0; i < count; ++i) {
         const float side = panorama.At(first + i);
         const float toRight = (std::abs(side) + side) / 2;
         const float toLeft = toRight - side;
-        const float gain = 2 * gains.At(first + i);
-        const float l = gain * left[i];
-        const float r = gain * right[i];
+        const float l = 2 * gain.At(first + i) * left[i];
+        const float r = 2 * gain.At(first + i) * right[i];
         left[i] = (1 - toRight) * l + toLeft * r;
         right[i] = (1 - toLeft) * r + toRight * l;
+    }
+}
+
+void Scale(RDelayTap::Ramp gain, Channel& sound, int32_t first, int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        sound[i] *= gain.At(first + i);
+}
+
+void AddScaled(RDelayTap::Ramp gain, const Channel& echo, Channel& sound, int32_t first, int32_t count) {
+    for (int32_t i = 0; i < count; ++i)
+        sound[i] += gain.At(first + i) * echo[i];
+}
+
+// The hold moves from frame to frame, up to its ends.
+float GetHold(RDelayTap::Ramp hold, int32_t frame) {
+    return std::max(0.0f, std::min(1.0f, hold.At(frame)));
+}
+
+void Freeze(RDelayTap::Ramp hold, const Channel& echo, Channel& sound, int32_t count) {
+    for (int32_t i = 0; i < count; ++i) {
+        const float held = GetHold(hold, i);
+        sound[i] = (1 - held) * sound[i] + held * echo[i];
     }
 }
 
@@ -37,8 +57,8 @@ void RDelayTap::Prepare(int32_t newChannelCount, double sampleRate) {
         line.Clear();
     for (auto& filter : filters)
         filter.Clear();
-    isHolding = false;
-    fadeStep = static_cast<float>(1 / (fadeSeconds * sampleRate));
+    hold = 0;
+    holdStep = static_cast<float>(1 / (fadeSeconds * sampleRate));
 }
 
 void RDelayTap::SetLength(int32_t frames) {
@@ -67,9 +87,6 @@ float RDelayTap::GetPeak() const noexcept {
 
 void RDelayTap::Process(const Settings& settings, const float* const* inputs, float* const* outputs,
                         int32_t count) {
-    if (settings.isFrozen && !isHolding) hold = 0;
-    isHolding = settings.isFrozen || (isHolding && hold > 0);
-
     // What goes into the lines comes out a length later. Until then it can be computed stage by stage.
     int32_t run = maximalRun;
     for (int32_t channel = 0; channel < channelCount; ++channel)
@@ -83,8 +100,8 @@ void RDelayTap::ProcessRun(const Settings& settings, const float* const* inputs,
                            int32_t first, int32_t count) {
     const bool isStereo = channelCount == 2;
     const bool isCrossing = isStereo && settings.mode == PingPong;
-    Sound echoes;
-    Sound sound;  // on its way into the lines
+    std::array<Channel, MaximalChannelCount> echoes;
+    std::array<Channel, MaximalChannelCount> sound;  // on its way into the lines
 
     for (int32_t channel = 0; channel < channelCount; ++channel) {
         lines[channel].Peek(echoes[channel].data(), count);
@@ -94,39 +111,30 @@ void RDelayTap::ProcessRun(const Settings& settings, const float* const* inputs,
         else
             std::copy_n(input, count, sound[channel].data());
     }
-    if (isCrossing) Pan(settings.gain, settings.panorama, sound[0].data(), sound[1].data(), first, count);
+    if (isCrossing) Pan(settings.gain, settings.panorama, sound[0], sound[1], first, count);
 
     for (int32_t channel = 0; channel < channelCount; ++channel) {
-        const auto& echo = echoes[isCrossing ? 1 - channel : channel];
-        for (int32_t i = 0; i < count; ++i) {
-            const float feedback = settings.feedback.At(first + i);
-            const float input = settings.mode == Default ? feedback * sound[channel][i] : sound[channel][i];
-            sound[channel][i] = input + feedback * echo[i];
-        }
+        if (settings.mode == Default) Scale(settings.feedback, sound[channel], first, count);
+        AddScaled(settings.feedback, echoes[isCrossing ? 1 - channel : channel], sound[channel], first,
+                  count);
     }
     for (int32_t channel = 0; channel < channelCount; channel += 2) {
-        const int32_t other = std::min(channel + 1, channelCount - 1);
-        filters[channel / 2].Process(settings.highPass, settings.lowPass, sound[channel].data(),
-                                     sound[other].data(), count);
+        Channel& other = sound[std::min(channel + 1, channelCount - 1)];
+        filters[channel / 2].Process(settings.highPass, settings.lowPass, sound[channel].data(), other.data(),
+                                     count);
     }
+    const Ramp holdRamp{hold, settings.isFrozen ? holdStep : -holdStep};
     for (int32_t channel = 0; channel < channelCount; ++channel) {
         if (settings.saturator) settings.saturator->Process(sound[channel].data(), count);
-        if (isHolding) {
-            for (int32_t i = 0; i < count; ++i) {
-                const float held = GetHold(settings.isFrozen, i);
-                sound[channel][i] = (1 - held) * sound[channel][i] + held * echoes[channel][i];
-            }
-        }
+        if (settings.isFrozen || hold > 0) Freeze(holdRamp, echoes[channel], sound[channel], count);
         lines[channel].ProcessBlock(sound[channel].data(), sound[channel].data(), count);
     }
-    if (isHolding) hold = GetHold(settings.isFrozen, count);
+    hold = GetHold(holdRamp, count);
 
-    if (isStereo && !isCrossing)
-        Pan(settings.gain, settings.panorama, echoes[0].data(), echoes[1].data(), first, count);
+    if (isStereo && !isCrossing) Pan(settings.gain, settings.panorama, echoes[0], echoes[1], first, count);
     for (int32_t channel = 0; channel < channelCount; ++channel) {
-        for (int32_t i = 0; i < count; ++i) {
-            const float gain = isStereo ? 1 : settings.gain.At(first + i);
-            outputs[channel][first + i] += gain * echoes[channel][i];
-        }
+        if (!isStereo) Scale(settings.gain, echoes[channel], first, count);
+        for (int32_t i = 0; i < count; ++i)
+            outputs[channel][first + i] += echoes[channel][i];
     }
 }

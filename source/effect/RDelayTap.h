@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -57,11 +56,6 @@ public:
     void Process(const Settings& settings, const float* const* inputs, float* const* outputs, int32_t count);
 
 private:
-    // So many frames from now.
-    float GetHold(bool isFrozen, int32_t frames) const noexcept {
-        const Ramp fade{hold, isFrozen ? fadeStep : -fadeStep};
-        return std::max(0.0f, std::min(1.0f, fade.At(frames)));
-    }
     void ProcessRun(const Settings& settings, const float* const* inputs, float* const* outputs,
                     int32_t first, int32_t count);
 
@@ -70,8 +64,6 @@ private:
     std::array<RAudioFilters::Delay, 2> predelays;
     std::array<RFeedbackFilter, MaximalChannelCount / 2> filters;  // each for two channels
 
-    // A frozen tap writes back what it reads. Between both states it fades.
-    bool isHolding = false;
-    float hold = 0;  // 1: frozen, 0: not
-    float fadeStep = 0;
+    float hold = 0;  // 1: frozen, a line gets back what comes out of it; 0: not; between: on the way
+    float holdStep = 0;
 };

@@ -90,6 +90,26 @@ TEST(RADSR, HoldsANoteUntilItIsReleased) {
     EXPECT_NEAR(Play(adsr, note, 26), 0.25, 0.02);
 }
 
+TEST(RADSR, KeepsANoteInItsPartWhileItsTimesChange) {
+    RADSR adsr;
+    adsr.sampleRate = 1000;
+    adsr.ComputeEnvelope();
+    RADSR::PlayState rising, held, ended;
+    adsr.Trigger(held);
+    adsr.Trigger(ended);
+    adsr.Release(ended);
+    Play(adsr, held, 1000);
+    Play(adsr, ended, 1000);
+    adsr.Trigger(rising);
+    Play(adsr, rising, 5);
+
+    adsr.attack = adsr.release = 5;
+    adsr.ComputeEnvelope();
+    EXPECT_NEAR(adsr.Step(rising, 1), 0.5, 1e-9);
+    EXPECT_NEAR(Play(adsr, held, 1000), 0.5, 1e-9);
+    EXPECT_EQ(adsr.Step(ended, 1), 0);
+}
+
 TEST(RADSR, FindsItsLevelInABentAttack) {
     RADSR adsr;
     adsr.attackShape = 0.8;

@@ -100,3 +100,32 @@ TEST(RDelay, GlidesWithoutAClick) {
     line.Release();
     EXPECT_EQ(line.GetLength(), 0);
 }
+
+// A host that moves the tempo changes the length in every block, however short its blocks are.
+TEST(RDelay, StaysBrightAndThenExactHoweverOftenItsLengthChanges) {
+    constexpr int32_t length = 6'000;
+    const double step = 2 * std::numbers::pi * 4'000 / 48'000;
+    for (const int32_t count : {1, 16, 500}) {
+        Delay line;
+        line.Resize(length);
+        std::vector<float> block(static_cast<size_t>(count));
+        double phase = 0, power = 0;
+        for (int32_t done = 0; done < 8 * length; done += count) {
+            line.Resize(length + static_cast<int32_t>(300 * std::sin(done / 7'000.0)));
+            for (float& sample : block)
+                sample = static_cast<float>(std::sin(phase += step));
+            line.ProcessBlock(block.data(), block.data(), count);
+            if (done >= 2 * length) {
+                for (const float sample : block)
+                    power += sample * sample;
+            }
+        }
+        EXPECT_NEAR(power / (6 * length), 0.5, 0.05) << count;
+
+        line.Resize(length);
+        for (int32_t i = 0; i < length; ++i)
+            line.Push(static_cast<float>(i));
+        for (int32_t i = 0; i < length; ++i)
+            ASSERT_EQ(line.Tick(0), static_cast<float>(i));
+    }
+}

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 #include <vector>
 
 using RDynamicsProcessorFollower::RAttackReleaseProcessor;
@@ -101,6 +102,21 @@ TEST(RFollower, FastModesHurryOnLongWays) {
         EXPECT_GT(follower.Hear(2, 240), 1.5 * plain.Hear(2, 240));
         follower.state.level = plain.state.level = 2;
         EXPECT_LT(follower.Hear(0.01, 240), plain.Hear(0.01, 240) / 1.5);
+    }
+}
+
+TEST(RFollower, KeepsItsLevelWhileItsSettingsChange) {
+    RFollowerSettings settings{
+        .sampleRate = sampleRate, .attack = 0, .release = 0, .rmsLength = 0.1, .trueRMS = true};
+    Follower follower(settings);
+    follower.Hear(0.5, 9'600);
+    for (const auto& [rmsLength, trueRMS] : {std::pair(0.1, true), {0.2, true}, {0.2, false}, {0.05, true}}) {
+        settings.rmsLength = rmsLength;
+        settings.trueRMS = trueRMS;
+        follower.processor.Setup(settings);
+        follower.processor.Attach(follower.state);
+        EXPECT_NEAR(follower.Hear(0.5, 1), 0.5, 1e-4) << rmsLength;
+        EXPECT_NEAR(follower.Hear(0.5, 2'000), 0.5, 1e-4) << rmsLength;
     }
 }
 

@@ -144,19 +144,38 @@ TEST(RBiquadCascade, RunsItsStagesInARow) {
     EXPECT_EQ(untouched, 7);
 }
 
-TEST(RAllpassBank, TurnsTwoChainsAQuarterApart) {
-    const auto bank = RDesignAllpassBank(sampleRate);
-    std::vector<float> responses[2];
-    for (size_t chain = 0; chain < 2; ++chain) {
-        RBiquadCascade<4>::Filters filters;
-        responses[chain] = GetImpulseResponse<float>(
-            [&](float* sound, int32_t count) { bank[chain].Process(filters, sound, sound, count); });
+TEST(RBiquadCascade, ForgetsWhatAStageHeardBeforeItWasOff) {
+    RBiquadCascade<2> cascade;
+    for (Filter& stage : cascade.stages)
+        stage.Design(LowPass, 0, 50, sampleRate, 0.7);
+    RBiquadCascade<2>::Filters filters;
+    std::vector<float> sound(4'410, 1.0f);
+    for (const int32_t stageCount : {2, 1, 1}) {
+        cascade.stageCount = stageCount;
+        cascade.Process(filters, sound.data(), sound.data(), 4'410);
+        std::fill(sound.begin(), sound.end(), 0.0f);
     }
-    for (double frequency = 100; frequency < 18'000; frequency *= 1.3) {
-        const auto first = GetResponse(responses[0], frequency, sampleRate);
-        const auto second = GetResponse(responses[1], frequency, sampleRate);
-        EXPECT_NEAR(std::abs(first), 1, 1e-3);
-        EXPECT_NEAR(std::abs(second), 1, 1e-3);
-        EXPECT_NEAR(std::arg(second / first), std::numbers::pi / 2, 0.04) << frequency;
+    cascade.stageCount = 2;
+    cascade.Process(filters, sound.data(), sound.data(), 4'410);
+    for (const float sample : sound)
+        ASSERT_LT(std::abs(sample), 1e-6);
+}
+
+TEST(RAllpassBank, TurnsTwoChainsAQuarterApart) {
+    for (const double rate : {8'000, 44'100, 96'000, 384'000}) {
+        const auto bank = RDesignAllpassBank(rate);
+        std::vector<float> responses[2];
+        for (size_t chain = 0; chain < 2; ++chain) {
+            RBiquadCascade<4>::Filters filters;
+            responses[chain] = GetImpulseResponse<float>(
+                [&](float* sound, int32_t count) { bank[chain].Process(filters, sound, sound, count); });
+        }
+        for (double frequency = 100; frequency < std::min(18'000.0, 0.45 * rate); frequency *= 1.3) {
+            const auto first = GetResponse(responses[0], frequency, rate);
+            const auto second = GetResponse(responses[1], frequency, rate);
+            EXPECT_NEAR(std::abs(first), 1, 1e-3);
+            EXPECT_NEAR(std::abs(second), 1, 1e-3);
+            EXPECT_NEAR(std::arg(second / first), std::numbers::pi / 2, 0.04) << frequency << " at " << rate;
+        }
     }
 }

@@ -39,7 +39,7 @@ TEST(RSignalGeneratorShapes, HasTheWaveforms) {
         {Mess, 0, -0.920188},
     };
     for (const auto& [shape, point, value] : cases)
-        EXPECT_NEAR(value, Shapes::Get().cycles[static_cast<size_t>(shape)][point], 1e-6)
+        EXPECT_NEAR(value, Shapes::Get().shapes[static_cast<size_t>(shape)][point], 1e-6)
             << RGetEnumName(shape).ConvertToUTF8() << " " << point;
 }
 
@@ -73,7 +73,7 @@ TEST(RSignalGeneratorShapes, HasTheCoursesOfSteps) {
     for (const auto& [name, type, start, quarter, end] : cases) {
         EXPECT_EQ(RString(name), Shapes::GetStepShapeName(type));
         if (type == Shapes::stepShapeCount) continue;
-        const auto& course = Shapes::Get().steps[type];
+        const auto& course = Shapes::Get().stepShapes[type];
         EXPECT_NEAR(start, course.front(), 1e-6) << name;
         EXPECT_NEAR(quarter, course[256], 0.006) << name;  // between two points
         EXPECT_NEAR(end, course.back(), 1e-6) << name;

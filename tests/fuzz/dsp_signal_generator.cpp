@@ -29,7 +29,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             if (!std::isfinite(value)) std::abort();
         RXMLItem saved;
         generator.Save(saved);
-        RSignalGenerator().Load(saved);
+        generator.Load(saved);
     }
     return 0;
 }

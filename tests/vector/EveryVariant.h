@@ -7,12 +7,18 @@
 //
 //     InEveryVariant([&] { EXPECT_EQ(RVecStatusOk, RVecAddFloat(a, b, sum, 3)); });
 //
-// RVecDispatchIndex tells the check which one it is in.
+// RVecDispatchIndex tells the check which one it is in. Emulated processors run their best variant only: each
+// variant is the best one of some.
 template <class Check>
 void InEveryVariant(Check check) {
     RVecDispatchInitAuto();
     const int32_t best = RVecDispatchIndex;
-    for (RVecDispatchIndex = RVecVariantSse2; RVecDispatchIndex <= best; ++RVecDispatchIndex) {
+#ifdef ON_EMULATED_PROCESSOR
+    const int32_t first = best;
+#else
+    const int32_t first = RVecVariantSse2;
+#endif
+    for (RVecDispatchIndex = first; RVecDispatchIndex <= best; ++RVecDispatchIndex) {
         SCOPED_TRACE(testing::Message() << "variant " << RVecDispatchIndex);
         check();
     }

@@ -25,6 +25,7 @@
 
 namespace {
 
+constexpr size_t maximalChannelCount = 8;
 constexpr double tailSeconds = 30;  // for the echoes after the sound
 constexpr double fadeSeconds = 3;   // when they don't end by themselves
 constexpr float quiet = 1e-4f;
@@ -41,6 +42,12 @@ std::vector<RString> GetArguments() {
         texts.push_back(RString::FromWideText(reinterpret_cast<const char16_t*>(arguments[i])));
     LocalFree(arguments);
     return texts;
+}
+
+RString GetFolder(HMODULE library) {
+    wchar_t path[MAX_PATH] = {};
+    GetModuleFileNameW(library, path, MAX_PATH);
+    return RFile::GetDirectory(RString::FromWideText(reinterpret_cast<const char16_t*>(path)));
 }
 
 template <class Function>
@@ -83,6 +90,7 @@ void PrintParameters(const RPluginHost& delay) {
     Print(
         "host [sound.wav] [result.wav] [--parameter value]...\n\nThe parameters and what they are at first:");
     for (const RPluginParameter& parameter : delay.GetDescription().parameters) {
+        if (parameter.type == RPluginParameter::Group) Print("");
         RString line = "  --" + parameter.id + " \"" + parameter.GetValueText() + "\"";
         while (line.Length() < 36)
             line += " ";
@@ -91,7 +99,7 @@ void PrintParameters(const RPluginHost& delay) {
             line += RString(entry == parameter.entries.front() ? ": " : ", ") + entry;
         Print(line);
     }
-    Print("  --tempo 120                       for what follows the song");
+    Print("\n  --tempo 120                       of the song, for the synchronization");
 }
 
 void Set(RPluginHost& delay, const RString& id, const RString& value) {
@@ -193,7 +201,8 @@ void Run() {
     }
 
     WavSound sound = files.empty() ? MakeSound() : LoadWavFile(files[0]);
-    const RString result = files.size() > 1 ? files[1] : "echo.wav";
+    if (sound.channels.size() > maximalChannelCount)
+        throw RException("The delay takes eight channels at most.");
     delay->Prepare(static_cast<int32_t>(sound.channels.size()), sound.sampleRate);
     const auto echoes = Process(*delay, sound, tempo);
     float peak = 0;
@@ -205,8 +214,13 @@ void Run() {
     }
     if (!(peak > quiet)) throw RException("The delay gives no echoes.");
     Finish(sound);
-    SaveWavFile(result, sound);
-    Print(RFormat("The sound with its echoes: {0}", RFile::MakeAbsolutePath(result)));
+    if (files.size() > 1) {
+        SaveWavFile(files[1], sound);
+        Print("The sound with its echoes: " + files[1]);
+    } else {
+        SaveWavFile(GetFolder(library) + "/echo.wav", sound);
+        Print("The sound with its echoes: echo.wav, beside Varnelle.dll");
+    }
 
     delay.reset();
     if (!FindExport<bool (*)()>(library, "ExitDll")() || !FreeLibrary(library))

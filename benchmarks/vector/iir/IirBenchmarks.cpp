@@ -8,8 +8,6 @@
 #include <chrono>
 #include <vector>
 
-#include "vector/dispatch/RVecDispatch.h"
-
 namespace {
 
 constexpr double taps[] = {0.2, 0.3, 0.2, 1, -0.6, 0.25};  // b0, b1, b2, a0, a1, a2
@@ -41,7 +39,6 @@ double Seconds(Work work) {
 // Both take turns, and the fastest turn of each counts: the others were disturbed.
 template <class Sample, class State, class Create, class Filter, class Free>
 void Biquad(benchmark::State& run, Create create, Filter filter, Free free) {
-    RVecDispatchInitAuto();
     const auto len = static_cast<int32_t>(run.range(0));
     std::vector<Sample> src(len), dst(len);
     for (int32_t i = 0; i < len; ++i)

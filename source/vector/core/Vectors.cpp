@@ -2,6 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
+// What each of them does stands under the same name in kernels/.
 RVEC_OPERATION(3, RVecCopyFloat)
 RVEC_OPERATION(3, RVecCopyDouble)
 RVEC_OPERATION(3, RVecMoveFloat)

@@ -67,8 +67,8 @@ int32_t RVecCheckCpuCode(int32_t cpuCode) {
 }
 
 int32_t RVecCpuidAvailable() {
-    return 1;
-}  // as on every 64-bit processor
+    return 1;  // as on every 64-bit processor
+}
 int32_t RVecCpuidMaxLeaf() {
     return Cpuid(0).eax;
 }

@@ -32,7 +32,7 @@ constexpr uint64_t RVecCpuFeatureRequest = 0x736661656C757063;  // "cpuleafs"
 
 // Not 0 when the variant of this processor-type code may be chosen; only 0x46, AVX, is ever asked for.
 int32_t RVecCheckCpuCode(int32_t cpuCode);
-extern int32_t RVecAvxDisable;  // set it before the library chooses its variant, to do without AVX
+extern int32_t RVecAvxDisable;  // not 0: RVecDispatchInitAuto does without AVX
 
 // Largest data cache in bytes: 36 for other makers' processors, 37 when none is described.
 RVecStatus RVecGetCacheSize(int32_t* size);

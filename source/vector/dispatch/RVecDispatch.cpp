@@ -19,6 +19,12 @@ RVecCpuVariant BestVariant() {
     return RVecVariantSse2;
 }
 
+// The states of one variant are of no use to another, so the choice comes before the program's other objects
+// are made: 101 is the earliest turn that a program may ask for.
+[[gnu::constructor(101)]] void ChooseWhileLoading() {
+    RVecDispatchInitAuto();
+}
+
 }  // namespace
 
 RVecStatus RVecDispatchInitAuto() {

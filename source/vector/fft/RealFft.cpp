@@ -2,6 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
+// What each of them does stands under the same name in kernels/.
 RVEC_OPERATION(4, RFftRealCreate)
 RVEC_OPERATION(1, RFftRealFree)
 RVEC_OPERATION(2, RFftRealGetBufferSize)

@@ -2,6 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
+// What each of them does stands under the same name in kernels/.
 RVEC_OPERATION(4, RIirCreateBiquadDouble)
 RVEC_OPERATION(4, RIirCreateBiquadFloatInDouble)
 RVEC_OPERATION(4, RIirCreateBiquadFloat)

@@ -2,6 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
+// What each of them does stands under the same name in kernels/.
 RVEC_OPERATION(3, RVecLog10Float)
 RVEC_OPERATION(3, RVecLog10FastFloat)
 RVEC_OPERATION(3, RVecSqrtFloat)

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "vector/EveryVariant.h"
@@ -43,10 +44,10 @@ TEST(PixelBlocks, CopyAndFillRectanglesOnly) {
             Image copied(dstStep, size.height + 1, 2), filled = copied, wantedCopy = copied,
                                                        wantedFill = copied;
             for (int32_t row = 0; row < size.height; ++row) {
-                for (int32_t i = 0; i < size.width * 4; ++i) {
-                    wantedCopy.bytes[offset + row * dstStep + i] = src.bytes[row * srcStep + i];
-                    wantedFill.bytes[offset + row * dstStep + i] = pixel[i % 4];
-                }
+                std::copy_n(&src.bytes[row * srcStep], size.width * 4,
+                            &wantedCopy.bytes[offset + row * dstStep]);
+                for (int32_t i = 0; i < size.width; ++i)
+                    std::copy_n(pixel, 4, &wantedFill.bytes[offset + row * dstStep + 4 * i]);
             }
             EXPECT_EQ(RVecStatusOk,
                       RVecCopyImagePixel32(src.bytes.data(), srcStep, &copied.bytes[offset], dstStep, size));

@@ -328,6 +328,13 @@ TEST(Vectors, FindExtremesAndTheirFirstPlace) {
             }
         }
         EXPECT_EQ(RVecStatusNullPointer, RVecMaxIndexFloat(nullptr, 0, nullptr, nullptr));
+
+        float own[] = {2, 9, 1};  // where the results go, too
+        int32_t index;
+        RVecMinMaxFloat(own, 3, &own[1], &own[0]);
+        EXPECT_EQ((std::vector<float>{9, 1, 1}), std::vector<float>(own, own + 3));
+        RVecMinIndexFloat(own, 3, &own[0], &index);
+        EXPECT_EQ(1, index);
     });
 }
 

@@ -18,9 +18,12 @@ int32_t BestVariant() {
     return __builtin_cpu_supports("sse3") ? RVecVariantSse3 : RVecVariantSse2;
 }
 
+const int32_t variantOfEarlyObjects = RVecDispatchIndex;
+
 }  // namespace
 
 TEST(RVecDispatch, ChoosesTheBestVariantOfThisProcessor) {
+    EXPECT_EQ(BestVariant(), variantOfEarlyObjects);
     const bool known = __builtin_cpu_is("intel");
     EXPECT_EQ(known ? RVecStatusOk : RVecStatusOtherCpuVendor, RVecDispatchInitAuto());
     EXPECT_EQ(BestVariant(), RVecDispatchIndex);

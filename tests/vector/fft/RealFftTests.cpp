@@ -82,27 +82,26 @@ private:
 
 }  // namespace
 
-TEST(RealFft, BothDirectionsAgreeWithTheDefinition) {
-    for (int32_t order = 0; order <= 18; ++order) {
+constexpr int32_t shortOrders = 10;
+
+TEST(RealFft, ShortTransformsAgreeWithTheDefinition) {
+    for (int32_t order = 0; order < shortOrders; ++order) {
         SCOPED_TRACE(testing::Message() << "order " << order);
         const size_t count = size_t(1) << order;
         const Floats given = Noise(count);
         const Definition definition(given);
-        std::vector<size_t> probes;  // all results of short transforms, some of long ones
-        for (size_t i = 0; i<count; i += order> 9 ? count / 30 | 1 : 1)
-            probes.push_back(i);
         std::vector<double> spectrum, samples;
-        for (const size_t i : probes) {
+        for (size_t i = 0; i < count; ++i) {
             spectrum.push_back(definition.InSpectrum(i));
             samples.push_back(definition.AmongSamples(i));
         }
 
         const auto expectClose = [&](const std::vector<double>& exact, const Floats& results) {
             double worst = 0, largest = 0;
-            for (size_t i = 0; i < probes.size(); ++i)
-                worst = std::max(worst, std::abs(exact[i] - results[probes[i]]));
-            for (const float result : results)
-                largest = std::max(largest, std::abs(double(result)));
+            for (size_t i = 0; i < count; ++i) {
+                worst = std::max(worst, std::abs(exact[i] - results[i]));
+                largest = std::max(largest, std::abs(exact[i]));
+            }
             EXPECT_LT(worst, 5e-7 * largest);
         };
         InEveryVariant([&] {
@@ -113,27 +112,45 @@ TEST(RealFft, BothDirectionsAgreeWithTheDefinition) {
     }
 }
 
-// Long transforms are too slow to compare with the definition. But a wave has only one bin, and a spectrum
-// with many bins must come back from its samples.
-TEST(RealFft, LongTransforms) {
-    constexpr int32_t order = 21;
-    constexpr size_t count = size_t(1) << order, bin = 765432;
-    Floats wave(count);
-    for (size_t n = 0; n < count; ++n)
-        wave[n] = float(std::cos(2 * std::numbers::pi * double(n * bin % count) / count));
-    const Floats noise = Noise(count);
-    InEveryVariant([&] {
-        const Context context = Create(order, RFftScaleForward);
-        Floats spectrum = Forward(wave, context);
-        EXPECT_NEAR(0.5, spectrum[2 * bin], 1e-6);
-        spectrum[2 * bin] = 0;
-        for (const float value : spectrum)
-            ASSERT_NEAR(0, value, 1e-7);
+// For long transforms the definition takes too long. But a spectrum follows from those of the even and of the
+// odd samples, X[k] = even[k] + e^(-2 pi i k / N) odd[k], so that each order vouches for the next one.
+TEST(RealFft, LongTransformsAgreeWithShorterOnes) {
+    const auto bin = [](const Floats& spectrum, size_t k) -> std::complex<double> {
+        if (k == 0) return spectrum[0];
+        if (2 * k == spectrum.size()) return spectrum[1];
+        if (2 * k < spectrum.size()) return {spectrum[2 * k], spectrum[2 * k + 1]};
+        const size_t mirrored = spectrum.size() - k;
+        return {spectrum[2 * mirrored], -spectrum[2 * mirrored + 1]};
+    };
+    for (int32_t order = shortOrders; order < 19; ++order) {
+        SCOPED_TRACE(testing::Message() << "order " << order);
+        const size_t half = size_t(1) << (order - 1);
+        const Floats samples = Noise(2 * half);
+        Floats evenSamples(half), oddSamples(half);
+        for (size_t n = 0; n < half; ++n)
+            evenSamples[n] = samples[2 * n], oddSamples[n] = samples[2 * n + 1];
 
-        const Floats back = Inverse(Forward(noise, context), context);
-        for (size_t n = 0; n < count; ++n)
-            ASSERT_NEAR(noise[n], back[n], 2e-6);
-    });
+        InEveryVariant([&] {
+            const Context context = Create(order, RFftScaleInverse), shorter = Create(order - 1);
+            const Floats spectrum = Forward(samples, context);
+            const Floats even = Forward(evenSamples, shorter), odd = Forward(oddSamples, shorter);
+            const std::complex<double> step = std::polar(1.0, -std::numbers::pi / double(half));
+            std::complex<double> turn = 1;
+            double worst = 0, largest = 0;
+            for (size_t k = 0; k <= half; ++k, turn *= step) {
+                const std::complex<double> exact = bin(even, k % half) + turn * bin(odd, k % half);
+                worst = std::max(worst, std::abs(exact - bin(spectrum, k)));
+                largest = std::max(largest, std::abs(exact));
+            }
+            EXPECT_LT(worst, 5e-7 * largest);
+
+            const Floats back = Inverse(spectrum, context);
+            double change = 0;
+            for (size_t n = 0; n < samples.size(); ++n)
+                change = std::max(change, std::abs(double(samples[n]) - back[n]));
+            EXPECT_LT(change, 2e-6);
+        });
+    }
 }
 
 TEST(RealFft, ShortTransformsAreExact) {
@@ -162,7 +179,7 @@ TEST(RealFft, ShortTransformsAreExact) {
             EXPECT_EQ(c.samples, Inverse(c.spectrum, Create(std::countr_zero(c.samples.size()))));
         for (int32_t order = 0; order < 5; ++order) {  // every variant computes the same bits
             const Floats spectrum = Forward(Noise(size_t(1) << order), Create(order));
-            if (RVecDispatchIndex == RVecVariantSse2) firstVariant[order] = spectrum;
+            if (firstVariant[order].empty()) firstVariant[order] = spectrum;
             EXPECT_EQ(firstVariant[order], spectrum);
         }
     });
@@ -264,7 +281,7 @@ TEST(RealFft, RefusesBadArguments) {
         RVecAllocator = hooks;
         EXPECT_EQ(untouched, context);
 
-        RFftRealContext released;
+        RFftRealContext released, ofAnotherVariant{.tag = RFftTagReal, .variant = RVecDispatchIndex + 1};
         const Context valid = Create(2);
         float data[4] = {1, 2, 3, 4};
         int32_t bytes = 77;
@@ -278,6 +295,7 @@ TEST(RealFft, RefusesBadArguments) {
             EXPECT_EQ(RVecStatusNullPointer, transform(nullptr, valid.get(), nullptr));
             EXPECT_EQ(RVecStatusWrongContext, transform(nullptr, &released, nullptr));
             EXPECT_EQ(RVecStatusWrongContext, transform(data, &released, nullptr));
+            EXPECT_EQ(RVecStatusWrongContext, transform(data, &ofAnotherVariant, nullptr));
         }
         EXPECT_EQ((std::vector<float>{1, 2, 3, 4}), std::vector<float>(data, data + 4));
         EXPECT_EQ(77, bytes);

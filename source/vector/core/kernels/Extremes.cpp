@@ -104,8 +104,9 @@ template <class Extreme>
 RVecStatus FindWithIndex(const float* src, int32_t len, float* result, int32_t* index) {
     if (!index) return Find<Extreme>(src, len, result);
     if (const RVecStatus bad = Check(len, src, result)) return bad;
-    *result = IgnoringNan<Extreme>(src[0], src + 1, len - 1, variant == RVecVariantAvx ? 32 : 16);
-    *index = FirstEqual(*result, src, len);
+    const float found = IgnoringNan<Extreme>(src[0], src + 1, len - 1, variant == RVecVariantAvx ? 32 : 16);
+    *index = FirstEqual(found, src, len);
+    *result = found;
     return RVecStatusOk;
 }
 
@@ -145,8 +146,10 @@ RVecStatus RVecMinMaxFloat(const float* src, int32_t len, float* min, float* max
         FastMinMax(src, len, min, max);
         return RVecStatusOk;
     }
-    RVecMinFloat(src, len, min);
-    return RVecMaxFloat(src, len, max);
+    const float smallest = IgnoringNan<Smallest>(src[0], src, len, 16);
+    *max = IgnoringNan<Largest>(src[0], src, len, 16);
+    *min = smallest;
+    return RVecStatusOk;
 }
 
 RVecStatus RVecMinIndexFloat(const float* src, int32_t len, float* min, int32_t* index) {

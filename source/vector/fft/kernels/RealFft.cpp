@@ -35,6 +35,7 @@ RVecStatus CheckContext(const RFftRealContext* context) {
 template <bool inverse>
 RVecStatus TransformReal(const float* src, float* dst, const RFftRealContext* context) {
     if (const RVecStatus bad = CheckContext(context)) return bad;
+    if (context->variant != variant) return RVecStatusWrongContext;
     if (!src || !dst) return RVecStatusNullPointer;
     const float scale = inverse ? context->inverseScale : context->forwardScale;
     if (context->order < smallOrders) {
@@ -77,6 +78,7 @@ RVecStatus RFftRealCreate(RFftRealContext** out, int32_t order, int32_t scale, i
     const auto laneFactors = reinterpret_cast<float*>(cellFactors + shape.cells);
     const auto halfFactors = laneFactors + 2 * shape.points;
     *context = {.tag = RFftTagReal,
+                .variant = variant,
                 .order = order,
                 .forwardScale = forward ? share : 1,
                 .inverseScale = inverse ? share : 1,

@@ -1,0 +1,103 @@
+// The table of a signal generator in each mode and with each operation. Automation computes it while sound
+// runs. The counters are microseconds, and the ratio to as many sines of the C library as the table has
+// points.
+#include "dsp/RSignalGenerator.h"
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "vector/dispatch/RVecDispatch.h"
+
+namespace {
+
+using Generator = RSignalGenerator;
+
+struct Mode {
+    const char* name;
+    void (*set)(Generator& generator);
+};
+
+constexpr Mode layers[] = {
+    {"shape", [](Generator& generator) { generator.shapePosition = 5.5; }},
+    {"curve", [](Generator& generator) { generator.envelopeDepth = 0.9; }},
+    {"steps",
+     [](Generator& generator) {
+         generator.stepDepth = 0.9;
+         generator.steps.types.fill(11);
+     }},
+    {"sample",
+     [](Generator& generator) {
+         generator.customSample.assign(Generator::tableLength, 0.5f);
+         generator.customSampleDepth = 0.5;
+     }},
+};
+constexpr Mode operations[] = {
+    {"phase", [](Generator& generator) { generator.operations.phase = 0.3; }},
+    {"skew", [](Generator& generator) { generator.operations.skew = 0.3; }},
+    {"full skew", [](Generator& generator) { generator.operations.fullSkew = 0.3; }},
+    {"halve", [](Generator& generator) { generator.operations.halve = 0.3; }},
+    {"added harmonics",
+     [](Generator& generator) {
+         generator.operations.harmonics.fill(0.3);
+         generator.operations.harmonicPhases.fill(0.1);
+     }},
+    {"curve in time", [](Generator& generator) { generator.operations.transformEnable = true; }},
+    {"curve of values", [](Generator& generator) { generator.operations.amplitudeTransformEnable = true; }},
+    {"smoothness 11 %", [](Generator& generator) { generator.smoothness = 0.11; }},
+    {"smoothness 100 %", [](Generator& generator) { generator.smoothness = 1; }},
+};
+constexpr Mode whole[] = {
+    {"all of these",
+     [](Generator& generator) {
+         for (const Mode& layer : layers)
+             layer.set(generator);
+         for (const Mode& operation : operations)
+             operation.set(generator);
+     }},
+    {"sum of 256 harmonics",
+     [](Generator& generator) {
+         generator.mode = RSignalGeneratorMode::Harmonics;
+         generator.harmonics.count = 256;
+     }},
+};
+
+template <class Work>
+double Microseconds(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
+}
+
+void ComputeTable(benchmark::State& run, const Mode& mode) {
+    Generator generator;
+    mode.set(generator);
+    std::vector<float> sines(Generator::tableLength);
+    // Both take turns, and the fastest turn of each counts: the others were disturbed.
+    double ours = 1e9, plain = 1e9;
+    for (auto _ : run) {
+        ours = std::min(ours, Microseconds([&] { generator.ComputeTable(); }));
+        plain = std::min(plain, Microseconds([&] {
+                             for (size_t i = 0; i < sines.size(); ++i)
+                                 sines[i] = static_cast<float>(std::sin(static_cast<double>(i) * 0.00077));
+                             benchmark::DoNotOptimize(sines.data());
+                         }));
+    }
+    run.counters["us"] = ours;
+    run.counters["sines"] = ours / plain;
+}
+
+template <size_t count>
+bool Register(const Mode (&modes)[count]) {
+    for (const Mode& mode : modes)
+        benchmark::RegisterBenchmark(mode.name, ComputeTable, mode);
+    return true;
+}
+
+const bool registered = (RVecDispatchInitAuto(), Register(layers) && Register(operations) && Register(whole));
+
+}  // namespace
