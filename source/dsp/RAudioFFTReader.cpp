@@ -8,6 +8,7 @@
 RAudioFFTReader::RAudioFFTReader(int32_t frameSize)
     : input(static_cast<size_t>(frameSize)), frame(static_cast<size_t>(frameSize)) {
     RFillSignalWindow(window, frameSize, RSignalWindowType::Hann);
+    fft.Prepare(frame.size());
 }
 
 double RAudioFFTReader::Configure(double overlap) {

@@ -89,9 +89,28 @@ void Delay::Reserve(size_t count) {
     next = kept;
 }
 
+void Delay::Prepare(int32_t longest) noexcept {
+    length = 0;
+    try {
+        glide.reserve(mostNotes);
+        Reserve(static_cast<size_t>(std::max(longest, 1)));
+    } catch (const std::bad_alloc&) {
+        // Resize tries again, for less.
+    }
+    Clear();
+}
+
 void Delay::Clear() noexcept {
     std::fill(ring.begin(), ring.end(), 0.0f);
     changed = next - static_cast<size_t>(length);
+}
+
+void Delay::Push(const float* src, int32_t count) noexcept {
+    const size_t start = next & (ring.size() - 1);
+    const auto untilEnd = static_cast<int32_t>(std::min<size_t>(count, ring.size() - start));
+    std::copy_n(src, untilEnd, ring.begin() + static_cast<ptrdiff_t>(start));
+    std::copy_n(src + untilEnd, count - untilEnd, ring.begin());
+    next += static_cast<size_t>(count);
 }
 
 void Delay::ProcessBlock(const float* src, float* dst, int32_t count) noexcept {
@@ -101,11 +120,7 @@ void Delay::ProcessBlock(const float* src, float* dst, int32_t count) noexcept {
     }
     for (int32_t run; count > 0; src += run, dst += run, count -= run) {
         run = std::min(count, longestRun);
-        const size_t start = next & (ring.size() - 1);
-        const auto untilEnd = static_cast<int32_t>(std::min<size_t>(run, ring.size() - start));
-        std::copy_n(src, untilEnd, ring.begin() + static_cast<ptrdiff_t>(start));
-        std::copy_n(src + untilEnd, run - untilEnd, ring.begin());
-        next += static_cast<size_t>(run);
+        Push(src, run);
         Read(next - static_cast<size_t>(run), dst, run);
     }
 }

@@ -20,6 +20,9 @@ public:
     // for a longer one. Allocates only when the line has never been as long.
     bool Resize(int32_t newLength) noexcept;
 
+    // Empties the line and makes room for lengths up to this one, so that Resize needs no memory for them.
+    void Prepare(int32_t longest) noexcept;
+
     // Silence of the same length.
     void Clear() noexcept;
     // No length and no memory, like a new line.
@@ -42,8 +45,9 @@ public:
         Push(sample);
         return oldest;
     }
-    // What the next Ticks give, for at most the length.
+    // The same for blocks of at most the length: what the next Ticks give, and what they take.
     void Peek(float* dst, int32_t count) const noexcept { Read(next, dst, count); }
+    void Push(const float* src, int32_t count) noexcept;
     // A Tick for each sample of a block. `dst` may be `src`. Through an empty line the sound passes as it is.
     void ProcessBlock(const float* src, float* dst, int32_t count) noexcept;
 

@@ -50,7 +50,8 @@ public:
     RAttackReleaseProcessor() { ResetCustomShapes(); }
 
     void Setup(const RFollowerSettings& newSettings);
-    void Attach(RFollowerChannelState& state) const;  // allocates; the level goes on from where it is
+    // The level goes on from where it is. Allocates only for a longer RMS window.
+    void Attach(RFollowerChannelState& state) const;
 
     // Turns the power of a sound, that is its squared samples, into its level.
     void Process(RFollowerChannelState& state, float* block, int32_t count);

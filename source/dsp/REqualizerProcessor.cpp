@@ -28,6 +28,12 @@ bool HasGain(FilterType type) {
 // anyway, but its filters stay whole.
 constexpr float loudestSample = 1e10f;
 
+// The first of the places that belong to a band.
+constexpr size_t GetFirstPlace(size_t band) {
+    return band * (REqualizerBase::maximumHarmonics + 1);
+}
+constexpr size_t listeningPlace = GetFirstPlace(REqualizerBase::bandCount);
+
 }  // namespace
 
 void REqualizerProcessor::UpdateFilters() {
@@ -35,30 +41,35 @@ void REqualizerProcessor::UpdateFilters() {
     sections.stageCount = highPass.stageCount = lowPass.stageCount = 0;
     if (!(sampleRate > 0)) return;
     if (bandPassListen) {
-        AppendSection(FilterType::BandPass, 0, bandPassFrequency, RGetQAtPosition(bandPassWidth));
+        AppendSection(listeningPlace, FilterType::BandPass, 0, bandPassFrequency,
+                      RGetQAtPosition(bandPassWidth));
         return;
     }
     const bool listening = autoListenEnabled && autoListenBand >= 0;
     if (!listening) DesignCuts();
     if (gainScale <= 1e-20f) return;
     if (listening) {
-        const BandPoint& band = bands[static_cast<size_t>(std::min(autoListenBand, bandCount - 1))];
-        if (band.enabled) DesignBandAlone(band);
+        DesignBandAlone(static_cast<size_t>(std::min(autoListenBand, bandCount - 1)));
         return;
     }
-    for (const BandPoint& band : bands)
-        if (band.enabled) DesignBand(band);
+    for (size_t index = 0; index < bands.size(); ++index)
+        DesignBand(index);
 }
 
 void REqualizerProcessor::ProcessChannel(Channel& channel, const float* in, float* out, int32_t count) const {
     if (in != out) RVecCopyFloat(in, out, count);
+    std::bitset<maximumSections> used;
     if (processingEnabled) {
-        channel.sections.Use(sections.stageCount);
         for (size_t i = 0; i < static_cast<size_t>(sections.stageCount); ++i) {
-            channel.sections[i].FilterBlock(sections.stages[i], out, out, count);
+            used.set(places[i]);
+            channel.sections[places[i]].FilterBlock(sections.stages[i], out, out, count);
             RSimdClamp(out, count, -loudestSample, loudestSample);
         }
     }
+    // What a filter remembers is old when it is needed again.
+    for (size_t place = 0; place < maximumSections; ++place)
+        if (channel.used[place] && !used[place]) channel.sections[place].Release();
+    channel.used = used;
     highPass.Process(channel.highPass, out, out, count);
     lowPass.Process(channel.lowPass, out, out, count);
 }
@@ -73,7 +84,9 @@ void REqualizerProcessor::DesignCuts() {
 }
 
 // The band, and then its copies: at the harmonics for a type with gain, at the same place for others.
-void REqualizerProcessor::DesignBand(const BandPoint& band) {
+void REqualizerProcessor::DesignBand(size_t index) {
+    const BandPoint& band = bands[index];
+    if (!band.enabled) return;
     const double fundamental = std::pow(10, band.x);
     const double interval = std::exp2(band.harmonicsSemitones / 12);
     double frequency = fundamental;
@@ -83,7 +96,7 @@ void REqualizerProcessor::DesignBand(const BandPoint& band) {
         std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximumHarmonics);
     for (int32_t copy = 0; copy <= copies; ++copy) {
         if (copy == 0 || band.harmonicSwitches[static_cast<size_t>(copy - 1)])
-            AppendSection(band.type, gain, frequency, q);
+            AppendSection(GetFirstPlace(index) + static_cast<size_t>(copy), band.type, gain, frequency, q);
         if (!HasGain(band.type)) continue;
 
         gain *= band.harmonicsDepth;
@@ -100,25 +113,29 @@ void REqualizerProcessor::DesignBand(const BandPoint& band) {
 }
 
 // What the band does to the sound, without the sound that it leaves as it is.
-void REqualizerProcessor::DesignBandAlone(const BandPoint& band) {
+void REqualizerProcessor::DesignBandAlone(size_t index) {
+    const BandPoint& band = bands[index];
+    if (!band.enabled) return;
+    const size_t place = GetFirstPlace(index);
     const double frequency = std::pow(10, band.x);
     const double q = RGetQAtPosition(band.qPosition);
     const double gain = gainScale * band.y;
     if (!HasGain(band.type) && band.type != FilterType::Notch) {
-        for (int32_t copy = 0; copy <= band.order; ++copy)
-            AppendSection(band.type, 0, frequency, q);
+        for (int32_t copy = 0; copy <= std::min(band.order, maximumHarmonics); ++copy)
+            AppendSection(place + static_cast<size_t>(copy), band.type, 0, frequency, q);
         return;
     }
     // Its gain, be it above or below 1, is what remains at its frequency.
-    AppendSection(band.type, 20 * std::log10(std::pow(10, gain / 20) + 1), frequency, q);
+    AppendSection(place, band.type, 20 * std::log10(std::pow(10, gain / 20) + 1), frequency, q);
     RAudioFilters::Filter& section = sections.stages[0];
     section.b0 -= 1;
     section.b1 += section.negA1;
     section.b2 += section.negA2;
 }
 
-void REqualizerProcessor::AppendSection(RFilterType type, double gainDb, double frequency, double q) {
-    if (sections.stageCount == maximumSections) return;
-    sections.stages[static_cast<size_t>(sections.stageCount++)].Design(type, gainDb, frequency, sampleRate,
-                                                                       q);
+void REqualizerProcessor::AppendSection(size_t place, RFilterType type, double gainDb, double frequency,
+                                        double q) {
+    const auto section = static_cast<size_t>(sections.stageCount++);
+    places[section] = place;
+    sections.stages[section].Design(type, gainDb, frequency, sampleRate, q);
 }

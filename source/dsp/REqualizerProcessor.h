@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <bitset>
+#include <cstddef>
 #include <cstdint>
 
 #include "dsp/RBiquadCascade.h"
@@ -20,7 +23,8 @@ public:
 
     // What filtering one channel remembers. A new one begins from silence.
     struct Channel {
-        RBiquadCascade<maximumSections>::Filters sections;
+        std::array<RVectorIIRFilter, maximumSections> sections;
+        std::bitset<maximumSections> used;  // in the last block
         RBiquadCascade<10>::Filters highPass;
         RBiquadCascade<10>::Filters lowPass;
     };
@@ -42,11 +46,14 @@ public:
 
 private:
     void DesignCuts();
-    void DesignBand(const BandPoint& band);
-    void DesignBandAlone(const BandPoint& band);
-    void AppendSection(RFilterType type, double gainDb, double frequency, double q);
+    void DesignBand(size_t index);
+    void DesignBandAlone(size_t index);
+    void AppendSection(size_t place, RFilterType type, double gainDb, double frequency, double q);
 
     RBiquadCascade<maximumSections> sections{{}, 0};
+    // Which of a channel's filters each section uses. Each copy of each band has its own, or a sound would
+    // jump from filter to filter when the sections before it become more or fewer.
+    std::array<size_t, maximumSections> places{};
     RBiquadCascade<10> highPass{{}, 0};
     RBiquadCascade<10> lowPass{{}, 0};
 };

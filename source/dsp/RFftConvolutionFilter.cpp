@@ -5,21 +5,22 @@
 #include <functional>
 
 template <int32_t Size>
-std::vector<float> RFftConvolutionFilter<Size>::ComputeSpectrum(std::span<const float> taps) {
-    std::vector<float> frame(Size);
-    std::copy_n(taps.begin(), std::min<size_t>(taps.size(), MaximalTapCount), frame.begin());
-    fft.Forward(frame);
-    return frame;
+void RFftConvolutionFilter<Size>::ComputeSpectrum(std::span<const float> taps, std::span<float> result) {
+    const size_t tapCount = std::min<size_t>(taps.size(), MaximalTapCount);
+    std::fill(std::copy_n(taps.begin(), tapCount, result.begin()), result.end(), 0.0f);
+    fft.Forward(result);
 }
 
 template <int32_t Size>
 void RFftConvolutionFilter<Size>::SetTaps(std::span<const float> taps) {
-    spectrum = ComputeSpectrum(taps);
+    ComputeSpectrum(taps, spectrum);
 }
 
 template <int32_t Size>
 void RFftConvolutionFilter<Size>::AddTapsInSeries(std::span<const float> taps) {
-    RMultiplySpectrum(spectrum, ComputeSpectrum(taps));
+    alignas(32) std::array<float, Size> second;
+    ComputeSpectrum(taps, second);
+    RMultiplySpectrum(spectrum, second);
 }
 
 template <int32_t Size>

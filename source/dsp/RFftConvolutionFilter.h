@@ -47,7 +47,7 @@ public:
     RFftRealHolder fft;  // its gain is the filter's
 
 private:
-    std::vector<float> ComputeSpectrum(std::span<const float> taps);
+    void ComputeSpectrum(std::span<const float> taps, std::span<float> result);
     void ProcessHop(Channel& channel);
 
     std::vector<float> spectrum = std::vector<float>(Size);

@@ -6,21 +6,22 @@
 
 struct RFftRealContext;
 
-// The Fourier transform of real samples, a power of two of them. Its tables are made when it meets a new
-// length and kept for the next block of that length, so the first transform allocates.
+// The Fourier transform of real samples, a power of two of them. The tables of the last length are kept.
 //
 //     fft.Forward(samples);          // now their spectrum, laid out as vector/fft/RealFft.h says
 //     fft.InverseWithGain(samples);  // the samples again
 class RFftRealHolder {
 public:
+    // Makes the tables for this many samples. A transform does that by itself when it meets another length,
+    // but it allocates.
+    void Prepare(size_t newSize);
+
     void Forward(std::span<float> samples);
     void InverseWithGain(std::span<float> spectrum);
 
     float gain = 1;  // of the samples that InverseWithGain gives
 
 private:
-    void Prepare(size_t newSize);
-
     std::shared_ptr<RFftRealContext> context;  // transforms only read it: copies of the holder share it
     size_t size = 0;
 };

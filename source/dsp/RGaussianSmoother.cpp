@@ -1,13 +1,14 @@
 #include "dsp/RGaussianSmoother.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
 
 #include "values/RRounding.h"
 
 void RGaussianSmoother::SetWidth(double width) {
-    const int32_t newRadius = RNarrow<int32_t>(std::ceil(width));
-    if (newRadius == radius || newRadius < 1) return;
+    const int32_t newRadius = std::max(0, RNarrow<int32_t>(std::ceil(width)));
+    if (newRadius == radius) return;
     radius = newRadius;
     kernelSpectrum.clear();
 
@@ -20,6 +21,7 @@ void RGaussianSmoother::SetWidth(double width) {
 }
 
 void RGaussianSmoother::Apply(std::span<float> cycle) {
+    if (radius == 0 || cycle.size() < 2) return;
     if (kernelSpectrum.size() != cycle.size()) {
         // Point 0 is the middle. What comes before it is at the end of the cycle.
         kernelSpectrum.assign(cycle.size(), 0.0f);

@@ -14,14 +14,14 @@
 class RGaussianSmoother {
 public:
     // In points: how far the neighbourhood reaches. Widths that round up to the same number of points count
-    // as the same. A new smoother changes nothing.
+    // as the same. A width of 0, which a new smoother has, changes nothing.
     void SetWidth(double width);
 
     void Apply(std::span<float> cycle);
 
 private:
     int32_t radius = 0;
-    std::vector<float> kernel{1.0f};    // the weights of the points from -radius to radius
+    std::vector<float> kernel;          // the weights of the points from -radius to radius
     std::vector<float> kernelSpectrum;  // for the length of the last cycle
     RFftRealHolder fft;
 };

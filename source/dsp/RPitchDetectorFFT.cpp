@@ -14,6 +14,7 @@
 // asked how much sound it would explain as a fundamental.
 
 RPitchDetectorFFT::RPitchDetectorFFT() : RAudioFFTReader(4096), magnitudes(GetFrameSize() / 2) {
+    previousSpectrum.reserve(static_cast<size_t>(GetFrameSize()));
     Configure(0.5);
 }
 
@@ -45,13 +46,15 @@ void RPitchDetectorFFT::ProcessSpectrum(std::span<float> spectrum) {
 double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
     const auto binCount = static_cast<int32_t>(magnitudes.size());
     RVecMagnitudeComplex(reinterpret_cast<const RVecComplex*>(spectrum.data()), magnitudes.data(), binCount);
+    const double binWidth = sampleRate / GetFrameSize();
+    const int32_t minBin = std::clamp(RNarrow<int32_t>(50 / binWidth), 1, binCount - 1);
+    const int32_t maxBin = std::min(binCount - 1, RNarrow<int32_t>(2000 / binWidth));
+
+    // What lies below the lowest note is rumble, or a constant offset, and no partial.
     float loudest = 0;
-    RVecMaxFloat(magnitudes.data(), binCount, &loudest);
+    RVecMaxFloat(&magnitudes[minBin], binCount - minBin, &loudest);
     if (loudest < std::max(1.0, binCount * levelThreshold)) return 0;
 
-    const double binWidth = sampleRate / GetFrameSize();
-    const int32_t minBin = std::max(1, RNarrow<int32_t>(50 / binWidth));
-    const int32_t maxBin = std::min(binCount - 1, RNarrow<int32_t>(2000 / binWidth));
     const float relevant = 0.01f * loudest;
     double fundamental = 0;
     double highestSalience = 0;

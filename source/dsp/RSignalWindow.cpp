@@ -11,8 +11,11 @@
 
 void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType type) {
     constexpr double pi = std::numbers::pi;
+    if (type < RSignalWindowType::Rectangular || type > RSignalWindowType::Kaiser)
+        throw RException(RTranslate("Unknown signal window type."));
     length = std::max(length, 1);
-    std::vector<float> values(static_cast<size_t>(length), 1.0f);
+    std::vector<float>& values = window.values;
+    values.assign(static_cast<size_t>(length), 1.0f);
     float* const first = values.data();
     // A shape is a function of the position, which goes from -1 to 1.
     const auto fill = [&](auto shape) {
@@ -58,15 +61,12 @@ void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType 
             }
             break;
         }
-        default:
-            throw RException(RTranslate("Unknown signal window type."));
     }
 
-    window.values = std::move(values);
     window.type = type;
-    window.sum = RSimdSum(window.values.data(), length);
+    window.sum = RSimdSum(first, length);
     window.sumOfSquares = 0;
-    RVecDotProductFloat(window.values.data(), window.values.data(), length, &window.sumOfSquares);
+    RVecDotProductFloat(first, first, length, &window.sumOfSquares);
 }
 
 double RBesselI0(double x) {

@@ -24,6 +24,7 @@ struct RSignalWindow {
     float sumOfSquares = 0;
 };
 
+// Allocates only when the window has never been as long.
 void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType type);
 
 // The modified Bessel function of the first kind and order 0.

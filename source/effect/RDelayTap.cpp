@@ -127,7 +127,7 @@ void RDelayTap::ProcessRun(const Settings& settings, const float* const* inputs,
     for (int32_t channel = 0; channel < channelCount; ++channel) {
         if (settings.saturator) settings.saturator->Process(sound[channel].data(), count);
         if (settings.isFrozen || hold > 0) Freeze(holdRamp, echoes[channel], sound[channel], count);
-        lines[channel].ProcessBlock(sound[channel].data(), sound[channel].data(), count);
+        lines[channel].Push(sound[channel].data(), count);
     }
     hold = GetHold(holdRamp, count);
 

@@ -16,7 +16,7 @@
 // What a target knows of the callbacks and events that hold handlers on it.
 class RCallbackBase {
 public:
-    RCallbackBase();
+    RCallbackBase() = default;
     RCallbackBase(const RCallbackBase&) = delete;
     RCallbackBase& operator=(const RCallbackBase&) = delete;
     virtual ~RCallbackBase() = default;

@@ -4,31 +4,40 @@
 
 #include "platform/RSystemThread.h"
 
-RERWLock::Holds RERWLock::GetMine() const {
+RERWLock::Holds& RERWLock::GetMine() {
     const uint64_t thread = RGetThreadId();
     const auto mine = std::find_if(holds.begin(), holds.end(),
                                    [thread](const Holds& held) { return held.thread == thread; });
-    return mine == holds.end() ? Holds{thread, 0, 0} : *mine;
+    return mine == holds.end() ? holds.emplace_back(Holds{thread, 0, 0}) : *mine;
 }
 
 void RERWLock::Change(int32_t access, int32_t difference) {
-    Holds mine = GetMine();
-    std::erase_if(holds, [&](const Holds& held) { return held.thread == mine.thread; });
+    Holds& mine = GetMine();
     (access == Shared ? mine.shared : mine.exclusive) += difference;
     (access == Shared ? readers : writers) += difference;
-    if (mine.shared || mine.exclusive) holds.push_back(mine);
 }
 
+void RERWLock::ForgetMineIfFree() {
+    Holds& mine = GetMine();
+    if (mine.shared || mine.exclusive) return;
+    mine = holds.back();
+    holds.pop_back();
+}
+
+// Makes the thread's entry, so that nothing can fail once a writer has announced itself.
 void RERWLock::BeginWait(int32_t access) {
+    const int32_t myReads = GetMine().shared;
     if (access == Shared) return;
     ++waitingWriters;
-    readsOfWaitingWriters += GetMine().shared;
+    readsOfWaitingWriters += myReads;
 }
 
 void RERWLock::EndWait(bool, int32_t access) {
-    if (access == Shared) return;
-    --waitingWriters;
-    readsOfWaitingWriters -= GetMine().shared;
+    if (access != Shared) {
+        --waitingWriters;
+        readsOfWaitingWriters -= GetMine().shared;
+    }
+    ForgetMineIfFree();
 }
 
 bool RERWLock::CanAcquire(int32_t access) {
@@ -44,5 +53,6 @@ void RERWLock::Take(int32_t access) {
 
 bool RERWLock::Release(int32_t access) {
     Change(access, -1);
+    ForgetMineIfFree();
     return readers == 0 && writers == 0;
 }

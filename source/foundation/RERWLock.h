@@ -25,10 +25,11 @@ private:
     void EndWait(bool success, int32_t access) override;
     bool Release(int32_t access) override;
 
-    Holds GetMine() const;
+    Holds& GetMine();
     void Change(int32_t access, int32_t difference);
+    void ForgetMineIfFree();
 
-    std::vector<Holds> holds;  // of the threads that have any
+    std::vector<Holds> holds;  // of the threads that have any or wait for one
     int32_t readers = 0;       // shared holds of all threads
     int32_t writers = 0;       // exclusive ones
     int32_t waitingWriters = 0;

@@ -153,10 +153,9 @@ public:
     void Encode(std::u16string_view text, std::string& bytes) const override {
         const auto& table = page->upperHalf;
         for (const char16_t unit : text) {
-            const auto found = std::find(table.begin(), table.end(), unit);
             if (unit < 0x80)
                 bytes.push_back(static_cast<char>(unit));
-            else if (found != table.end())
+            else if (const auto found = std::find(table.begin(), table.end(), unit); found != table.end())
                 bytes.push_back(static_cast<char>(0x80 + (found - table.begin())));
         }
     }

@@ -2,9 +2,9 @@
 
 #include <atomic>
 
+// Never deleted: what is destroyed last, when the library goes, still disconnects its handlers.
 static std::atomic<RSynchronizer*>& CurrentLock() {
-    static RLock lock;
-    static std::atomic<RSynchronizer*> current = &lock;
+    static std::atomic<RSynchronizer*> current = new RLock;
     return current;
 }
 

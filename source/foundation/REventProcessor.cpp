@@ -9,12 +9,8 @@ void REventBase::LeaveQueue(REventProcessor& processor) {
 }
 
 REventProcessor& REventProcessor::GetGlobal() {
-    static REventProcessor processor;
+    static auto& processor = *new REventProcessor;  // never deleted, like the lock of all events
     return processor;
-}
-
-REventProcessor::REventProcessor() {
-    REventLockGuard::GetLock();  // made before, gone after (see REventTarget)
 }
 
 REventProcessor::~REventProcessor() {

@@ -28,7 +28,7 @@ class REventProcessor : public RObject {
 public:
     static REventProcessor& GetGlobal();
 
-    REventProcessor();
+    REventProcessor() = default;
     ~REventProcessor() override;
     REventProcessor(const REventProcessor&) = delete;
     REventProcessor& operator=(const REventProcessor&) = delete;

@@ -10,7 +10,7 @@ class RCallbackBase;
 // of a notification. Destroy it on the thread on which its handlers run.
 class REventTarget : public RObject {
 public:
-    REventTarget();
+    REventTarget() = default;
     ~REventTarget() override;
     REventTarget(const REventTarget&) = delete;
     REventTarget& operator=(const REventTarget&) = delete;

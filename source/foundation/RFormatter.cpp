@@ -38,11 +38,12 @@ RFormatter& RFormatter::AddString(const RString& text) {
     const Place& here = places[static_cast<size_t>(argument)];
     if (here.position < 0) return *this;
 
+    const int32_t added = text.Length();  // before the text changes: it may be the result itself
     result.Insert(here.position, text);
     for (int32_t later = argument + 1; later < placeCount; ++later) {
         Place& place = places[static_cast<size_t>(later)];
         if (place.position > here.position || (place.position == here.position && place.order > here.order))
-            place.position += text.Length();
+            place.position += added;
     }
     return *this;
 }

@@ -10,14 +10,11 @@
 #include <ostream>
 
 #include "foundation/RCharBaseTable.h"
+#include "foundation/RCharacters.h"
 
 static_assert(sizeof(RString) == 16);
 
 namespace {
-
-char16_t ToLower(char16_t character) noexcept {
-    return character >= u'A' && character <= u'Z' ? static_cast<char16_t>(character + 32) : character;
-}
 
 char16_t ToUpper(char16_t character) noexcept {
     return character >= u'a' && character <= u'z' ? static_cast<char16_t>(character - 32) : character;
@@ -194,7 +191,7 @@ RString RString::UpperCase() const {
 RString RString::LowerCase() const {
     RString result = *this;
     result.Reserve(length);
-    std::transform(result.Units(), result.Units() + length, result.WritableUnits(), ToLower);
+    std::transform(result.Units(), result.Units() + length, result.WritableUnits(), RToLower);
     return result;
 }
 
@@ -211,20 +208,20 @@ uint32_t RString::GetHash() const noexcept {
     const int32_t end = isShort ? length : std::min(length / 4, 8);
     uint32_t hash = 0;
     for (int32_t index = 0; index < end; index += isShort ? 1 : 4) {
-        const auto lowByte = static_cast<int8_t>(ToLower((*this)[index]));
+        const auto lowByte = static_cast<int8_t>(RToLower((*this)[index]));
         hash ^= static_cast<uint32_t>(lowByte) << index;
     }
     return hash;
 }
 
 int RString::CompareNoCase(const RString& other) const noexcept {
-    return CompareFolded<ToLower>(*this, 0, other, 0, INT32_MAX);
+    return CompareFolded<RToLower>(*this, 0, other, 0, INT32_MAX);
 }
 
 int RString::CompareNoCaseAt(int32_t index, const RString& other, int32_t otherIndex,
                              int32_t count) const noexcept {
-    return CompareFolded<ToLower>(*this, std::clamp(index, 0, length), other,
-                                  std::clamp(otherIndex, 0, other.length), count);
+    return CompareFolded<RToLower>(*this, std::clamp(index, 0, length), other,
+                                   std::clamp(otherIndex, 0, other.length), count);
 }
 
 int RString::Compare(const RString& other) const noexcept {

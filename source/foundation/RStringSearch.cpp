@@ -2,18 +2,11 @@
 #include <algorithm>
 
 #include "foundation/RCharReplacementTable.h"
+#include "foundation/RCharacters.h"
 #include "foundation/RString.h"
 #include "foundation/RStringList.h"
 
 namespace {
-
-char16_t ToLower(char16_t character) noexcept {
-    return character >= u'A' && character <= u'Z' ? static_cast<char16_t>(character + 32) : character;
-}
-
-bool IsBlank(char16_t character) noexcept {
-    return character <= u' ';
-}
 
 // find(from) gives the next place from there on, or -1.
 template <class Find>
@@ -48,7 +41,7 @@ int32_t RString::FindNoCase(const RString& needle, int32_t start) const noexcept
     if (needle.IsEmpty()) return -1;
     for (int32_t index = std::max(start, 0); index <= length - needle.length; ++index) {
         int32_t matched = 0;
-        while (matched < needle.length && ToLower((*this)[index + matched]) == ToLower(needle[matched]))
+        while (matched < needle.length && RToLower((*this)[index + matched]) == RToLower(needle[matched]))
             ++matched;
         if (matched == needle.length) return index;
     }
@@ -74,27 +67,30 @@ void RString::Remove(int32_t index, int32_t count) {
 
 // Separators at the start and at the end give no pieces; two in a row give an empty one.
 void RString::Split(char16_t separator, RStringList& pieces) const {
+    const RString text = *this;  // it may stand in the very list that grows
     int32_t start = 0;
-    while (start < length && (*this)[start] == separator)
+    while (start < text.length && text[start] == separator)
         ++start;
-    while (start < length) {
-        const int32_t found = FindChar(separator, start);
-        const int32_t end = found < 0 ? length : found;
-        pieces.Append(SubString(start, end - start));
+    while (start < text.length) {
+        const int32_t found = text.FindChar(separator, start);
+        const int32_t end = found < 0 ? text.length : found;
+        pieces.Append(text.SubString(start, end - start));
         start = end + 1;
     }
 }
 
 void RString::SplitAtText(const RString& separator, RStringList& pieces) const {
+    const RString text = *this;  // both may stand in the very list that grows
+    const RString mark = separator;
     int32_t start = 0;
-    for (int32_t found; (found = FindNoCase(separator, start)) >= 0; start = found + separator.length)
-        pieces.Append(SubString(start, found - start));
-    if (start < length) pieces.Append(SubString(start));
+    for (int32_t found; (found = text.FindNoCase(mark, start)) >= 0; start = found + mark.length)
+        pieces.Append(text.SubString(start, found - start));
+    if (start < text.length) pieces.Append(text.SubString(start));
 }
 
 void RString::TrimLeft() {
     int32_t blanks = 0;
-    while (blanks < length && IsBlank((*this)[blanks]))
+    while (blanks < length && RIsBlank((*this)[blanks]))
         ++blanks;
     *this = SubString(blanks);
 }
@@ -102,7 +98,7 @@ void RString::TrimLeft() {
 void RString::Trim() {
     TrimLeft();
     int32_t end = length;
-    while (end > 0 && IsBlank((*this)[end - 1]))
+    while (end > 0 && RIsBlank((*this)[end - 1]))
         --end;
     *this = SubString(0, end);
 }

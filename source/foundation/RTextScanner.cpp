@@ -2,20 +2,18 @@
 
 #include <algorithm>
 
+#include "foundation/RCharacters.h"
+
 namespace {
 
-bool IsBlank(char16_t character) noexcept {
-    return character <= u' ';
-}
-
 void SkipBlanks(const RString& text, int32_t& index) noexcept {
-    while (index < text.Length() && IsBlank(text[index]))
+    while (index < text.Length() && RIsBlank(text[index]))
         ++index;
 }
 
 int32_t FindFieldEnd(const RString& text, int32_t start, char16_t delimiter) noexcept {
     int32_t end = start;
-    while (end < text.Length() && (IsBlank(delimiter) ? !IsBlank(text[end]) : text[end] != delimiter))
+    while (end < text.Length() && (RIsBlank(delimiter) ? !RIsBlank(text[end]) : text[end] != delimiter))
         ++end;
     return end;
 }
@@ -40,10 +38,10 @@ RTextScanner::RTextScanner(const RString& pattern, const RString& text) {
         }
         if (character == u'{' || (character == u'}' && index < pattern.Length()))
             character = pattern[index++];
-        if (!IsBlank(character)) {
+        if (!RIsBlank(character)) {
             if (text[at++] != character) return;
         } else {
-            if (!IsBlank(text[at])) return;
+            if (!RIsBlank(text[at])) return;
             SkipBlanks(pattern, index);
             SkipBlanks(text, at);
         }

@@ -1,6 +1,7 @@
 #include "foundation/RThread.h"
 
 #include <array>
+#include <chrono>
 
 #include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
@@ -46,8 +47,15 @@ void RThread::Wake() {
 }
 
 void RThread::Stop() {
-    RequestStop();
+    RequestStop();  // at once: another owner may be waiting for the end, and hold the lock meanwhile
+    if (IsCurrent()) return;
+    const RSynchronizerLock guard(ownersLock);
+    RequestStop();  // another owner may just have started it again
     WaitForEnd();
+}
+
+bool RThread::IsCurrent() const noexcept {
+    return worker == RGetThreadId();
 }
 
 bool RThread::Rest(int32_t milliseconds) {
@@ -56,7 +64,7 @@ bool RThread::Rest(int32_t milliseconds) {
 }
 
 bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
-    if (thread.IsCurrent()) return false;
+    if (IsCurrent()) return false;
     const RSynchronizerLock guard(ownersLock);
     if (!thread.Exists()) return true;
     if (RLibraryDetaching) {
@@ -80,10 +88,11 @@ bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
 // ever. They can finish their work, though, and should: a thread that is cut off keeps the locks that it
 // holds, the system's own included.
 void RThread::Abandon() {
-    const int32_t patienceMilliseconds = isStarted ? 1000 : 0;
+    using Clock = std::chrono::steady_clock;
+    const auto patience = std::chrono::seconds(isStarted ? 1 : 0);
     constexpr int32_t wayOutMilliseconds = 50;  // from the end of the work to the end of our code
     RequestStop();
-    for (int32_t waited = 0; waited < patienceMilliseconds && !hasEnded && !thread.Wait(0); ++waited)
+    for (const auto start = Clock::now(); Clock::now() - start < patience && !hasEnded && !thread.Wait(0);)
         RSleep(1);
     if (hasEnded)
         thread.Wait(wayOutMilliseconds);
@@ -92,6 +101,7 @@ void RThread::Abandon() {
 }
 
 int32_t RThread::Run() {
+    worker = RGetThreadId();
     int32_t result = 0;
     try {
         if (!stopRequested) {
@@ -114,6 +124,7 @@ int32_t RThread::Run() {
         RReportException("RThreadProc");
         result = -1;
     }
+    worker = 0;
     hasEnded = true;
     return result;
 }

@@ -66,12 +66,14 @@ protected:
 private:
     void Create();
     int32_t Run();
+    bool IsCurrent() const noexcept;
     void Abandon();
 
     RMutex ownersLock;
     RSystemThread thread;
     bool isStarted = false;
     RSemaphore wakeUp;
+    std::atomic<uint64_t> worker = 0;  // the thread's id during its work
     std::atomic<bool> stopRequested = false;
     std::atomic<bool> hasEnded = false;  // its work and all that follows, but perhaps not yet the thread
     std::atomic<int32_t> exitCode = notRun;

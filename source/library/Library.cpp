@@ -3,11 +3,9 @@
 #include <windows.h>
 
 #include "foundation/RThread.h"
-#include "vector/dispatch/RVecDispatch.h"
 
 // Windows holds its loader lock here, so this does next to nothing: objects are made on the first host call.
 extern "C" BOOL WINAPI DllMain(HINSTANCE, DWORD reason, LPVOID) {
-    if (reason == DLL_PROCESS_ATTACH) RVecDispatchInitAuto();
     if (reason == DLL_PROCESS_DETACH) RLibraryDetaching = true;
     return TRUE;
 }

@@ -13,7 +13,6 @@ public:
 
     bool Create(std::function<int32_t()> work);  // which gives the thread's exit code
     bool Exists() const noexcept { return handle != nullptr; }
-    bool IsCurrent() const noexcept;
     void Resume();
     bool Wait(int32_t timeoutMilliseconds);  // for its end; -1 without limit
 

@@ -12,9 +12,8 @@ int64_t RPlugin::Dispatch(uint64_t command, RTaggedValueBlock& arguments) {
             return reinterpret_cast<int64_t>(
                 SetHost(arguments[0].GetPointer<void>(),
                         reinterpret_cast<RPluginHostFunction>(arguments[1].GetNumber())));
-        case RPluginCommand::Delete: {
-            const RSynchronizerLock lastBlock(GetLock());
-        }
+        case RPluginCommand::Delete:
+            WaitForBlock();
             delete this;
             return 0;
         case RPluginCommand::GetDescription:
@@ -54,6 +53,10 @@ int64_t RPlugin::Dispatch(uint64_t command, RTaggedValueBlock& arguments) {
         default:
             return -1;
     }
+}
+
+void RPlugin::WaitForBlock() const {
+    const RSynchronizerLock guard(GetLock());
 }
 
 RPlugin* RPlugin::SetHost(void* newHost, RPluginHostFunction newHostFunction) {

@@ -72,6 +72,7 @@ protected:
     Description description;
 
 private:
+    void WaitForBlock() const;
     std::span<Parameter> GetGroup(int32_t groupIndex) const;
 
     void* host = nullptr;

@@ -21,17 +21,17 @@ static_assert(sizeof(RTaggedValueBlock) == 4 * 16);  // {int32 kind, 8 bytes} ea
 // To the effect: the values, and what it answers where that is not 0. Other commands answer -1.
 namespace RPluginCommand {
 enum : uint64_t {
-    SetHost = 0,               // host object, RPluginHostFunction: the effect
-    Delete = 1,                // waits for the block that is being processed
-    GetDescription = 2,        // RPluginDescription*, which lives as long as the effect
-    HostCommand3 = 3,          // after loading
-    ParameterChanged = 4,      // index, or -1 for all
-    ShowEditorArea = 5,        // where the effect may place controls of its own
-    HideEditorArea = 6,        // the same place
-    GetEffect = 7,             // the effect
-    SaveParameters = 11,       // RXMLItem*
-    LoadParameters = 12,       // RXMLItem*
-    HostCommand13 = 13,        //
+    SetHost = 0,           // host object, RPluginHostFunction: the effect
+    Delete = 1,            // waits for the block that is being processed
+    GetDescription = 2,    // RPluginDescription*, which lives as long as the effect
+    HostCommand3 = 3,      // after loading
+    ParameterChanged = 4,  // index, or -1 for all
+    ShowEditorArea = 5,    // where the effect may place controls of its own
+    HideEditorArea = 6,    // the same place
+    GetEffect = 7,         // the effect
+    SaveParameters = 11,   // RXMLItem*
+    LoadParameters = 12,   // RXMLItem*
+    HostCommand13 = 13,
     HostCommand14 = 14,        // a value: -1
     RandomizeParameters = 15,  // double*, the amount: 1 for new values, less for a change of the old ones
     HostCommand20 = 20,        // two values: -1

@@ -33,9 +33,11 @@ bool IsHidden(const RString& name) {
 }  // namespace
 
 void RFile::Save(const RString& path, const std::function<void(RStream&)>& write) {
+    // One kind of separator, or the folder might be taken for the one above it.
+    const RString target = MakeAbsolutePath(path);
     std::random_device random;
     const std::u16string fresh =
-        CombineWithFolderOf(path, "~" + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp").ToWide();
+        CombineWithFolderOf(target, "~" + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp").ToWide();
     try {
         RStdFileStream file;
         file.name = path;  // for the messages
@@ -43,7 +45,7 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
         write(file);
         if (!RDisk::FlushToDisk(file.file)) file.ThrowWriteError();
         file.Close();
-        if (!RDisk::Replace(fresh, path.ToWide())) file.ThrowOpenError();
+        if (!RDisk::Replace(fresh, target.ToWide())) file.ThrowOpenError();
     } catch (...) {
         RDisk::Delete(fresh);
         throw;

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "dsp/REqualizerProcessor.h"
@@ -265,6 +267,26 @@ TEST(REqualizer, ListensToOneBandAlone) {
     equalizer.bandPassWidth = RGetPositionOfQ(5);
     EXPECT_NEAR(equalizer.GetGain(3000), 0, 0.01);
     EXPECT_LT(equalizer.GetGain(1000), -20);
+}
+
+TEST(REqualizer, GoesOnWhileHarmonicsComeAndGo) {
+    Equalizer equalizer;
+    BandPoint& moved = equalizer.Add(RFilterType::Peak, 1000, 3, 1);
+    equalizer.Add(RFilterType::LowShelf, 200, 12, 0.7);
+    REqualizerProcessor::Channel channel;
+    std::vector<float> sound(256);
+    double phase = 0;
+    float last = 0, largestJump = 0;
+    for (int32_t block = 0; block < 100; ++block) {
+        moved.harmonicsDepth = 0.4 - 0.4 * std::cos(block / 20.0);
+        equalizer.UpdateFilters();
+        for (float& sample : sound)
+            sample = static_cast<float>(std::sin(phase += 0.01));
+        equalizer.ProcessChannel(channel, sound.data(), sound.data(), 256);
+        for (const float sample : sound)
+            largestJump = std::max(largestJump, std::abs(sample - std::exchange(last, sample)));
+    }
+    EXPECT_LT(largestJump, 0.05f);  // the tone itself moves by up to 0.04
 }
 
 TEST(REqualizer, StaysFiniteWhenItsBandsAddUp) {

@@ -43,4 +43,10 @@ TEST(RGaussianSmoother, TakesCyclesOfAnotherLength) {
     smoother.Apply(cycle);
     for (const float point : cycle)
         EXPECT_NEAR(point, 0.7, 1e-6);
+
+    smoother.SetWidth(0);
+    const std::vector<float> point{0, 1, 0, 0};
+    cycle = point;
+    smoother.Apply(cycle);
+    EXPECT_EQ(cycle, point) << "no width any more";
 }

@@ -3,11 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <vector>
 
 #include "dsp/Spectrum.h"
+
+extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 
@@ -82,4 +85,19 @@ TEST(RLinearPhaseCrossover, HasTheSameSlopeEverywhereWithAConstantQ) {
         EXPECT_NEAR(getLevel(edge, edge), -6, 0.1);
         EXPECT_NEAR(getLevel(edge, 1.25 * edge), getLevel(4'000, 5'000), 0.5);
     }
+}
+
+TEST(RLinearPhaseCrossover, AllocatesNothingWhileItsEdgesMove) {
+    RLinearPhaseCrossover crossover;
+    RLinearPhaseCrossoverChannel channel;
+    channel.Reset();
+    std::vector<float> sound(2'048);
+    const int64_t before = allocationCount;
+    for (int32_t step = 0; step < 20; ++step) {
+        const double edges[] = {100.0 + step, 1'000.0 + 100 * step};
+        crossover.Design(edges, sampleRate, step % 2 == 1);
+        for (int32_t band = 0; band < 3; ++band)
+            crossover.ProcessBand(channel, band, sound.data(), sound.data(), 2'048);
+    }
+    EXPECT_EQ(allocationCount, before);
 }

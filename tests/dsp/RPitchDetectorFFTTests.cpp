@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <functional>
 #include <numbers>
 #include <vector>
+
+extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 
@@ -63,7 +66,7 @@ TEST_F(APitchDetector, HearsNoHarmonicInsteadOfTheNote) {
     } timbres[] = {
         {"sine", {1}},
         {"saw", make([](int32_t k) { return 1.0 / k; })},
-        {"square", make([](int32_t k) { return k % 2 / 1.0 / k; })},
+        {"square", make([](int32_t k) { return k % 2 ? 1.0 / k : 0; })},
         {"narrow pulse", make([](int32_t k) { return std::sin(0.1 * std::numbers::pi * k) / k; })},
         {"brass", make([](int32_t k) { return k <= 5 ? k / 5.0 : std::exp((5 - k) / 3.0); })},
         {"loud octave", {0.5, 1}},
@@ -77,6 +80,21 @@ TEST_F(APitchDetector, HearsNoHarmonicInsteadOfTheNote) {
                 << name << " at " << frequency;
         }
     }
+}
+
+TEST_F(APitchDetector, HearsAQuietNoteOnALargeOffset) {
+    auto sound = Play(330, {0.1});
+    for (float& sample : sound)
+        sample += 1;
+    EXPECT_NEAR(Hear(sound), 330, 0.1);
+}
+
+TEST_F(APitchDetector, AllocatesNothingForItsFirstFrames) {
+    const auto note = Play(330, {1});
+    const int64_t before = allocationCount;
+    const double heard = Hear(note);
+    EXPECT_EQ(allocationCount, before);
+    EXPECT_NEAR(heard, 330, 0.01);
 }
 
 TEST_F(APitchDetector, KeepsTheLastNoteWhileItHearsNone) {

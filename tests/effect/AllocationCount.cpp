@@ -1,14 +1,19 @@
 // Counts what the test program allocates.
+#include <atomic>
 #include <cstdint>
 #include <cstdlib>
 #include <new>
 
-int64_t allocationCount = 0;
+std::atomic<int64_t> allocationCount = 0;
 
 void* operator new(size_t size) {
     ++allocationCount;
     if (void* const memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
+}
+void* operator new(size_t size, const std::nothrow_t&) noexcept {
+    ++allocationCount;
+    return std::malloc(size);
 }
 void operator delete(void* memory) noexcept {
     std::free(memory);

@@ -1,10 +1,12 @@
 // The delay as an object: its parameters, its settings, the tempo, and what it tells its host.
+#include <atomic>
 #include <cmath>
 #include <string>
+#include <thread>
 
 #include "effect/TestDelay.h"
 
-extern int64_t allocationCount;  // AllocationCount.cpp
+extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 
@@ -202,6 +204,31 @@ TEST(Delay, SurvivesEveryChannelCountAndRate) {
                     ASSERT_LT(std::abs(sample), 10) << rate << " " << channels;
         }
     }
+}
+
+TEST(Delay, ChangesWhileSoundRuns) {
+    TestDelay delay(2);
+    std::atomic<bool> isPlaying = true;
+    std::thread audio([&] {
+        const Sound noise = MakeNoise(2, 64, 0.1f);
+        while (isPlaying)
+            delay.Play(noise);
+    });
+    RXMLItem settings;
+    delay.host->SaveParameters(settings);
+    double amount = 1;
+    for (int32_t round = 0; round < 200; ++round) {
+        delay.host->CallPlugin(RPluginCommand::RandomizeParameters, {&amount});
+        delay.Set("delay", 0.001 * (round % 50));
+        delay.Set("tap", round % 3);
+        if (round % 10 == 0) delay.host->Prepare(2, 8000 + round);
+        if (round % 7 == 0) delay.host->LoadParameters(settings);
+    }
+    isPlaying = false;
+    audio.join();
+    delay.host->Prepare(1, 48000);
+    delay.host->LoadParameters(settings);
+    EXPECT_EQ(MeasureDelay(delay, 10000), 4800);
 }
 
 TEST(Delay, HasALimitForSlowSongs) {

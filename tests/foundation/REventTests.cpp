@@ -15,6 +15,8 @@ namespace {
 
 using Event = REvent<ROnItemParams<int>>;
 
+std::unique_ptr<REventTarget> olderThanAnyEvent;
+
 void ProcessEvents() {
     REventProcessor::GetGlobal().ProcessEvents();
 }
@@ -298,11 +300,14 @@ TEST(REventLockGuard, ReleasesTheLockThatItTook) {
     }).join();
 }
 
-// Static objects raise events to the very end: the queue and its lock go after them.
-static struct LastOne : REventTarget {
-    ~LastOne() override {
-        event.Connect(this, [](LastOne&) {});
-        event.Post({this});
-    }
-    REvent<ROnNotifyParams> event;
-} lastOne;
+// Whatever goes with the process raises events to the very end, also when its owner is older than any event.
+TEST(REvent, ServesThoseWhoAreDestroyedLast) {
+    struct LastOne : REventTarget {
+        ~LastOne() override {
+            event.Connect(this, [](LastOne&) {});
+            event.Post({this});
+        }
+        REvent<ROnNotifyParams> event;
+    };
+    olderThanAnyEvent = std::make_unique<LastOne>();  // the sanitizers watch its end
+}

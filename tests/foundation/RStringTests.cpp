@@ -160,6 +160,11 @@ TEST(RString, SplitsAndJoins) {
     EXPECT_EQ(atText("SEPx", "sep"), "|x");
     EXPECT_EQ(atText("xSEP", "sep"), "x");
     EXPECT_EQ(atText("x,y", ""), "x,y");
+
+    RStringList growing{"a,b,c,d", ","};
+    growing[0].Split(',', growing);
+    growing[0].SplitAtText(growing[1], growing);
+    EXPECT_EQ(growing.Join("|"), "a,b,c,d|,|a|b|c|d|a|b|c|d");
 }
 
 TEST(RString, TrimsBlanksAndControls) {

@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <functional>
 #include <stdexcept>
+#include <thread>
 
 #include "foundation/RException.h"
 #include "platform/RClock.h"
@@ -62,6 +64,25 @@ TEST(RThread, DoesNothingWhenStoppedBeforeItBegins) {
     worker.SetPriority(RThread::Priority::Low);
     worker.Stop();
     EXPECT_FALSE(hasWorked || worker.isFinished);
+}
+
+TEST(RThread, TakesOrdersFromSeveralOwnersAtOnce) {
+    Worker worker([](Worker& self) {
+        while (self.Rest(60'000)) {
+        }
+        return 0;
+    });
+    std::array<std::thread, 4> owners;
+    for (auto& owner : owners)
+        owner = std::thread([&] {
+            for (int i = 0; i < 100; ++i) {
+                worker.Start();
+                worker.Stop();
+            }
+        });
+    for (auto& owner : owners)
+        owner.join();
+    EXPECT_TRUE(worker.WaitForEnd(0));
 }
 
 TEST(RThread, TellsHowItEnded) {

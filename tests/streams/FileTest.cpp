@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
 #include <string>
+#include <thread>
 
 #include "foundation/RException.h"
+#include "platform/RSystemThread.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
@@ -119,6 +122,37 @@ TEST(RFileSave, ReplacesTheOldFileWhole) {
         ProtectFile(path);
     }
     EXPECT_EQ(ListAll(disk.folder), "presets.xml");
+}
+
+// A file that cannot be opened passes as one that isn't there, and what it held would be replaced by
+// defaults.
+TEST(RFileSave, NeverHidesTheFileFromOtherHosts) {
+    const TestDisk disk;
+    const RString path = disk / "configuration.xml";
+    const std::string text(20000, 'x');
+    const auto save = [&] { RFile::Save(path, [&](RStream& stream) { Write(stream, text); }); };
+    save();
+    std::atomic<bool> isSaving = true;
+    std::thread otherHost([&] {
+        for (int count = 0; count < 100; ++count)
+            save();
+        isSaving = false;
+    });
+    while (isSaving) {
+        EXPECT_EQ(Contents(path), text);
+        RSleep(1);
+    }
+    otherHost.join();
+}
+
+// A path from the system, to which somebody added a name.
+TEST(RFileSave, WritesBesideTheOldFileWhateverTheSeparators) {
+    const TestDisk disk;
+    RFile::CreateDirectory(disk / "presets");
+    RFile::Save(disk.folder + "\\presets/x.xml", [&](RStream&) {
+        EXPECT_EQ(ListAll(disk / "presets").size(), std::string("~01234567.tmp").size());
+    });
+    EXPECT_EQ(ListAll(disk.folder), "presets|presets/x.xml");
 }
 
 TEST(RFileSave, LeavesTheOldFileAloneWhateverHappens) {

@@ -42,10 +42,6 @@ bool RSystemThread::Create(std::function<int32_t()> work) try {
     return false;
 }
 
-bool RSystemThread::IsCurrent() const noexcept {
-    return handle && Get(handle).thread.get_id() == std::this_thread::get_id();
-}
-
 void RSystemThread::Resume() {
     Get(handle).signals->resumed.Unlock();
 }

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <initializer_list>
 
 namespace {
 
@@ -45,11 +46,31 @@ bool IsLinkData(const WIN32_FIND_DATAW& data) {
            IsReparseTagNameSurrogate(data.dwReserved0);
 }
 
+// Another program may hold a file for a moment: a virus scanner, or another host that is saving it. So what
+// fails with one of these errors is tried again for half a second.
+template <class Action>
+bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
+    for (int attempt = 0;; ++attempt) {
+        if (action()) return true;
+        const DWORD error = GetLastError();
+        const bool isHeld = std::ranges::find(errorsOfHeldFiles, error) != errorsOfHeldFiles.end();
+        if (!isHeld || attempt == 50) return false;
+        Sleep(10);
+    }
+}
+
 }  // namespace
 
 std::FILE* RDisk::Open(const std::u16string& path, const char* mode) {
-    return _wfopen(Native(path).c_str(),
-                   std::wstring(mode, mode + std::char_traits<char>::length(mode)).c_str());
+    const std::wstring native = Native(path);
+    const std::wstring systemMode(mode, mode + std::char_traits<char>::length(mode));
+    std::FILE* file = nullptr;
+    Insist({ERROR_SHARING_VIOLATION}, [&] {
+        file = _wfopen(native.c_str(), systemMode.c_str());
+        if (!file) SetLastError(_doserrno);
+        return file != nullptr;
+    });
+    return file;
 }
 
 bool RDisk::FlushToDisk(std::FILE* file) {
@@ -114,33 +135,30 @@ bool RDisk::RemoveFolder(const std::u16string& path) {
 bool RDisk::Delete(const std::u16string& path) {
     const std::wstring native = Native(path);
     SetFileAttributesW(native.c_str(), FILE_ATTRIBUTE_NORMAL);
-    return DeleteFileW(native.c_str());
+    return Insist({ERROR_SHARING_VIOLATION}, [&] { return DeleteFileW(native.c_str()); });
 }
 
 bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
-    return MoveFileExW(Native(from).c_str(), Native(to).c_str(), MOVEFILE_COPY_ALLOWED);
+    return Insist({ERROR_SHARING_VIOLATION}, [source = Native(from), target = Native(to)] {
+        return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_COPY_ALLOWED);
+    });
 }
 
-// Another program, often a virus scanner, may hold either file for a moment.
 bool RDisk::Replace(const std::u16string& from, const std::u16string& to) {
     const std::wstring source = Native(from);
     const std::wstring target = Native(to);
     const DWORD attributes = GetFileAttributesW(target.c_str());
     const bool isReadOnly = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
     if (isReadOnly) SetFileAttributesW(target.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
-    for (int attempt = 0;; ++attempt) {
-        if (MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH))
-            return true;
-        const DWORD error = GetLastError();
-        const bool isHeld = error == ERROR_SHARING_VIOLATION || error == ERROR_ACCESS_DENIED;
-        if (isHeld && attempt < 20) {
-            Sleep(25);
-            continue;
-        }
-        if (isReadOnly) SetFileAttributesW(target.c_str(), attributes);
-        SetLastError(error);
-        return false;
-    }
+    const bool isReplaced = Insist({ERROR_SHARING_VIOLATION, ERROR_ACCESS_DENIED}, [&] {
+        return MoveFileExW(source.c_str(), target.c_str(),
+                           MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+    });
+    if (isReplaced || !isReadOnly) return isReplaced;
+    const DWORD error = GetLastError();
+    SetFileAttributesW(target.c_str(), attributes);
+    SetLastError(error);
+    return false;
 }
 
 std::u16string RDisk::GetCurrentFolder() {

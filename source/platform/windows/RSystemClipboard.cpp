@@ -6,6 +6,15 @@
 
 namespace {
 
+// Programs that keep a history look at the clipboard whenever it changes, so it may be taken for a moment.
+bool Open() {
+    for (int attempt = 0; !OpenClipboard(nullptr); ++attempt) {
+        if (attempt == 20) return false;
+        Sleep(10);
+    }
+    return true;
+}
+
 // Closing and freeing must not hide the error that is to be told.
 RSystemClipboard::Result Fail(RSystemClipboard::Result result, HGLOBAL block, bool opened) {
     const DWORD error = GetLastError();
@@ -28,7 +37,7 @@ RSystemClipboard::Result RSystemClipboard::Set(int32_t format, const std::string
     std::memcpy(target, bytes.data(), bytes.size());
     GlobalUnlock(block);
 
-    if (!OpenClipboard(nullptr)) return Fail(Result::NotOpened, block, false);
+    if (!Open()) return Fail(Result::NotOpened, block, false);
     EmptyClipboard();
     if (!SetClipboardData(static_cast<UINT>(format), block)) return Fail(Result::Refused, block, true);
     CloseClipboard();
@@ -36,7 +45,7 @@ RSystemClipboard::Result RSystemClipboard::Set(int32_t format, const std::string
 }
 
 RSystemClipboard::Result RSystemClipboard::Get(int32_t format, std::string& bytes) {
-    if (!OpenClipboard(nullptr)) return Result::NotOpened;
+    if (!Open()) return Result::NotOpened;
     const HANDLE block = GetClipboardData(static_cast<UINT>(format));
     if (!block) return Fail(Result::NoData, nullptr, true);
     const void* const source = GlobalLock(block);

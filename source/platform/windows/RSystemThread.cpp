@@ -18,10 +18,6 @@ bool RSystemThread::Create(Work work) {
     return handle;
 }
 
-bool RSystemThread::IsCurrent() const noexcept {
-    return handle && GetThreadId(handle) == GetCurrentThreadId();
-}
-
 void RSystemThread::Resume() {
     ResumeThread(handle);
 }

@@ -68,7 +68,8 @@ void AcrossBlocks(const float* src, float* dst, size_t blockCells, const RVecCom
     }
 }
 
-// Joins `radix` transforms of `span` cells each to one.
+// Joins `radix` transforms of `span` cells each to one. Leg k is the transform of every radix-th cell, from
+// cell k on, and lies at the place that has the bits of k reversed.
 template <size_t radix>
 RVEC_INLINE void Butterflies(float* data, size_t span, const RVecComplex* factors) {
     for (size_t i = 0; i < span; ++i) {

@@ -1,0 +1,11 @@
+#pragma once
+
+// A to Z only, whatever the locale says.
+constexpr char16_t RToLower(char16_t character) noexcept {
+    return character >= u'A' && character <= u'Z' ? static_cast<char16_t>(character + 32) : character;
+}
+
+// Line ends, tabs and all other controls are blanks too.
+constexpr bool RIsBlank(char16_t character) noexcept {
+    return character <= u' ';
+}

@@ -1,0 +1,2 @@
+// This test program counts what it allocates, too.
+#include "effect/AllocationCount.cpp"
