@@ -47,6 +47,7 @@ function(source_folder path)
 
     if(benchmarks AND VARNELLE_BENCHMARKS)
         add_executable(${name}_benchmarks ${benchmarks})
+        target_include_directories(${name}_benchmarks PRIVATE ${CMAKE_SOURCE_DIR}/benchmarks)
         target_link_libraries(${name}_benchmarks PRIVATE ${name} ${ARG_BENCHMARK_USES} benchmark benchmark_main)
     endif()
 endfunction()

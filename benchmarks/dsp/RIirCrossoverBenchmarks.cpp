@@ -2,12 +2,10 @@
 // nanoseconds per frame.
 #include "dsp/RIirCrossover.h"
 
-#include <benchmark/benchmark.h>
-
 #include <algorithm>
-#include <chrono>
 #include <vector>
 
+#include "Compare.h"
 #include "vector/dispatch/RVecDispatch.h"
 
 namespace {
@@ -43,13 +41,6 @@ std::vector<PlainBiquad> DesignBand(int32_t band, int32_t sections) {
     return filters;
 }
 
-template <class Work>
-double Nanoseconds(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
-}
-
 void SixBandsInStereo(benchmark::State& run) {
     RVecDispatchInitAuto();
     const auto slope = static_cast<RCrossoverGeneralizedType>(run.range(0));
@@ -68,28 +59,23 @@ void SixBandsInStereo(benchmark::State& run) {
     for (int32_t i = 0; i < 2 * bandCount; ++i)
         plainBands.push_back(DesignBand(i % bandCount, static_cast<int32_t>(slope)));
 
-    // Both take turns, and the fastest turn of each counts: the others were disturbed.
-    double ours = 1e9, plain = 1e9;
-    for (auto _ : run) {
-        ours = std::min(ours, Nanoseconds([&] {
-                            for (RIirCrossoverChannel& channel : channels)
-                                crossover.Process(channel, input.data(), bands, frames);
-                        }));
-        plain = std::min(plain, Nanoseconds([&] {
-                             for (size_t i = 0; i < plainBands.size(); ++i) {
-                                 for (int32_t frame = 0; frame < frames; ++frame) {
-                                     double sample = input[frame];
-                                     for (PlainBiquad& biquad : plainBands[i])
-                                         sample = biquad.Tick(sample);
-                                     bands[i % bandCount][frame] = sample;
-                                 }
-                             }
-                         }));
-        benchmark::ClobberMemory();
-    }
-    run.counters["ours ns"] = ours / frames;
-    run.counters["plain ns"] = plain / frames;
-    run.counters["ratio"] = ours / plain;
+    Compare(
+        run, "plain",
+        [&] {
+            for (RIirCrossoverChannel& channel : channels)
+                crossover.Process(channel, input.data(), bands, frames);
+        },
+        [&] {
+            for (size_t i = 0; i < plainBands.size(); ++i) {
+                for (int32_t frame = 0; frame < frames; ++frame) {
+                    double sample = input[frame];
+                    for (PlainBiquad& biquad : plainBands[i])
+                        sample = biquad.Tick(sample);
+                    bands[i % bandCount][frame] = sample;
+                }
+            }
+        },
+        frames);
 }
 BENCHMARK(SixBandsInStereo)->ArgNames({"slope", "frames"})->ArgsProduct({{1, 2, 5}, {64, 256, 1024}});
 

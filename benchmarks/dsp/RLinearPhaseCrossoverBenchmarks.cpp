@@ -2,12 +2,10 @@
 // nanoseconds per frame.
 #include "dsp/RLinearPhaseCrossover.h"
 
-#include <benchmark/benchmark.h>
-
 #include <algorithm>
-#include <chrono>
 #include <vector>
 
+#include "Compare.h"
 #include "dsp/RWindowedSinc.h"
 #include "vector/core/Vectors.h"
 #include "vector/dispatch/RVecDispatch.h"
@@ -18,13 +16,6 @@ constexpr double sampleRate = 48'000;
 constexpr double frequencies[] = {100, 400, 1'200, 4'000, 10'000};
 constexpr int32_t bandCount = RLinearPhaseCrossover::MaximalBandCount;
 constexpr int32_t channelCount = 2;
-
-template <class Work>
-double Nanoseconds(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
-}
 
 void SixLinearPhaseBandsInStereo(benchmark::State& run) {
     RVecDispatchInitAuto();
@@ -40,26 +31,21 @@ void SixLinearPhaseBandsInStereo(benchmark::State& run) {
     crossover.Design(frequencies, sampleRate, false);
     std::vector<RLinearPhaseCrossoverChannel> channels(channelCount);
 
-    // Both take turns, and the fastest turn of each counts: the others were disturbed.
-    double ours = 1e12, plain = 1e12;
-    for (auto _ : run) {
-        ours = std::min(ours, Nanoseconds([&] {
-                            for (RLinearPhaseCrossoverChannel& channel : channels) {
-                                for (int32_t i = 0; i < bandCount; ++i)
-                                    crossover.ProcessBand(channel, i, input.data(), band.data(), frames);
-                            }
-                        }));
-        plain = std::min(plain, Nanoseconds([&] {
-                             for (int32_t i = 0; i < channelCount * bandCount; ++i) {
-                                 for (int32_t frame = 0; frame < frames; ++frame)
-                                     RVecDotProductFloat(&input[frame], taps.data(), tapCount, &band[frame]);
-                             }
-                         }));
-        benchmark::ClobberMemory();
-    }
-    run.counters["ours ns"] = ours / frames;
-    run.counters["plain ns"] = plain / frames;
-    run.counters["ratio"] = ours / plain;
+    Compare(
+        run, "plain",
+        [&] {
+            for (RLinearPhaseCrossoverChannel& channel : channels) {
+                for (int32_t i = 0; i < bandCount; ++i)
+                    crossover.ProcessBand(channel, i, input.data(), band.data(), frames);
+            }
+        },
+        [&] {
+            for (int32_t i = 0; i < channelCount * bandCount; ++i) {
+                for (int32_t frame = 0; frame < frames; ++frame)
+                    RVecDotProductFloat(&input[frame], taps.data(), tapCount, &band[frame]);
+            }
+        },
+        frames);
 }
 BENCHMARK(SixLinearPhaseBandsInStereo);
 

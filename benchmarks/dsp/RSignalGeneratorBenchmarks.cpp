@@ -1,16 +1,13 @@
 // The table of a signal generator in each mode and with each operation. Automation computes it while sound
-// runs. The counters are microseconds, and the ratio to as many sines of the C library as the table has
-// points.
+// runs. The rival is as many sines of the C library as the table has points.
 #include "dsp/RSignalGenerator.h"
 
-#include <benchmark/benchmark.h>
-
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <numbers>
 #include <vector>
 
+#include "Compare.h"
 #include "vector/dispatch/RVecDispatch.h"
 
 namespace {
@@ -66,29 +63,16 @@ constexpr Mode whole[] = {
      }},
 };
 
-template <class Work>
-double Microseconds(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
-}
-
 void ComputeTable(benchmark::State& run, const Mode& mode) {
     Generator generator;
     mode.set(generator);
     std::vector<float> sines(Generator::tableLength);
-    // Both take turns, and the fastest turn of each counts: the others were disturbed.
-    double ours = 1e9, plain = 1e9;
-    for (auto _ : run) {
-        ours = std::min(ours, Microseconds([&] { generator.ComputeTable(); }));
-        plain = std::min(plain, Microseconds([&] {
-                             for (size_t i = 0; i < sines.size(); ++i)
-                                 sines[i] = static_cast<float>(std::sin(static_cast<double>(i) * 0.00077));
-                             benchmark::DoNotOptimize(sines.data());
-                         }));
-    }
-    run.counters["us"] = ours;
-    run.counters["sines"] = ours / plain;
+    Compare(
+        run, "sines", [&] { generator.ComputeTable(); },
+        [&] {
+            for (size_t i = 0; i < sines.size(); ++i)
+                sines[i] = static_cast<float>(std::sin(static_cast<double>(i) * 0.00077));
+        });
 }
 
 template <size_t count>

@@ -5,13 +5,12 @@
 //     apt-get install lilv-utils lsp-plugins-lv2 calf-plugins
 //     lv2bench -b 256 -n 4800000 http://lsp-plug.in/plugins/lv2/slap_delay_stereo
 // prints the seconds for 4.8 million frames.
-#include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <vector>
 
+#include "Compare.h"
 #include "effect/RDelayAudioEffectPlugin.h"
 #include "vector/dispatch/RVecDispatch.h"
 
@@ -66,16 +65,6 @@ struct PlainTap {
     PlainBiquad highPass[2], lowPass[2];
 };
 
-template <class Work>
-double Nanoseconds(Work work) {
-    constexpr int32_t rounds = 20;
-    const auto start = std::chrono::steady_clock::now();
-    for (int32_t round = 0; round < rounds; ++round)
-        work();
-    return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count() /
-           rounds / frames;
-}
-
 void Delay(benchmark::State& run, int32_t tapCount, bool isEverythingOn) {
     RVecDispatchInitAuto();
     RDelayAudioEffectPlugin delay;
@@ -108,31 +97,26 @@ void Delay(benchmark::State& run, int32_t tapCount, bool isEverythingOn) {
     const float* const inputs[] = {input[0].data(), input[1].data()};
     float* const outputs[] = {output[0].data(), output[1].data()};
 
-    // Both take turns, and the fastest turn of each counts: the others were disturbed.
-    double ours = 1e9, plain = 1e9;
     double moving = 0;
-    for (auto _ : run) {
-        ours = std::min(ours, Nanoseconds([&] {
-                            if (isEverythingOn) {
-                                moving = 0.5 - moving;
-                                for (int32_t tap = 0; tap < tapCount; ++tap)
-                                    for (const auto parameter :
-                                         {Parameters::Feedback, Parameters::Gain, Parameters::Panorama})
-                                        parameters[Parameters::GetIndex(tap, parameter)].SetValue(moving);
-                            }
-                            delay.Process({.tempo = 120}, inputs, outputs, frames);
-                        }));
-        plain = std::min(plain, Nanoseconds([&] {
-                             for (auto& channel : output)
-                                 std::fill(channel.begin(), channel.end(), 0.0f);
-                             for (PlainTap& tap : plainTaps)
-                                 tap.Process(input, output);
-                         }));
-        benchmark::ClobberMemory();
-    }
-    run.counters["ours ns"] = ours;
-    run.counters["plain ns"] = plain;
-    run.counters["ratio"] = ours / plain;
+    Compare(
+        run, "plain",
+        [&] {
+            if (isEverythingOn) {
+                moving = 0.5 - moving;
+                for (int32_t tap = 0; tap < tapCount; ++tap)
+                    for (const auto parameter :
+                         {Parameters::Feedback, Parameters::Gain, Parameters::Panorama})
+                        parameters[Parameters::GetIndex(tap, parameter)].SetValue(moving);
+            }
+            delay.Process({.tempo = 120}, inputs, outputs, frames);
+        },
+        [&] {
+            for (auto& channel : output)
+                std::fill(channel.begin(), channel.end(), 0.0f);
+            for (PlainTap& tap : plainTaps)
+                tap.Process(input, output);
+        },
+        frames);
 }
 BENCHMARK_CAPTURE(Delay, one tap, 1, false);
 BENCHMARK_CAPTURE(Delay, both taps, 2, false);

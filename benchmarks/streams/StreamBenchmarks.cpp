@@ -1,11 +1,10 @@
 // What the streams cost beside the library or the loop that does the same without them.
-#include <benchmark/benchmark.h>
 #include <zlib.h>
 
-#include <chrono>
 #include <sstream>
 #include <string>
 
+#include "Compare.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStreamTextReader.h"
 #include "streams/RStreamTextWriter.h"
@@ -29,25 +28,6 @@ RMemoryStream Read(const std::string& bytes) {
     RMemoryStream stream;
     stream.AttachBuffer(bytes.data(), static_cast<int32_t>(bytes.size()));
     return stream;
-}
-
-// Runs both in turn, so that a busy machine slows both, and reports our time with its ratio to theirs.
-template <class Ours, class Theirs>
-void Compare(benchmark::State& state, const char* other, Ours ours, Theirs theirs) {
-    using Clock = std::chrono::steady_clock;
-    std::chrono::duration<double> ourTime{}, theirTime{};
-    for (auto _ : state) {
-        const auto start = Clock::now();
-        theirs();
-        const auto middle = Clock::now();
-        ours();
-        const auto end = Clock::now();
-        theirTime += middle - start;
-        ourTime += end - middle;
-        state.SetIterationTime(std::chrono::duration<double>(end - middle).count());
-    }
-    state.counters[std::string("ratio to ") + other] = ourTime / theirTime;
-    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(GetSettings().size()));
 }
 
 std::string Compress(const std::string& text) {
@@ -99,7 +79,7 @@ void UnpackLines(benchmark::State& state) {
         });
 }
 
-BENCHMARK(PackText)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(UnpackLines)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(PackText);
+BENCHMARK(UnpackLines);
 
 }  // namespace

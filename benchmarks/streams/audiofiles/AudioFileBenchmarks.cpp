@@ -1,9 +1,7 @@
 // Loading a ten-minute stereo file into float channels, beside the same with libsndfile.
-#include <benchmark/benchmark.h>
 #include <sndfile.h>
 
 #include <array>
-#include <chrono>
 #include <cmath>
 #include <filesystem>
 #include <memory>
@@ -11,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "Compare.h"
 #include "streams/audiofiles/RSampleBuffer.h"
 
 namespace {
@@ -59,30 +58,21 @@ void LoadWithSndfile(const std::string& path) {
     benchmark::DoNotOptimize(right.get());
 }
 
-void LoadFile(benchmark::State& state, const char* name, int format) {
-    using Clock = std::chrono::steady_clock;
+void LoadFile(benchmark::State& run, const char* name, int format) {
     const std::string path = MakeFile(name, format);
-    std::chrono::duration<double> ourTime{}, theirTime{};
-    for (auto _ : state) {
-        const auto start = Clock::now();
-        LoadWithSndfile(path);
-        const auto middle = Clock::now();
-        {
+    Compare(
+        run, "libsndfile",
+        [&] {
             RAudioSample sample;
             RSampleBuffer::LoadFile(sample, RString::FromUTF8(path));
             if (sample.GetLength() != length) std::abort();
-        }
-        const auto end = Clock::now();
-        theirTime += middle - start;
-        ourTime += end - middle;
-        state.SetIterationTime(std::chrono::duration<double>(end - middle).count());
-    }
-    state.counters["ratio to libsndfile"] = ourTime / theirTime;
+        },
+        [&] { LoadWithSndfile(path); });
     std::filesystem::remove(path);
 }
 
-BENCHMARK_CAPTURE(LoadFile, wav, "varnelle.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16)->UseManualTime();
-BENCHMARK_CAPTURE(LoadFile, wavFloat, "varnelle32.wav", SF_FORMAT_WAV | SF_FORMAT_FLOAT)->UseManualTime();
-BENCHMARK_CAPTURE(LoadFile, flac, "varnelle.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16)->UseManualTime();
+BENCHMARK_CAPTURE(LoadFile, wav, "varnelle.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16);
+BENCHMARK_CAPTURE(LoadFile, wavFloat, "varnelle32.wav", SF_FORMAT_WAV | SF_FORMAT_FLOAT);
+BENCHMARK_CAPTURE(LoadFile, flac, "varnelle.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16);
 
 }  // namespace

@@ -1,12 +1,11 @@
 // Parsing and writing a settings document of 1 MB, beside libxml2 on the same bytes.
-#include <benchmark/benchmark.h>
 #include <libxml/parser.h>
 #include <libxml/tree.h>
 #include <malloc.h>
 
-#include <chrono>
 #include <string>
 
+#include "Compare.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItem.h"
 
@@ -50,28 +49,9 @@ xmlDoc* ParseTheirs() {
     return xmlReadMemory(GetDocument().data(), static_cast<int>(GetDocument().size()), nullptr, nullptr, 0);
 }
 
-// Runs both in turn, so that a busy machine slows both, and reports our time with its ratio to theirs.
-template <class Ours, class Theirs>
-void Compare(benchmark::State& state, Ours ours, Theirs theirs) {
-    using Clock = std::chrono::steady_clock;
-    std::chrono::duration<double> ourTime{}, theirTime{};
-    for (auto _ : state) {
-        const auto start = Clock::now();
-        theirs();
-        const auto middle = Clock::now();
-        ours();
-        const auto end = Clock::now();
-        theirTime += middle - start;
-        ourTime += end - middle;
-        state.SetIterationTime(std::chrono::duration<double>(end - middle).count());
-    }
-    state.counters["ratio to libxml2"] = ourTime / theirTime;
-    state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(GetDocument().size()));
-}
-
 void Parse(benchmark::State& state) {
     Compare(
-        state,
+        state, "libxml2",
         [] {
             RXMLItem item;
             ParseOurs(item);
@@ -91,7 +71,7 @@ void Parse(benchmark::State& state) {
 void Write(benchmark::State& state) {
     xmlDoc* const document = ParseTheirs();
     Compare(
-        state,
+        state, "libxml2",
         [] {
             RMemoryStream stream;
             GetSettings().SaveToStream(stream);
@@ -107,5 +87,5 @@ void Write(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(Parse)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(Write)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Parse);
+BENCHMARK(Write);

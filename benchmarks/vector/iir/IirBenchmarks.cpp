@@ -2,11 +2,9 @@
 // sample and section.
 #include "vector/iir/Iir.h"
 
-#include <benchmark/benchmark.h>
-
-#include <algorithm>
-#include <chrono>
 #include <vector>
+
+#include "Compare.h"
 
 namespace {
 
@@ -28,15 +26,6 @@ template <class Sample>
     z[1] = z1;
 }
 
-template <class Work>
-double Seconds(Work work) {
-    const auto start = std::chrono::steady_clock::now();
-    for (int32_t i = 0; i < 200; ++i)
-        work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-// Both take turns, and the fastest turn of each counts: the others were disturbed.
 template <class Sample, class State, class Create, class Filter, class Free>
 void Biquad(benchmark::State& run, Create create, Filter filter, Free free) {
     const auto len = static_cast<int32_t>(run.range(0));
@@ -45,20 +34,11 @@ void Biquad(benchmark::State& run, Create create, Filter filter, Free free) {
         src[i] = static_cast<Sample>(i * 7919 % 1000 / 1000.0 - 0.5);
     State* state = nullptr;
     create(&state, taps, 1, nullptr);
-    double z[2] = {}, plain = 1, ours = 1;
-    for (auto _ : run) {
-        plain = std::min(plain, Seconds([&] {
-                             PlainLoop(src.data(), dst.data(), len, taps, taps + 3, z);
-                             benchmark::ClobberMemory();
-                         }));
-        const double seconds = Seconds([&] { filter(src.data(), dst.data(), len, state); });
-        ours = std::min(ours, seconds);
-        run.SetIterationTime(seconds);
-    }
+    double z[2] = {};
+    Compare(
+        run, "plain", [&] { filter(src.data(), dst.data(), len, state); },
+        [&] { PlainLoop(src.data(), dst.data(), len, taps, taps + 3, z); }, len);
     free(state);
-    run.counters["plain ns"] = plain * 1e9 / 200 / len;
-    run.counters["ours ns"] = ours * 1e9 / 200 / len;
-    run.counters["ratio"] = ours / plain;
 }
 
 void FloatSamplesDoubleTaps(benchmark::State& run) {
@@ -68,7 +48,7 @@ void FloatSamplesDoubleTaps(benchmark::State& run) {
 void DoubleSamplesDoubleTaps(benchmark::State& run) {
     Biquad<double, RIirStateDouble>(run, RIirCreateBiquadDouble, RIirFilterDouble, RIirFreeDouble);
 }
-BENCHMARK(FloatSamplesDoubleTaps)->Arg(16)->Arg(64)->Arg(256)->Arg(1024)->UseManualTime();
-BENCHMARK(DoubleSamplesDoubleTaps)->Arg(16)->Arg(64)->Arg(256)->Arg(1024)->UseManualTime();
+BENCHMARK(FloatSamplesDoubleTaps)->Arg(16)->Arg(64)->Arg(256)->Arg(1024);
+BENCHMARK(DoubleSamplesDoubleTaps)->Arg(16)->Arg(64)->Arg(256)->Arg(1024);
 
 }  // namespace
