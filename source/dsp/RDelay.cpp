@@ -14,6 +14,15 @@ constexpr int32_t longestRun = 256;
 // When there are more notes, every second one goes: the glide is hardly less even.
 constexpr size_t mostNotes = 128;
 
+size_t GetRingSize(size_t sampleCount) {
+    return std::bit_ceil(sampleCount + longestRun + 2);
+}
+
+bool IsWaste(size_t size, size_t neededSize) {
+    constexpr size_t alwaysKept = 1 << 20;
+    return size > std::max(alwaysKept, 4 * neededSize);
+}
+
 }  // namespace
 
 bool Delay::Resize(int32_t newLength) noexcept {
@@ -74,30 +83,41 @@ void Delay::GlideTo(int32_t newLength) {
     glide.back().time = newLength - 1;
 }
 
-// Makes room for so many past samples. The line keeps more than that, so that it can grow again without an
+// Makes room for so many past samples. The line keeps its memory, so that it can grow again without an
 // allocation, unless it is a waste.
 void Delay::Reserve(size_t count) {
-    constexpr size_t alwaysKept = 1 << 20;
-    const size_t size = std::bit_ceil(count + longestRun + 2);
-    if (size <= ring.size() && ring.size() <= std::max(alwaysKept, 4 * size)) return;
+    const size_t size = GetRingSize(count);
+    const bool isWaste = IsWaste(ring.size(), size);
+    if (size <= ring.size() && !isWaste) return;
 
-    std::vector<float> other(size);
-    const size_t kept = std::min(size, ring.size());
-    Copy(next - kept, other.data(), kept);
-    ring = std::move(other);
-    changed += kept - next;
-    next = kept;
+    // The oldest sample moves to the front.
+    const size_t mask = ring.size() - 1;
+    if (!ring.empty())
+        std::rotate(ring.begin(), ring.begin() + static_cast<ptrdiff_t>(next & mask), ring.end());
+    changed += ring.size() - next;
+    next = ring.size();
+    if (isWaste) {
+        const size_t gone = ring.size() - size;
+        ring = std::vector<float>(ring.begin() + static_cast<ptrdiff_t>(gone), ring.end());
+        changed -= gone;
+        next = size;
+    } else {
+        ring.resize(size);
+    }
 }
 
 void Delay::Prepare(int32_t longest) noexcept {
+    const size_t size = GetRingSize(static_cast<size_t>(std::max(longest, 1)));
+    if (IsWaste(ring.capacity(), size)) Release();
+    ring.clear();
+    next = changed = 0;
     length = 0;
     try {
         glide.reserve(mostNotes);
-        Reserve(static_cast<size_t>(std::max(longest, 1)));
+        ring.reserve(size);
     } catch (const std::bad_alloc&) {
         // Resize tries again, for less.
     }
-    Clear();
 }
 
 void Delay::Clear() noexcept {

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <functional>
 
-#include "dsp/REnvelopeComputer.h"
 #include "dsp/RSimd.h"
 #include "dsp/RStoreLimited.h"
 #include "foundation/RException.h"
@@ -14,6 +13,11 @@
 namespace {
 
 constexpr int32_t length = RSignalGenerator::tableLength;
+
+// NaN becomes the lowest value. std::clamp would let it pass, and an index would be made of it.
+double Limit(double value, double lowest, double highest) {
+    return std::min(std::max(lowest, value), highest);
+}
 
 bool IsHeard(double depth) {
     return depth >= 0.00001;
@@ -113,14 +117,14 @@ void RSignalGenerator::ComputeTable() {
         harmonics.Synthesize(work.data());
     } else {
         MixLayers();
-        operations.ApplyOperations(work.data(), scratchA.data(), scratchB.data());
+        operations.ApplyOperations(work.data(), scratchA.data(), scratchB.data(), computer);
         if (smoothness > 0) {
             smoother.SetWidth(smoothness * 256);
             smoother.Apply(work);
         }
         const float peak = std::max(RSimdMaxMagnitude(work.data(), length), 0.1f);
         RSimdScaleInPlace(work.data(), length, 1 / peak);
-        operations.ApplyValueCurve(work.data());
+        operations.ApplyValueCurve(work.data(), computer);
     }
     std::copy(work.begin(), work.end(), table.begin());
     table.back() = table.front();
@@ -158,14 +162,13 @@ void RSignalGenerator::MixLayers() {
 
 void RSignalGenerator::MorphShapes() noexcept {
     const auto& shapes = RSignalGeneratorShapes::Get().shapes;
-    shapePosition = std::clamp(shapePosition, 0.0, shapes.size() - 1.0);
+    shapePosition = Limit(shapePosition, 0, shapes.size() - 1.0);
     const size_t shape = std::min(static_cast<size_t>(shapePosition), shapes.size() - 2);
     const auto way = static_cast<float>(shapePosition - static_cast<double>(shape));
     RSimdWeightedSum(work.data(), shapes[shape].data(), 1 - way, shapes[shape + 1].data(), way, length);
 }
 
-void RSignalGenerator::RenderEnvelope(Cycle& cycle) const {
-    REnvelopeComputer computer;
+void RSignalGenerator::RenderEnvelope(Cycle& cycle) {
     computer.BuildFromPoints(envelope);
     computer.RenderFloatBlock(cycle.data(), 0, 1.0 / length, length);
 }
@@ -186,7 +189,7 @@ bool RSignalGenerator::UpdateIfPending() {
 }
 
 float RSignalGenerator::GetValue(double phase) const noexcept {
-    const double position = std::clamp(phase, 0.0, 1.0) * length;
+    const double position = Limit(phase, 0, 1) * length;
     const auto point = std::min(static_cast<int32_t>(position), length - 1);
     const auto way = static_cast<float>(position - point);
     return table[point] + way * (table[point + 1] - table[point]);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "dsp/REnvelope.h"
+#include "dsp/REnvelopeComputer.h"
 #include "dsp/RGaussianSmoother.h"
 #include "dsp/RSignalGeneratorHarmonics.h"
 #include "dsp/RSignalGeneratorOperations.h"
@@ -72,7 +73,7 @@ public:
     // True when the table is a new one. When another thread holds the lock, that waits for the next call.
     bool UpdateIfPending();
 
-    // Between the points of the table, for a phase from 0 to 1.
+    // Between the points of the table, for a phase from 0 to 1; one beyond counts as the nearer of the two.
     float GetValue(double phase) const noexcept;
     // One point more than the cycle has: the last is the first again.
     const Cycle& GetTable() const noexcept { return table; }
@@ -95,12 +96,13 @@ public:
 private:
     void MixLayers();
     void MorphShapes() noexcept;
-    void RenderEnvelope(Cycle& cycle) const;
+    void RenderEnvelope(Cycle& cycle);
 
     Cycle table = Cycle(tableLength + 1);
     Cycle work = Cycle(tableLength);
     Cycle scratchA = Cycle(tableLength);
     Cycle scratchB = Cycle(tableLength);
+    REnvelopeComputer computer;  // of each curve in turn: the audio thread must not allocate one
     RGaussianSmoother smoother;
     std::atomic<bool> updatePending = false;
     std::atomic<bool> harmonicsPending = false;

@@ -29,7 +29,7 @@ struct Setting {
     bool isPostProcess = false;
 };
 
-// In the order in which RandomizeGenerator throws dice for them.
+// In the order in which RandomizeHarmonicsGenerator throws dice for them.
 constexpr Setting settings[] = {
     {&Settings::harmonicity, "Harmonicity", -1},
     {&Settings::slope, "Slope", -1},

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dsp/REnvelopeComputer.h"
 #include "dsp/RSignalGeneratorShapes.h"
 #include "dsp/RStoreLimited.h"
 #include "foundation/RResampleLinear.h"
@@ -78,10 +77,8 @@ void AddHarmonic(float* cycle, const float* old, int32_t harmonic, double amplit
     }
 }
 
-void FollowCurve(float* cycle, float* old, float* places, const REnvelope& curve) {
+void FollowCurve(float* cycle, float* old, float* places, REnvelopeComputer& computer) {
     std::copy_n(cycle, length, old);
-    REnvelopeComputer computer;
-    computer.BuildFromPoints(curve);
     computer.RenderFloatBlock(places, 0, 1.0 / lastPoint, length);
     for (int32_t i = 0; i < length; ++i) {
         // Smooth curves may swing beyond the points that they connect.
@@ -108,7 +105,8 @@ void RSignalGeneratorOperations::Reset() {
     transformEnable = amplitudeTransformEnable = false;
 }
 
-void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, float* scratchB) const {
+void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, float* scratchB,
+                                                 REnvelopeComputer& computer) const {
     if (IsOn(phase)) Shift(cycle, Limit(phase));
     if (IsOn(skew)) Skew(cycle, scratchA, Limit(skew));
     if (IsOn(fullSkew)) FullSkew(cycle, scratchA, Limit(fullSkew));
@@ -119,12 +117,14 @@ void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, 
             if (IsOn(harmonics[i]))
                 AddHarmonic(cycle, scratchA, firstHarmonic + i, harmonics[i], harmonicPhases[i]);
     }
-    if (transformEnable) FollowCurve(cycle, scratchA, scratchB, transform);
+    if (transformEnable) {
+        computer.BuildFromPoints(transform);
+        FollowCurve(cycle, scratchA, scratchB, computer);
+    }
 }
 
-void RSignalGeneratorOperations::ApplyValueCurve(float* cycle) const {
+void RSignalGeneratorOperations::ApplyValueCurve(float* cycle, REnvelopeComputer& computer) const {
     if (!amplitudeTransformEnable) return;
-    REnvelopeComputer computer;
     computer.BuildFromPoints(amplitudeTransform);
     for (int32_t i = 0; i < length; ++i)
         cycle[i] = static_cast<float>(computer.GetValue(cycle[i]));

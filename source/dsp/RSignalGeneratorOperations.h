@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "dsp/REnvelope.h"
+#include "dsp/REnvelopeComputer.h"
 #include "values/RStoreContext.h"
 
 // How a signal generator reshapes its waveform: it shifts and bends the cycle in time, adds faster copies of
@@ -17,9 +18,10 @@ struct RSignalGeneratorOperations {
     // Back to doing nothing; the curves stay for the next time.
     void Reset();
 
-    // Everything that moves the waveform in time, in place. The scratch cycles lose their contents.
-    void ApplyOperations(float* cycle, float* scratchA, float* scratchB) const;
-    void ApplyValueCurve(float* cycle) const;
+    // Everything that moves the waveform in time, in place. The scratch cycles and the computer lose their
+    // contents, here and below.
+    void ApplyOperations(float* cycle, float* scratchA, float* scratchB, REnvelopeComputer& computer) const;
+    void ApplyValueCurve(float* cycle, REnvelopeComputer& computer) const;
 
     void Store(const RStoreContext& context);
 

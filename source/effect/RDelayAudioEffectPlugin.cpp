@@ -12,14 +12,16 @@ using Parameters = RDelayParameters;
 
 namespace {
 
-constexpr int32_t usualBlock = 2048;  // longer ones allocate once
+double Same(double number) {
+    return number;
+}
 
 double Square(double number) {
     return number * number;
 }
 
 // From where the last block ended to the parameter's value.
-RDelayTap::Ramp MakeRamp(RPluginParameter& parameter, int32_t count, double (*toFactor)(double)) {
+RRamp MakeRamp(RPluginParameter& parameter, int32_t count, double (*toFactor)(double)) {
     const double start = toFactor(parameter.appliedValue);
     parameter.appliedValue = parameter.GetValue();
     const double step = (toFactor(parameter.appliedValue) - start) / std::max(count, 1);
@@ -36,16 +38,15 @@ RDelayAudioEffectPlugin::RDelayAudioEffectPlugin() {
 
 int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate) {
     const RSynchronizerLock guard(GetLock());
-    channelCount = std::clamp(channels, 0, maximalChannelCount);
+    channelCount = std::clamp(channels, 0, RDelayTap::MaximalChannelCount);
     sampleRate = newSampleRate;
     isTapActive = {};  // until their lines have a length
-    for (RDelayTap& tap : taps)
-        tap.Prepare(channelCount, sampleRate);
-    for (int32_t channel = 0; channel < channelCount; ++channel) {
-        InputFilter& filter = inputFilters[channel];
-        filter.filtered.resize(std::max<size_t>(filter.filtered.size(), usualBlock));
-        filter.highPass.Release();
-        filter.lowPass.Release();
+    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
+        // An offset can come on top of the other one.
+        const double longest = parameters.Get(tap, Parameters::Delay).maximum;
+        const double longestOffset = 2 * parameters.Get(tap, Parameters::LeftOffset).maximum;
+        taps[tap].Prepare(channelCount, sampleRate, RNarrow<int32_t>(longest * sampleRate),
+                          RNarrow<int32_t>(longestOffset * sampleRate));
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;
@@ -60,10 +61,7 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
         const bool isSynchronized = parameters.GetSync(tap).IsOn();
         isTapActive[tap] = parameters.Get(tap, Parameters::Tap).IsOn();
-        if (!isTapActive[tap])
-            taps[tap].Release();
-        else if (!isSynchronized)
-            SetTapLength(tap, 0);
+        if (isTapActive[tap] && !isSynchronized) SetTapLength(tap, 0);
 
         if (channelCount == 2) {
             // A negative offset delays the other side.
@@ -88,12 +86,13 @@ void RDelayAudioEffectPlugin::DesignFilters() {
     const double highest = std::pow(10, parameters.Get(Parameters::MaxFrequency).GetValue());
     const double q = 0.1 + 0.8 * parameters.Get(Parameters::Resonance).GetValue();
 
-    // At the ends of their ranges they are off.
-    isHighPassOn = std::abs(lowest - 20) >= 1;
-    isLowPassOn = std::abs(highest - 20000) >= 1;
-    isFilterInFeedback = parameters.Get(Parameters::FilterMode).GetIndex() == Parameters::FeedbackFilter;
-    if (isHighPassOn) highPass.Design(FilterType::HighPass, 0, lowest, sampleRate, q);
-    if (isLowPassOn) lowPass.Design(FilterType::LowPass, 0, highest, sampleRate, q);
+    bandPass = {};
+    bandPass.isInLoop = parameters.Get(Parameters::FilterMode).GetIndex() == Parameters::FeedbackFilter;
+    // At the ends of their ranges the filters are off.
+    if (std::abs(lowest - 20) >= 1)
+        bandPass.highPass.emplace().Design(FilterType::HighPass, 0, lowest, sampleRate, q);
+    if (std::abs(highest - 20000) >= 1)
+        bandPass.lowPass.emplace().Design(FilterType::LowPass, 0, highest, sampleRate, q);
 }
 
 int32_t RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
@@ -111,56 +110,34 @@ void RDelayAudioEffectPlugin::SetTapLength(int32_t tap, double tempo) {
     taps[tap].SetLength(synchronized > 0 ? synchronized : RNarrow<int32_t>(seconds * sampleRate));
 }
 
-RDelayAudioEffectPlugin::Channels RDelayAudioEffectPlugin::FilterInput(const float* const* inputs,
-                                                                       int32_t count) {
-    Channels sources{};
-    for (int32_t channel = 0; channel < channelCount; ++channel) {
-        const float*& source = sources[channel] = inputs[channel];
-        InputFilter& filter = inputFilters[channel];
-        if (filter.filtered.size() < static_cast<size_t>(count)) filter.filtered.resize(count);
-        float* const filtered = filter.filtered.data();
-        const auto run = [&](bool isOn, const RAudioFilters::Filter& design, RVectorIIRFilter& memory) {
-            if (isOn && !isFilterInFeedback)
-                memory.FilterBlock(design, std::exchange(source, filtered), filtered, count);
-            else
-                memory.Release();  // it would be old when the filter is needed again
-        };
-        run(isLowPassOn, lowPass, filter.lowPass);
-        run(isHighPassOn, highPass, filter.highPass);
-    }
-    return sources;
-}
-
 void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const* inputs,
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
     for (int32_t channel = 0; channel < channelCount; ++channel)
         std::fill_n(outputs[channel], count, 0.0f);
 
-    const Channels sources = FilterInput(inputs, count);
-    saturator.amount = static_cast<float>(parameters.Get(Parameters::Saturation).GetValue());
+    const RRamp saturation = MakeRamp(parameters.Get(Parameters::Saturation), count, Same);
+    const bool isSaturated = std::max(saturation.At(0), saturation.At(count)) > 1e-8f;
     const bool isSerial = parameters.Get(Parameters::DelayMode).GetIndex() == Parameters::Serial;
 
     bool isFirst = true;
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
-        if (!isTapActive[tap]) continue;
-        SetTapLength(tap, time.tempo);
+        if (isTapActive[tap]) SetTapLength(tap, time.tempo);
 
         RDelayTap::Settings settings;
-        settings.mode = static_cast<RDelayTap::Mode>(parameters.Get(tap, Parameters::Mode).GetIndex());
+        settings.way.isOn = isTapActive[tap];
+        settings.way.isInRow = isSerial && !isFirst;
+        settings.way.mode = static_cast<RDelayTap::Mode>(parameters.Get(tap, Parameters::Mode).GetIndex());
+        // What is in a row has passed the filter on the way in already.
+        if (bandPass.isInLoop || !settings.way.isInRow) settings.way.bandPass = bandPass;
         settings.feedback = MakeRamp(parameters.Get(tap, Parameters::Feedback), count, Square);
         settings.gain = MakeRamp(parameters.Get(tap, Parameters::Gain), count, Square);
-        settings.panorama =
-            MakeRamp(parameters.Get(tap, Parameters::Panorama), count, [](double pan) { return pan; });
+        settings.panorama = MakeRamp(parameters.Get(tap, Parameters::Panorama), count, Same);
+        settings.saturation = saturation;
+        if (isSaturated) settings.saturator = &saturator;
         settings.isFrozen = parameters.Get(tap, Parameters::Freeze).IsOn();
-        if (isFilterInFeedback && isHighPassOn) settings.highPass = &highPass;
-        if (isFilterInFeedback && isLowPassOn) settings.lowPass = &lowPass;
-        if (saturator.amount > 1e-8f) settings.saturator = &saturator;
-
-        // In a row, the second tap repeats the echoes of the first.
-        const bool isInRow = isSerial && !isFirst;
-        taps[tap].Process(settings, isInRow ? outputs : sources.data(), outputs, count);
-        isFirst = false;
+        taps[tap].Process(settings, inputs, outputs, count);
+        isFirst &= !isTapActive[tap];
     }
 }
 

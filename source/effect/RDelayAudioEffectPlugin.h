@@ -2,10 +2,8 @@
 
 #include <array>
 #include <cstdint>
-#include <vector>
 
-#include "dsp/RFilter.h"
-#include "dsp/RVectorIIRFilter.h"
+#include "effect/RBandPass.h"
 #include "effect/RDelayParameters.h"
 #include "effect/RDelayTap.h"
 #include "effect/RSaturator.h"
@@ -29,12 +27,8 @@ public:
     void SetDelayFromSync(int32_t tap);
 
 private:
-    static constexpr int32_t maximalChannelCount = RDelayTap::MaximalChannelCount;
-    using Channels = std::array<const float*, maximalChannelCount>;
-
     void DesignFilters();
     void SetTapLength(int32_t tap, double tempo);
-    Channels FilterInput(const float* const* inputs, int32_t count);
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
@@ -42,19 +36,8 @@ private:
 
     std::array<RDelayTap, RDelayParameters::TapCount> taps;
     std::array<bool, RDelayParameters::TapCount> isTapActive{};
+    RBandPass::Design bandPass;
     RSaturator saturator;
-
-    RAudioFilters::Filter highPass;
-    RAudioFilters::Filter lowPass;
-    bool isHighPassOn = false;
-    bool isLowPassOn = false;
-    bool isFilterInFeedback = false;
-    struct InputFilter {
-        RVectorIIRFilter highPass;
-        RVectorIIRFilter lowPass;
-        std::vector<float> filtered;
-    };
-    std::array<InputFilter, maximalChannelCount> inputFilters;
 };
 
 // The effect as hosts reach it (plugin/RPluginInterface.h).

@@ -4,8 +4,8 @@
 #include <cstdint>
 
 #include "dsp/RDelay.h"
-#include "dsp/RFilter.h"
-#include "effect/RFeedbackFilter.h"
+#include "effect/RBandPass.h"
+#include "effect/RRamp.h"
 #include "effect/RSaturator.h"
 
 // One echo of the delay, for up to eight channels. Its sound goes round like this:
@@ -14,7 +14,8 @@
 //                                   ^                                           |
 //                                   +----------------- feedback ----------------+
 //
-// In ping-pong mode the left line feeds the right one and the other way round.
+// The band-pass can also stand before the loop. In ping-pong mode the left line feeds the right one and the
+// other way round.
 class RDelayTap {
 public:
     static constexpr int32_t MaximalChannelCount = 8;
@@ -22,48 +23,70 @@ public:
     // As the settings name them. The first echo passes the feedback gain in Default mode only.
     enum Mode : int32_t { Default, Classic, PingPong };
 
-    // A number that moves from frame to frame, so that a change makes no click.
-    struct Ramp {
-        float At(int32_t frame) const noexcept { return start + static_cast<float>(frame) * step; }
+    // What cannot move in small steps. After a change the tap works both ways for a moment, and its sound
+    // fades from the old way to the new one.
+    struct Way {
+        bool operator==(const Way&) const = default;
 
-        float start = 0;
-        float step = 0;
+        bool isOn = false;
+        bool isInRow = false;  // repeats what is in the outputs already, not the inputs
+        Mode mode = Classic;
+        RBandPass::Design bandPass;
     };
 
     // For one block.
     struct Settings {
-        Mode mode = Classic;
-        Ramp feedback;
-        Ramp gain;
-        Ramp panorama;  // -1 left to 1 right, for stereo
+        Way way;
+        RRamp feedback;
+        RRamp gain;
+        RRamp panorama;  // -1 left to 1 right, for stereo
+        RRamp saturation;
+        const RSaturator* saturator = nullptr;  // null: none
         bool isFrozen = false;
-        // In the feedback loop; null: none.
-        const RAudioFilters::Filter* highPass = nullptr;
-        const RAudioFilters::Filter* lowPass = nullptr;
-        const RSaturator* saturator = nullptr;
     };
 
-    // Silence, for new sound. The lines keep their lengths.
-    void Prepare(int32_t newChannelCount, double sampleRate);
+    // For new sound, and with memory for lengths up to these. The lines have no length yet.
+    void Prepare(int32_t newChannelCount, double sampleRate, int32_t longest, int32_t longestPredelay);
 
     void SetLength(int32_t frames);                 // of the delay: the sound in the lines is stretched to it
     void SetPredelay(int32_t left, int32_t right);  // at least 1 frame each
-    void Release();                                 // gives the memory of the lines back
     int32_t GetLength() const noexcept { return lines[0].GetLength(); }
     float GetPeak() const noexcept;  // of the sound that is still in the lines
 
-    // Adds the echoes to the outputs. The inputs may be the outputs.
+    // Adds the echoes to the outputs. The sound of a tap that is off is forgotten.
     void Process(const Settings& settings, const float* const* inputs, float* const* outputs, int32_t count);
 
 private:
+    // So many frames at most are computed at once.
+    static constexpr int32_t maximalRun = 128;
+    using Channels = std::array<std::array<float, maximalRun>, MaximalChannelCount>;
+    using BandPasses = std::array<RBandPass, MaximalChannelCount / 2>;  // each for two channels
+
+    void Forget();
     void ProcessRun(const Settings& settings, const float* const* inputs, float* const* outputs,
                     int32_t first, int32_t count);
+    template <class Step>
+    void GoBothWays(Channels& sound, int32_t count, const Step& step);
+    void Feed(const Way& itsWay, BandPasses& itsBandPasses, const Settings& settings, const Channels& echoes,
+              Channels& sound, int32_t first, int32_t count) const;
+    void Place(const Way& itsWay, const Settings& settings, Channels& echoes, int32_t first,
+               int32_t count) const;
+    void Silence(Channels& sound, int32_t count) const;
+    bool IsCrossing(const Way& itsWay) const noexcept { return channelCount == 2 && itsWay.mode == PingPong; }
 
     int32_t channelCount = 0;
+    int32_t longestLength = 0;
     std::array<RAudioFilters::Delay, MaximalChannelCount> lines;
     std::array<RAudioFilters::Delay, 2> predelays;
-    std::array<RFeedbackFilter, MaximalChannelCount / 2> filters;  // each for two channels
 
-    float hold = 0;  // 1: frozen, a line gets back what comes out of it; 0: not; between: on the way
-    float holdStep = 0;
+    Way way;
+    Way oldWay;
+    BandPasses bandPasses;
+    BandPasses oldBandPasses;
+    bool isNew = true;  // no sound yet: nothing to fade from
+
+    // They move from 0 to 1 and back by this step.
+    float fadeStep = 0;
+    float change = 1;  // from the old way to the other
+    float hold = 0;    // of a freeze: at 1 a line gets back what comes out of it
 };

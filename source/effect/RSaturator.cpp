@@ -67,14 +67,15 @@ float RSaturator::Evaluate(float input) const noexcept {
     return RunShape(curve, [&](float, const auto& shape) { return Bend(shape, input); });
 }
 
-void RSaturator::Process(float* samples, int32_t count) const noexcept {
+void RSaturator::Process(float* samples, RRamp amount, int32_t first, int32_t count) const noexcept {
     RunShape(curve, [&](float, const auto& shape) {
         for (int32_t i = 0; i < count; ++i) {
             const float dry = samples[i];
             const float bent = std::copysign(Bend(shape, std::abs(dry)), dry);
             // Without a limit this square would let loud sound grow from echo to echo.
             const float lost = std::max(-1.0f, std::min(1.0f, bent - dry));
-            samples[i] = (1 - amount) * dry + amount * (bent + evenHarmonics * lost * lost);
+            const float wet = amount.At(first + i);
+            samples[i] = (1 - wet) * dry + wet * (bent + evenHarmonics * lost * lost);
         }
         return 0.0f;
     });

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "effect/RRamp.h"
+
 // The soft clipper of the feedback loop. Sound below a threshold stays straight; from there on it bends, and
 // inputs of 1 and more give 1. An echo runs through it again on each round.
 class RSaturator {
@@ -13,11 +15,10 @@ public:
     // For inputs of 0 and above.
     float Evaluate(float input) const noexcept;
 
-    // Bends a part of the sound, the amount, and gives it even harmonics. The result has a limit, however
-    // loud the sound is.
-    void Process(float* samples, int32_t count) const noexcept;
+    // Bends a part of the sound, the amount (0 to 1), and gives it even harmonics. The result has a limit,
+    // however loud the sound is. `first` is where in the amount's ramp the samples begin.
+    void Process(float* samples, RRamp amount, int32_t first, int32_t count) const noexcept;
 
-    float amount = 1;  // 0 to 1
     float evenHarmonics = 0;
 
 private:

@@ -6,6 +6,7 @@
 #include "platform/RLock.h"
 #include "plugin/RPluginInterface.h"
 #include "plugin/RPluginParameter.h"
+#include "plugin/RPluginProcessState.h"
 #include "values/RStoreContext.h"
 
 // What an effect tells its host about itself. It lives as long as the effect.
@@ -21,6 +22,7 @@ class RPlugin : public RObject {
 public:
     using Parameter = RPluginParameter;
     using Description = RPluginDescription;
+    using ProcessState = RPluginProcessState;
 
     // Carries out a command. Delete ends the object.
     virtual int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments);
@@ -50,7 +52,9 @@ public:
     virtual void OnParametersLoaded() {}
 
     virtual int32_t RandomizeParameters(double amount);
+    // For effects with more than numbers to choose, and for those whose groups have presets.
     virtual void RandomizeSpecialParameters() {}
+    virtual void RandomizeParameterPresets() {}
 
     // The place for an effect's own controls in the parameter panel, when it appears and before it goes.
     virtual void CustomizeEditor(void*) {}

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <functional>
 #include <memory>
@@ -13,6 +14,8 @@
 #include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
 #include "streams/RMemoryStream.h"
+
+extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 
@@ -196,6 +199,32 @@ TEST(RSignalGenerator, UpdatesWhenAsked) {
     EXPECT_EQ(1, generator.GetTable()[0]);
     EXPECT_NE(magnitudes, generator.harmonics.magnitudes);
     EXPECT_FALSE(generator.UpdateIfPending());
+}
+
+TEST(RSignalGenerator, UpdatesWithoutAllocating) {
+    RSignalGenerator generator;
+    generator.envelopeDepth = generator.stepDepth = generator.smoothness = 0.5;
+    generator.operations.transformEnable = generator.operations.amplitudeTransformEnable = true;
+    for (const auto mode : {RSignalGeneratorMode::Normal, RSignalGeneratorMode::Harmonics}) {
+        generator.mode = mode;
+        int64_t before = 0;
+        for (int32_t i = 0; i < 5; ++i) {
+            if (i == 4) before = allocationCount;
+            generator.envelope.points[1].y -= 0.1;
+            generator.RequestUpdate(true);
+            EXPECT_TRUE(generator.UpdateIfPending());
+        }
+        EXPECT_EQ(before, allocationCount);
+    }
+}
+
+TEST(RSignalGenerator, StaysInItsTables) {
+    RSignalGenerator generator;
+    generator.shapePosition = NAN;
+    generator.ComputeTable();
+    EXPECT_EQ(0, generator.shapePosition);
+    for (const double phase : {-1e300, -1.0, double{NAN}, 0.0, 1.0, 1e300})
+        EXPECT_EQ(generator.GetTable()[0], generator.GetValue(phase)) << phase;
 }
 
 TEST(RSignalGenerator, PlaysTheHarmonicsOfItsTable) {

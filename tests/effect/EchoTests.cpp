@@ -137,6 +137,60 @@ TEST(DelaySound, GlidesToNewGains) {
     ExpectSame(echoes, reference.Play(noise), 1e-5f);
 }
 
+TEST(DelaySound, ChangesWithoutAClick) {
+    const Settings both = {{"tap1", 1}, {"delay1", 0.03}, {"panorama", 0.5}};
+    const Settings tape = {{"FilterMode", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.5}};
+    const struct {
+        const char* id;
+        double from, to;
+        Settings settings;
+    } cases[] = {
+        {"tap", 1, 0, {}},
+        {"tap1", 0, 1, {}},
+        {"tap", 1, 0, {{"tap1", 1}, {"DelayMode", 1}}},
+        {"DelayMode", 0, 1, both},
+        {"mode", 0, 1, both},
+        {"mode", 1, 2, both},
+        {"mode", 2, 0, both},
+        {"Freeze", 0, 1, {}},
+        {"Freeze", 1, 0, {}},
+        {"FilterMode", 0, 1, tape},
+        {"FilterMode", 1, 0, tape},
+        {"MaxFrequency", 4.4, 2.5, {}},
+        {"MaxFrequency", 3, 4.4, tape},
+        {"MinFrequency", 1, 2.5, {}},
+        {"MinFrequency", 2.5, 1, tape},
+        {"Saturation", 0, 1, {}},
+        {"Saturation", 1, 0, {}},
+        {"feedback", 0, 0.9, {}},
+        {"gain", 1, 0, both},
+        {"panorama", -1, 1, {{"mode", 2}}},
+        {"LeftOffset", -0.1, 0.1, {}},
+        {"delay", 0.05, 0.1, {}},
+    };
+    for (const auto& test : cases) {
+        SCOPED_TRACE(std::string(test.id) + " to " + std::to_string(test.to));
+        TestDelay delay(2);
+        for (const auto& [id, value] : test.settings)
+            delay.Set(id, value);
+        Sound tone = MakeSilence(2, 24000);
+        for (auto& channel : tone)
+            for (size_t i = 0; i < channel.size(); ++i)
+                channel[i] = 0.25f * std::cos(static_cast<float>(i % 240) * 0.0261799388f);  // 200 Hz
+        delay.Play(tone);
+        delay.Set(test.id, test.from);
+        delay.Play(tone);
+        auto last = delay.Play(tone);
+        delay.Set(test.id, test.to);
+        const Sound echoes = delay.Play(tone);
+        for (size_t channel = 0; channel < 2; ++channel) {
+            float before = last[channel].back();
+            for (const float sample : echoes[channel])  // a saturated tone is the steepest
+                ASSERT_LT(std::abs(sample - std::exchange(before, sample)), 0.05f);
+        }
+    }
+}
+
 TEST(DelaySound, StaysFiniteAtFullFeedback) {
     // A loud tone in step with the delay, which adds up with each round.
     Sound tone = MakeSilence(2, 480000);

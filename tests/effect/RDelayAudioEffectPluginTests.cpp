@@ -1,6 +1,7 @@
 // The delay as an object: its parameters, its settings, the tempo, and what it tells its host.
 #include <atomic>
 #include <cmath>
+#include <random>
 #include <string>
 #include <thread>
 
@@ -182,6 +183,7 @@ TEST(Delay, ForgetsATapThatWasOff) {
     TestDelay delay(1);
     delay.Play(MakeNoise(1, 5000));
     delay.Set("tap", 0);
+    delay.Play(MakeNoise(1, 500));  // fades within 10 ms
     EXPECT_EQ(delay.Play(MakeNoise(1, 100)), MakeSilence(1, 100));
     delay.Set("tap", 1);
     EXPECT_EQ(delay.Play(MakeSilence(1, 10000)), MakeSilence(1, 10000));
@@ -195,7 +197,7 @@ TEST(Delay, SurvivesEveryChannelCountAndRate) {
     delay.Set("sync2", 1);
     delay.time.tempo = 300;
     delay.SetText("synclength__2", "1 / 256");
-    for (const double rate : {48000.0, 0.0, 8000.0, 192000.0, -1.0, 44100.0}) {
+    for (const double rate : {48000.0, 0.0, 8000.0, 384000.0, -1.0, 44100.0}) {
         for (const int32_t channels : {0, 8, 1, 2, 7}) {
             delay.host->Prepare(channels, rate);
             const Sound echoes = delay.Play(MakeNoise(8, 500), {499});
@@ -240,21 +242,22 @@ TEST(Delay, HasALimitForSlowSongs) {
 
 TEST(Delay, NeedsNoMemoryWhileSoundRuns) {
     TestDelay delay(2);
-    for (const char* id : {"tap1", "Saturation", "Freeze1", "sync1"})
-        delay.Set(id, 1);
-    delay.Set("MinFrequency", 2);
-    delay.time.tempo = 60;
-    const Sound noise = MakeNoise(2, 2048);
+    delay.Set("FilterMode", 1);
+    const Sound noise = MakeNoise(2, 3000);
     Sound echoes = noise;
     const float* const inputs[] = {noise[0].data(), noise[1].data()};
     float* const outputs[] = {echoes[0].data(), echoes[1].data()};
-    delay.host->Process(delay.time, inputs, outputs, 2048);
 
+    std::minstd_rand random;
     const int64_t before = allocationCount;
-    for (int32_t block = 0; block < 100; ++block) {
+    for (int32_t block = 0; block < 200; ++block) {
+        // Hosts turn every knob while sound runs, over its whole range.
+        for (const char* id : {"tap", "tap1", "Saturation", "Freeze1", "mode", "DelayMode", "sync2"})
+            delay.Set(id, random() % 2);
+        for (const char* id : {"delay", "delay1", "LeftOffset", "RightOffset1", "MinFrequency"})
+            delay.Set(id, random() * 0x1p-31);
         delay.time.tempo = 60 + block;
-        delay.Get("feedback").SetValue(block * 0.01);
-        delay.host->Process(delay.time, inputs, outputs, 2048 - block);
+        delay.host->Process(delay.time, inputs, outputs, 3000 - block);
     }
     EXPECT_EQ(allocationCount, before);
 }

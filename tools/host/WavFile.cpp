@@ -125,6 +125,7 @@ void SaveWavFile(const RString& path, const WavSound& sound) {
         }
     }
     data.resize(data.size() + data.size() % 2);
+    if (data.size() > INT32_MAX) throw RException("The result is too long for a WAV file.");
 
     RFile::Save(path, [&](RStream& file) {
         const auto writeHead = [&](const char* name, size_t size) {

@@ -7,11 +7,13 @@
 #include <windows.h>
 
 #include <shellapi.h>
+#undef GetCurrentDirectory  // it would rename RFile's
 
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <memory>
+#include <new>
 #include <numbers>
 #include <utility>
 #include <vector>
@@ -22,6 +24,7 @@
 #include "plugin/RAudioEffectPluginHost.h"
 #include "streams/RFile.h"
 #include "values/RNumberText.h"
+#include "values/RUnitText.h"
 
 namespace {
 
@@ -152,25 +155,39 @@ std::vector<std::vector<float>> Process(RAudioEffectPluginHost& delay, WavSound&
     return echoes;
 }
 
-// Ends the sound where it is quiet, or makes it quiet, and lowers it when it is too loud for a file.
+// Ends the sound where it is quiet, or makes it quiet.
 void Finish(WavSound& sound) {
     size_t end = 0;
-    float peak = 1;
-    for (const auto& channel : sound.channels) {
-        for (size_t frame = 0; frame < channel.size(); ++frame) {
-            if (std::abs(channel[frame]) > quiet) end = std::max(end, frame + 1);
-            peak = std::max(peak, std::abs(channel[frame]));
-        }
-    }
+    for (const auto& channel : sound.channels)
+        for (size_t frame = end; frame < channel.size(); ++frame)
+            if (std::abs(channel[frame]) > quiet) end = frame + 1;
     const auto fade = static_cast<size_t>(fadeSeconds * sound.sampleRate);
     const size_t length = sound.channels[0].size();
     for (auto& channel : sound.channels) {
-        for (float& sample : channel)
-            sample /= peak;
         for (size_t frame = length - fade; frame < length; ++frame)
             channel[frame] *= static_cast<float>(length - frame) / static_cast<float>(fade);
         channel.resize(end);
     }
+}
+
+// A file holds nothing above 1: there the sound would be distorted.
+void TurnDown(WavSound& sound) {
+    float peak = 0;
+    for (const auto& channel : sound.channels)
+        for (const float sample : channel)
+            peak = std::max(peak, std::abs(sample));
+    if (peak <= 1) return;
+    for (auto& channel : sound.channels)
+        for (float& sample : channel)
+            sample /= peak;
+    Print(RFormat("With its echoes the sound is too loud for a file. It is turned down: {0}",
+                  RVolumeToDecibelText(1 / peak)));
+}
+
+// The path as one can type it in this folder, also in a shell that runs this program under Wine.
+RString GetTypedPath(const RString& path) {
+    return RFile::GetRelativePath(RFile::MakeAbsolutePath(path),
+                                  RFile::MakeAbsolutePath(RFile::GetCurrentDirectory()));
 }
 
 void Run() {
@@ -194,10 +211,10 @@ void Run() {
         const RString id = arguments[i].SubString(2);
         if (id == "help") return PrintParameters(*delay);
         if (++i == arguments.size()) throw RException(RFormat("--{0} needs a value.", id));
-        if (id == "tempo")
-            RTextToNumber(arguments[i], tempo);
-        else
+        if (id != "tempo")
             Set(*delay, id, arguments[i]);
+        else if (!RTextToNumber(arguments[i], tempo) || !(tempo > 0))
+            throw RException(RFormat("The tempo cannot be \"{0}\".", arguments[i]));
     }
 
     WavSound sound = files.empty() ? MakeSound() : LoadWavFile(files[0]);
@@ -214,13 +231,10 @@ void Run() {
     }
     if (!(peak > quiet)) throw RException("The delay gives no echoes.");
     Finish(sound);
-    if (files.size() > 1) {
-        SaveWavFile(files[1], sound);
-        Print("The sound with its echoes: " + files[1]);
-    } else {
-        SaveWavFile(GetFolder(library) + "/echo.wav", sound);
-        Print("The sound with its echoes: echo.wav, beside Varnelle.dll");
-    }
+    TurnDown(sound);
+    const RString result = files.size() > 1 ? files[1] : GetTypedPath(GetFolder(library) + "/echo.wav");
+    SaveWavFile(result, sound);
+    Print("The sound with its echoes: " + result);
 
     delay.reset();
     if (!FindExport<bool (*)()>(library, "ExitDll")() || !FreeLibrary(library))
@@ -235,6 +249,9 @@ int main() {
         return 0;
     } catch (const RException& exception) {
         std::fprintf(stderr, "%s\n", exception.GetMessageText().ConvertToUTF8().c_str());
+        return 1;
+    } catch (const std::bad_alloc&) {
+        std::fputs("There is not enough memory for this sound.\n", stderr);
         return 1;
     }
 }

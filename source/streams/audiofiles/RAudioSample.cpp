@@ -133,7 +133,8 @@ void RAudioSample::SwapSound(RAudioSample& other) noexcept {
 void RAudioSample::SetFromInterleaved(const void* data, int32_t byteCount, int32_t valueBits,
                                       int32_t newChannelCount, bool isFloat) {
     RCheckSourceBits(valueBits);
-    SetSize(newChannelCount, byteCount / (valueBits / 8 * newChannelCount));
+    const int32_t frameSize = valueBits / 8 * newChannelCount;
+    SetSize(newChannelCount, frameSize > 0 ? byteCount / frameSize : 0);
     SetFrames(0, data, length, valueBits, isFloat);
 }
 

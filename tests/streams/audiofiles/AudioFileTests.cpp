@@ -432,6 +432,7 @@ TEST(RAudioSample, ConvertsWhatFilesHold) {
     }
     RAudioSample sample;
     EXPECT_THROW(sample.SetFromInterleaved("abc", 3, 12, 1, false), RException);
+    EXPECT_THROW(sample.SetFromInterleaved("abc", 3, 8, 0, false), RException);
 }
 
 TEST(RAudioSample, CopiesTheSoundButNotTheName) {
