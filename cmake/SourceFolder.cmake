@@ -52,3 +52,7 @@ function(source_folder path)
     endif()
 endfunction()
 file(WRITE ${CMAKE_BINARY_DIR}/folders.txt "")
+
+# For tests of what must not ask for memory (tests/AllocationCount.h).
+add_library(allocation_count STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/AllocationCount.cpp)
+target_link_libraries(allocation_count PRIVATE varnelle_options)

@@ -3,14 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <vector>
 
+#include "AllocationCount.h"
 #include "dsp/Spectrum.h"
-
-extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 

@@ -2,13 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
 #include <cmath>
 #include <functional>
 #include <numbers>
 #include <vector>
 
-extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
+#include "AllocationCount.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
 #include <cmath>
 #include <functional>
 #include <memory>
@@ -11,11 +10,10 @@
 #include <thread>
 #include <vector>
 
+#include "AllocationCount.h"
 #include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
 #include "streams/RMemoryStream.h"
-
-extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 

@@ -5,9 +5,8 @@
 #include <string>
 #include <thread>
 
+#include "AllocationCount.h"
 #include "effect/TestDelay.h"
-
-extern std::atomic<int64_t> allocationCount;  // AllocationCount.cpp
 
 namespace {
 

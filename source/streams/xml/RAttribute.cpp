@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+static bool IsBefore(const RAttribute& a, const RAttribute& b) {
+    return a.name.CompareNoCase(b.name) < 0;
+}
+
 int32_t RAttributeList::FindSorted(const RString& name) const noexcept {
     return RFindSorted(0, Count() - 1, [&](int32_t index) {
         return (*this)[static_cast<size_t>(index)].name.CompareNoCase(name);
@@ -10,10 +14,14 @@ int32_t RAttributeList::FindSorted(const RString& name) const noexcept {
 }
 
 int32_t RAttributeList::InsertSorted(RAttribute attribute) {
-    const auto isBefore = [&](const RAttribute& other) {
-        return other.name.CompareNoCase(attribute.name) < 0;
-    };
-    // What a file of ours lists is in order already.
-    const auto place = empty() || isBefore(back()) ? end() : std::partition_point(begin(), end(), isBefore);
+    const auto place = std::partition_point(
+        begin(), end(), [&](const RAttribute& other) { return IsBefore(other, attribute); });
     return InsertAt(static_cast<int32_t>(place - begin()), std::move(attribute));
+}
+
+void RAttributeList::Sort() {
+    const auto isMisplaced = [](const RAttribute& a, const RAttribute& b) { return !IsBefore(a, b); };
+    if (std::adjacent_find(begin(), end(), isMisplaced) == end()) return;  // as in every file of ours
+    std::reverse(begin(), end());
+    std::stable_sort(begin(), end(), IsBefore);
 }

@@ -39,6 +39,7 @@ bool RMLParser::ParseStartTag(RXMLParseState& state) {
 
     RAttributeList attributes;
     const bool closed = ParseAttributes(state, attributes);
+    attributes.Sort();
     if (name[0] == u'?') {
         const int32_t encoding = attributes.FindSorted("encoding");
         if (encoding >= 0) state.SetEncoding(attributes[static_cast<size_t>(encoding)].value);
@@ -70,7 +71,7 @@ bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attribute
             state.ThrowInvalid("Invalid character found where attribute expected.");
         const bool quoted = state.NextSpecial() == u'"';
         RString value = RXMLEntityTable::Decode(quoted ? state.ReadUntil(u'"') : state.ReadToken());
-        attributes.InsertSorted({std::move(name), std::move(value)});
+        attributes.Append({std::move(name), std::move(value)});
     }
 }
 

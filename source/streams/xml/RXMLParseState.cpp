@@ -107,19 +107,21 @@ std::u16string_view RXMLParseState::ReadText(char16_t delimiter) {
 }
 
 std::u16string_view RXMLParseState::ReadUntilText(std::u16string_view delimiter) {
+    const auto isAtDelimiter = [&] { return line.compare(position, delimiter.size(), delimiter) == 0; };
     collected.clear();
     if (!HasInput()) return collected;
     for (;;) {
         SkipBlanks();
         if (end) ThrowInvalid("No ending delimiter found.");
-        const std::u16string_view word = ReadWord(u'\0');
-        const size_t found = word.find(delimiter);
-        const std::u16string_view wanted = word.substr(0, found);
-        if (!wanted.empty() && !collected.empty()) collected += u' ';
-        collected += wanted;
-        if (found == word.npos) continue;
-        position -= word.size() - found - delimiter.size();
-        return collected;
+        const size_t start = position;
+        while (position < line.size() && line[position] > u' ' && !isAtDelimiter())
+            ++position;
+        if (position > start && !collected.empty()) collected += u' ';
+        collected.append(line, start, position - start);
+        if (isAtDelimiter()) {
+            position += delimiter.size();
+            return collected;
+        }
     }
 }
 

@@ -258,6 +258,24 @@ TEST(RXMLDocument, SurvivesHostileNesting) {
     EXPECT_EQ(Load(document), "Invalid file contents. Elements are nested too deeply. (256)");
 }
 
+// A few kilobytes, unpacked, must not keep a host busy for minutes.
+TEST(RXMLDocument, TakesHostileLengthsInItsStride) {
+    std::string document = "<a";
+    for (int32_t number = 200000; number > 100000; --number)
+        document += " x" + std::to_string(number) + "=1";
+    document += " x100001=2>";
+    for (int32_t comment = 0; comment < 100000; ++comment)
+        document += "<!---->";
+    document += "</a>";
+    RMemoryStream stream;
+    stream.AttachBuffer(document.data(), static_cast<int32_t>(document.size()));
+    RXMLItem item;
+    EXPECT_TRUE(item.LoadFromStream(stream));
+    EXPECT_EQ(item.GetAttributes().Count(), 100001);
+    EXPECT_EQ(item.GetAttributes().front().value, "2");
+    EXPECT_EQ(item.GetAttributes().back().name, "x200000");
+}
+
 TEST(RXMLDocument, TravelsThroughTheClipboard) {
     const int32_t format = RRegisterClipboardFormat("VarnelleXMLTest");
     EXPECT_EQ(RRegisterClipboardFormat("VarnelleXMLTest"), format);

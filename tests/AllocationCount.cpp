@@ -1,6 +1,5 @@
-// Counts what the test program allocates.
-#include <atomic>
-#include <cstdint>
+#include "AllocationCount.h"
+
 #include <cstdlib>
 #include <new>
 

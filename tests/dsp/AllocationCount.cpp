@@ -1,2 +1,0 @@
-// This test program counts what it allocates, too.
-#include "effect/AllocationCount.cpp"
