@@ -48,7 +48,8 @@ enum : uint64_t {
 };
 }
 
-// To the host: 0, or -1 for others.
+// To the host: 0, or -1 for others. The effect may hold its lock meanwhile, so the host notes what it hears
+// and acts on it later.
 namespace RPluginHostCommand {
 enum : uint64_t {
     Command0 = 0,       // a value: what the host answers

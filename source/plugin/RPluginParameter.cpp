@@ -63,7 +63,7 @@ void RPluginParameter::InitGroup(const RString& newName, const RString& newId, c
 }
 
 void RPluginParameter::SetValue(double number) noexcept {
-    Write(value, std::max(minimum, std::min(maximum, number)));
+    if (!std::isnan(number)) Write(value, std::max(minimum, std::min(maximum, number)));
 }
 
 void RPluginParameter::SetIndex(int32_t number) noexcept {

@@ -28,7 +28,7 @@ struct RPluginParameter {
     double GetValue() const noexcept { return Read(isGliding ? glideValue : value); }
     int32_t GetIndex() const noexcept { return Read(index); }
     bool IsOn() const noexcept { return Read(on) != 0; }
-    // Within the limits.
+    // Within the limits; what is not a number changes nothing.
     void SetValue(double number) noexcept;
     void SetIndex(int32_t number) noexcept;
     void SetOn(uint8_t number) noexcept { Write(on, number); }

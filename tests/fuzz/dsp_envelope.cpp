@@ -3,9 +3,8 @@
 #include <cstdlib>
 #include <vector>
 
+#include "SettingsDocument.h"
 #include "dsp/RADSR.h"
-#include "foundation/RException.h"
-#include "streams/RMemoryStream.h"
 
 namespace {
 
@@ -46,14 +45,8 @@ void Play(RXMLItem& item) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    RMemoryStream document;
-    document.AttachBuffer(data, static_cast<int32_t>(size));
     RXMLItem item;
-    try {
-        if (!item.LoadFromStream(document)) return 0;
-    } catch (const RException&) {
-        return 0;
-    }
+    if (!ReadSettings(data, size, item)) return 0;
     Render(item, false);
     Render(item, true);
     Play(item);

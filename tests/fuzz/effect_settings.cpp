@@ -3,19 +3,12 @@
 #include <cstdlib>
 #include <vector>
 
+#include "SettingsDocument.h"
 #include "effect/RDelayAudioEffectPlugin.h"
-#include "foundation/RException.h"
-#include "streams/RMemoryStream.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    RMemoryStream document;
-    document.AttachBuffer(data, static_cast<int32_t>(size));
     RXMLItem item;
-    try {
-        if (!item.LoadFromStream(document)) return 0;
-    } catch (const RException&) {
-        return 0;
-    }
+    if (!ReadSettings(data, size, item)) return 0;
 
     RDelayAudioEffectPlugin delay;
     delay.Prepare(2, 1000);  // a low rate, for short lines

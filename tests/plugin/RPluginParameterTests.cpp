@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <limits>
+#include <utility>
+
 #include "foundation/RRandom.h"
 
 namespace {
@@ -71,6 +75,16 @@ TEST(RPluginParameter, LoadsWhatSettingsMayHold) {
         parameter.Save(saved);
         ASSERT_EQ(saved.GetAttributes().size(), 1u);
         EXPECT_EQ(saved.GetAttributes().front().value, test.saved);
+    }
+}
+
+TEST(RPluginParameter, StaysWithinItsLimits) {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    RPluginParameter feedback = MakeFloat(0, 1, 0.4);
+    for (const auto& [number, kept] :
+         {std::pair(0.5, 0.5), {std::nan(""), 0.5}, {infinity, 1.0}, {-3.0, 0.0}}) {
+        feedback.SetValue(number);
+        EXPECT_EQ(feedback.GetValue(), kept);
     }
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 #include <thread>
 
+#include "MessageOf.h"
 #include "foundation/RException.h"
 #include "platform/RSystemThread.h"
 #include "streams/RStdFileStream.h"
@@ -41,17 +42,6 @@ std::string ListAll(const RString& folder) {
     RStringList list;
     RFile::CollectFiles(true, true, folder, folder, true, list);
     return Join(list);
-}
-
-template <class Function>
-std::string MessageOf(Function function, int32_t code) {
-    try {
-        function();
-    } catch (const RException& exception) {
-        EXPECT_EQ(exception.GetCode(), code);
-        return exception.GetMessageText().ConvertToUTF8();
-    }
-    return "nothing thrown";
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <random>
 #include <string>
 
+#include "MessageOf.h"
 #include "foundation/RException.h"
 #include "streams/RHexaStream.h"
 #include "streams/RMD5Stream.h"
@@ -21,17 +22,6 @@ RMemoryStream Holding(const std::string& bytes) {
     stream.Write(bytes.data(), static_cast<int32_t>(bytes.size()));
     stream.Seek(0);
     return stream;
-}
-
-template <class Function>
-std::string MessageOf(Function function, int32_t code) {
-    try {
-        function();
-    } catch (const RException& exception) {
-        EXPECT_EQ(exception.GetCode(), code);
-        return exception.GetMessageText().ConvertToUTF8();
-    }
-    return "nothing thrown";
 }
 
 // A stream that can only be read, like a connection, and gives at most three bytes at a time.

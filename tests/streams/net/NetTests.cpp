@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "MessageOf.h"
 #include "foundation/RException.h"
 #include "foundation/RFormatter.h"
 #include "platform/RClock.h"
@@ -13,16 +14,6 @@
 namespace {
 
 constexpr char ok[] = "HTTP/1.0 200 OK\r\n\r\n";
-
-std::string MessageOf(const std::function<void()>& action, int32_t code) {
-    try {
-        action();
-    } catch (const RException& exception) {
-        EXPECT_EQ(exception.GetCode(), code);
-        return exception.GetMessageText().ConvertToUTF8();
-    }
-    return "nothing thrown";
-}
 
 std::string PortOf(const TestServer& server) {
     return std::to_string(server.GetPort());

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <string>
 
+#include "MessageOf.h"
 #include "foundation/RException.h"
 #include "streams/RStdFileStream.h"
 
@@ -24,16 +25,6 @@ RMemoryStream StreamOf(const std::string& package) {
     RMemoryStream stream;
     stream.AttachBuffer(package.data(), static_cast<int32_t>(package.size()));
     return stream;
-}
-
-template <class Action>
-std::string MessageOf(Action action) {
-    try {
-        action();
-    } catch (const RException& exception) {
-        return exception.GetMessageText().ConvertToUTF8();
-    }
-    return "no exception";
 }
 
 void ExpectResources(RResourceTable& table) {
@@ -77,11 +68,12 @@ TEST(RResourceTable, RefusesPackagesThatLie) {
     const std::string package = ReadPackage("plain.rrf");
     const std::string noData = "Could not read required data from stream.";
     const auto expectRefusal = [&](const std::string& bytes, const std::string& message) {
+        const int32_t code = message == noData ? RException::InvalidData : RException::General;
         RMemoryStream source = StreamOf(bytes);
         RResourceTable table;
-        EXPECT_EQ(MessageOf([&] { table.Load(source); }), message);
+        EXPECT_EQ(MessageOf([&] { table.Load(source); }, code), message);
         source.Seek(0);
-        EXPECT_EQ(MessageOf([&] { table.LoadFromMemory(source); }), message);
+        EXPECT_EQ(MessageOf([&] { table.LoadFromMemory(source); }, code), message);
     };
     for (const size_t size : {size_t{0}, size_t{11}, size_t{12}, size_t{100}, package.size() - 1})
         expectRefusal(package.substr(0, size), noData);
@@ -100,8 +92,8 @@ TEST(RResourceTable, RefusesPackagesThatLie) {
     } cases[] = {
         {"size=\"14\"", "size=\"99\"", noData},
         {"size=\"14\"", "size=\"-1\"", noData},
-        {"offset=\"0\"", "offset=\"-\"", "no exception"},
-        {"offset=\"0\"", "Offset=\"9\"", "no exception"},
+        {"offset=\"0\"", "offset=\"-\"", "nothing thrown"},
+        {"offset=\"0\"", "Offset=\"9\"", "nothing thrown"},
         {"offset=\"0\"", "offzet=\"0\"", "Could not find required attribute (offset)."},
     };
     for (const auto& test : cases) {

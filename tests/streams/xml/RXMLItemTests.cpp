@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "MessageOf.h"
 #include "foundation/RException.h"
 #include "streams/xml/DescribeXML.h"
 #include "streams/xml/RXMLItemIterator.h"
@@ -15,17 +16,6 @@ std::string Names(const RXMLItem& item) {
     for (const auto& subItem : item.GetSubItems())
         names += subItem->GetName().ConvertToUTF8() + " ";
     return names;
-}
-
-template <class Action>
-std::string MessageOf(Action action) {
-    try {
-        action();
-    } catch (const RException& exception) {
-        EXPECT_EQ(exception.GetCode(), RException::General);
-        return exception.GetMessageText().ConvertToUTF8();
-    }
-    return "no exception";
 }
 
 }  // namespace
