@@ -7,7 +7,8 @@ option(VARNELLE_BENCHMARKS "Build the programs below benchmarks/" OFF)
 # benchmarks/<path>. Files are found by themselves; files in windows/ or posix/ belong to one build only.
 # The library is named after the path with underscores: source/streams/xml is streams_xml, its test
 # program streams_xml_tests. USES names all that the folder may include from; tools/check-includes
-# holds the sources against it. PARTS names subfolders that belong to the same library.
+# holds the sources against it. PARTS names subfolders that belong to the same library. What is in a
+# subfolder kernels/ is compiled for each kind of processor (cmake/Kernels.cmake).
 function(source_folder path)
     cmake_parse_arguments(ARG "" "" "PARTS;USES;TEST_USES;BENCHMARK_USES" ${ARGN})
     string(REPLACE "/" "_" name ${path})
@@ -20,6 +21,8 @@ function(source_folder path)
         file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/source/${path}/${folder}/*.cpp
             ${CMAKE_SOURCE_DIR}/source/${path}/${folder}/${system}/*.cpp)
         list(APPEND sources ${found})
+        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/source/${path}/${folder}/kernels/*.cpp)
+        list(APPEND kernels ${found})
         file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${path}/${folder}/*.cpp)
         list(APPEND tests ${found})
         file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/benchmarks/${path}/${folder}/*.cpp)
@@ -34,7 +37,13 @@ function(source_folder path)
         set(kind INTERFACE)
     endif()
     target_link_libraries(${name} ${kind} varnelle_options ${ARG_USES})
+    set_target_properties(${name} PROPERTIES TEST_USES "${ARG_TEST_USES}")
     file(APPEND ${CMAKE_BINARY_DIR}/folders.txt "${path}: ${ARG_USES}\n")
+
+    if(kernels)
+        add_kernels(${name} ${kernels})
+        check_kernels(${name})
+    endif()
 
     if(tests)
         add_executable(${name}_tests ${tests})

@@ -3,6 +3,10 @@
 #include <cstdlib>
 #include <new>
 
+#ifdef _WIN32
+#include <malloc.h>
+#endif
+
 std::atomic<int64_t> allocationCount = 0;
 
 void* operator new(size_t size) {
@@ -19,4 +23,27 @@ void operator delete(void* memory) noexcept {
 }
 void operator delete(void* memory, size_t) noexcept {
     std::free(memory);
+}
+
+// For types that ask for more than the usual alignment.
+void* operator new(size_t size, std::align_val_t alignment) {
+    ++allocationCount;
+    const auto bytes = static_cast<size_t>(alignment);
+#ifdef _WIN32
+    void* const memory = _aligned_malloc(size, bytes);
+#else
+    void* const memory = std::aligned_alloc(bytes, (size + bytes - 1) / bytes * bytes);
+#endif
+    if (memory) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory, std::align_val_t) noexcept {
+#ifdef _WIN32
+    _aligned_free(memory);
+#else
+    std::free(memory);
+#endif
+}
+void operator delete(void* memory, size_t, std::align_val_t alignment) noexcept {
+    operator delete(memory, alignment);
 }

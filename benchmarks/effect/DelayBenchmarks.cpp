@@ -18,7 +18,6 @@ namespace {
 
 constexpr int32_t frames = 256;
 constexpr int32_t length = 4800;
-using Parameters = RDelayParameters;
 
 struct PlainBiquad {
     double Tick(double x) {
@@ -68,14 +67,14 @@ struct PlainTap {
 void Delay(benchmark::State& run, int32_t tapCount, bool isEverythingOn) {
     RVecDispatchInitAuto();
     RDelayAudioEffectPlugin delay;
-    const auto parameters = delay.GetDescription().parameters;
+    RDelayParameters& parameters = delay.GetParameters();
     std::vector<PlainTap> plainTaps(static_cast<size_t>(tapCount));
-    if (tapCount == 2) parameters[Parameters::GetIndex(1, Parameters::Tap)].SetOn(1);
+    if (tapCount == 2) parameters.taps[1].tap.value.Set(1);
     if (isEverythingOn) {
-        parameters[Parameters::FilterMode].SetIndex(Parameters::FeedbackFilter);
-        parameters[Parameters::MinFrequency].SetValue(2);
-        parameters[Parameters::MaxFrequency].SetValue(3.7);
-        parameters[Parameters::Saturation].SetValue(0.5);
+        parameters.filterMode.value.Set(RDelayParameters::FeedbackFilter);
+        parameters.minFrequency.value.Set(2);
+        parameters.maxFrequency.value.Set(3.7);
+        parameters.saturation.value.Set(0.5);
         for (PlainTap& tap : plainTaps) {
             tap.isEverythingOn = true;
             tap.step = 1e-5;
@@ -103,10 +102,9 @@ void Delay(benchmark::State& run, int32_t tapCount, bool isEverythingOn) {
         [&] {
             if (isEverythingOn) {
                 moving = 0.5 - moving;
-                for (int32_t tap = 0; tap < tapCount; ++tap)
-                    for (const auto parameter :
-                         {Parameters::Feedback, Parameters::Gain, Parameters::Panorama})
-                        parameters[Parameters::GetIndex(tap, parameter)].SetValue(moving);
+                for (auto& tap : parameters.taps)
+                    for (RPluginParameter* const parameter : {&tap.feedback, &tap.gain, &tap.panorama})
+                        parameter->value.Set(moving);
             }
             delay.Process({.tempo = 120}, inputs, outputs, frames);
         },

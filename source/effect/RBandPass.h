@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "dsp/RFilter.h"
+#include "dsp/filters/RFilter.h"
 
 // The band-pass of the delay, on the way in or in a feedback loop. It works on two channels at once: each
 // step of a recursive filter waits for the one before, and the second channel fits into the waiting time.
@@ -23,7 +23,7 @@ public:
     // In place. For a single channel, `first` and `second` are the same.
     void Process(const Design& design, float* first, float* second, int32_t count) noexcept;
 
-    void Clear() noexcept { *this = {}; }
+    void Reset() noexcept { *this = {}; }
 
 private:
     struct Memory {

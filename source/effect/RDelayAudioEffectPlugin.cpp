@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <new>
-#include <utility>
 
 #include "foundation/RSynchronizerLock.h"
 #include "values/RRounding.h"
@@ -22,9 +21,9 @@ double Square(double number) {
 
 // From where the last block ended to the parameter's value.
 RRamp MakeRamp(RPluginParameter& parameter, int32_t count, double (*toFactor)(double)) {
-    const double start = toFactor(parameter.appliedValue);
-    parameter.appliedValue = parameter.GetValue();
-    const double step = (toFactor(parameter.appliedValue) - start) / std::max(count, 1);
+    const auto [from, to] = parameter.value.NextRamp();
+    const double start = toFactor(from);
+    const double step = (toFactor(to) - start) / std::max(count, 1);
     return {static_cast<float>(start), static_cast<float>(step)};
 }
 
@@ -43,8 +42,8 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     isTapActive = {};  // until their lines have a length
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
         // An offset can come on top of the other one.
-        const double longest = parameters.Get(tap, Parameters::Delay).maximum;
-        const double longestOffset = 2 * parameters.Get(tap, Parameters::LeftOffset).maximum;
+        const double longest = parameters.taps[tap].delay.value.maximum;
+        const double longestOffset = 2 * parameters.taps[tap].leftOffset.value.maximum;
         taps[tap].Prepare(channelCount, sampleRate, RNarrow<int32_t>(longest * sampleRate),
                           RNarrow<int32_t>(longestOffset * sampleRate));
     }
@@ -59,22 +58,22 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
 
     bool isStateChanged = false;
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
-        const bool isSynchronized = parameters.GetSync(tap).IsOn();
-        isTapActive[tap] = parameters.Get(tap, Parameters::Tap).IsOn();
+        Parameters::Tap& tapParameters = parameters.taps[tap];
+        const bool isSynchronized = tapParameters.sync.IsOn();
+        isTapActive[tap] = tapParameters.tap.IsOn();
         if (isTapActive[tap] && !isSynchronized) SetTapLength(tap, 0);
 
         if (channelCount == 2) {
             // A negative offset delays the other side.
-            const auto toFrames = [&](Parameters::OfTap offset) {
-                return RNarrow<int32_t>(RRoundHalfUp(parameters.Get(tap, offset).GetValue() * sampleRate));
+            const auto toFrames = [&](const RPluginParameter& offset) {
+                return RNarrow<int32_t>(RRoundHalfUp(offset.GetValue() * sampleRate));
             };
-            const int32_t left = toFrames(Parameters::LeftOffset);
-            const int32_t right = toFrames(Parameters::RightOffset);
+            const int32_t left = toFrames(tapParameters.leftOffset);
+            const int32_t right = toFrames(tapParameters.rightOffset);
             taps[tap].SetPredelay(left + std::max(0, -right), right + std::max(0, -left));
         }
 
-        bool& isDelayEnabled = parameters.Get(tap, Parameters::Delay).isEnabled;
-        isStateChanged |= std::exchange(isDelayEnabled, !isSynchronized) == isSynchronized;
+        isStateChanged |= tapParameters.delay.value.SetEnabled(!isSynchronized);
     }
     if (isStateChanged) CallHost(RPluginHostCommand::StatesChanged);
     DesignFilters();
@@ -82,12 +81,12 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
 
 void RDelayAudioEffectPlugin::DesignFilters() {
     using RAudioFilters::FilterType;
-    const double lowest = std::pow(10, parameters.Get(Parameters::MinFrequency).GetValue());
-    const double highest = std::pow(10, parameters.Get(Parameters::MaxFrequency).GetValue());
-    const double q = 0.1 + 0.8 * parameters.Get(Parameters::Resonance).GetValue();
+    const double lowest = std::pow(10, parameters.minFrequency.GetValue());
+    const double highest = std::pow(10, parameters.maxFrequency.GetValue());
+    const double q = 0.1 + 0.8 * parameters.resonance.GetValue();
 
     bandPass = {};
-    bandPass.isInLoop = parameters.Get(Parameters::FilterMode).GetIndex() == Parameters::FeedbackFilter;
+    bandPass.isInLoop = parameters.filterMode.GetIndex() == Parameters::FeedbackFilter;
     // At the ends of their ranges the filters are off.
     if (std::abs(lowest - 20) >= 1)
         bandPass.highPass.emplace().Design(FilterType::HighPass, 0, lowest, sampleRate, q);
@@ -105,8 +104,8 @@ int32_t RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, doubl
 
 // The time of the song counts where the tap follows it and there is a tempo, else its own delay.
 void RDelayAudioEffectPlugin::SetTapLength(int32_t tap, double tempo) {
-    const int32_t synchronized = RSyncLengthSamples(parameters.GetSync(tap), tempo, sampleRate) / 2;
-    const double seconds = parameters.Get(tap, Parameters::Delay).GetValue();
+    const int32_t synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
+    const double seconds = parameters.taps[tap].delay.GetValue();
     taps[tap].SetLength(synchronized > 0 ? synchronized : RNarrow<int32_t>(seconds * sampleRate));
 }
 
@@ -116,29 +115,37 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     for (int32_t channel = 0; channel < channelCount; ++channel)
         std::fill_n(outputs[channel], count, 0.0f);
 
-    const RRamp saturation = MakeRamp(parameters.Get(Parameters::Saturation), count, Same);
+    const RRamp saturation = MakeRamp(parameters.saturation, count, Same);
     const bool isSaturated = std::max(saturation.At(0), saturation.At(count)) > 1e-8f;
-    const bool isSerial = parameters.Get(Parameters::DelayMode).GetIndex() == Parameters::Serial;
+    const bool isSerial = parameters.delayMode.GetIndex() == Parameters::Serial;
 
     bool isFirst = true;
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
         if (isTapActive[tap]) SetTapLength(tap, time.tempo);
 
+        Parameters::Tap& tapParameters = parameters.taps[tap];
         RDelayTap::Settings settings;
-        settings.way.isOn = isTapActive[tap];
-        settings.way.isInRow = isSerial && !isFirst;
-        settings.way.mode = static_cast<RDelayTap::Mode>(parameters.Get(tap, Parameters::Mode).GetIndex());
-        // What is in a row has passed the filter on the way in already.
-        if (bandPass.isInLoop || !settings.way.isInRow) settings.way.bandPass = bandPass;
-        settings.feedback = MakeRamp(parameters.Get(tap, Parameters::Feedback), count, Square);
-        settings.gain = MakeRamp(parameters.Get(tap, Parameters::Gain), count, Square);
-        settings.panorama = MakeRamp(parameters.Get(tap, Parameters::Panorama), count, Same);
+        settings.routing.isOn = isTapActive[tap];
+        settings.routing.isSerial = isSerial && !isFirst;
+        settings.routing.mode = static_cast<RDelayTap::Mode>(tapParameters.mode.GetIndex());
+        // What comes from the other tap has passed the filter on its way in already.
+        if (bandPass.isInLoop || !settings.routing.isSerial) settings.routing.bandPass = bandPass;
+        settings.feedback = MakeRamp(tapParameters.feedback, count, Square);
+        settings.gain = MakeRamp(tapParameters.gain, count, Square);
+        settings.panorama = MakeRamp(tapParameters.panorama, count, Same);
         settings.saturation = saturation;
         if (isSaturated) settings.saturator = &saturator;
-        settings.isFrozen = parameters.Get(tap, Parameters::Freeze).IsOn();
+        settings.isFrozen = tapParameters.freeze.IsOn();
         taps[tap].Process(settings, inputs, outputs, count);
         isFirst &= !isTapActive[tap];
     }
+}
+
+void RDelayAudioEffectPlugin::Reset() {
+    const RSynchronizerLock guard(GetLock());
+    for (RDelayTap& tap : taps)
+        tap.Reset();
+    ApplyParameterValues();
 }
 
 int32_t RDelayAudioEffectPlugin::GetTailLevel() {
@@ -155,23 +162,22 @@ void RDelayAudioEffectPlugin::LoadParameters(RXMLItem& item) {
 
     // From before the modes had names.
     const auto load = [&](RPluginParameter& parameter, const RString& attribute) {
-        parameter.SetIndex(RNarrow<int32_t>(static_cast<double>(item.GetAttribute(attribute).ToInteger())));
+        parameter.value.Set(static_cast<double>(item.GetAttribute(attribute).ToInteger()));
     };
     if (item.HasAttribute("parameterclassicmode")) {
-        load(parameters.Get(0, Parameters::Mode), "parameterclassicmode");
-        load(parameters.Get(1, Parameters::Mode), "parameterclassicmode1");
+        load(parameters.taps[0].mode, "parameterclassicmode");
+        load(parameters.taps[1].mode, "parameterclassicmode1");
     }
-    if (item.HasAttribute("parameterserialmode"))
-        load(parameters.Get(Parameters::DelayMode), "parameterserialmode");
+    if (item.HasAttribute("parameterserialmode")) load(parameters.delayMode, "parameterserialmode");
 }
 
 void RDelayAudioEffectPlugin::SetDelayFromSync(int32_t tap) {
     {
         const RSynchronizerLock guard(GetLock());
         if (!isTapActive[tap] || taps[tap].GetLength() == 0) return;
-        parameters.Get(tap, Parameters::Delay).SetValue(taps[tap].GetLength() / sampleRate);
+        parameters.taps[tap].delay.value.Set(taps[tap].GetLength() / sampleRate);
     }
-    NotifyParameterChanged(Parameters::GetIndex(tap, Parameters::Delay));
+    NotifyParameterChanged(parameters.taps[tap].delay);
 }
 
 int64_t RDelayAudioEffectPluginInterface(void* effect, uint64_t command, RTaggedValueBlock* arguments) {

@@ -7,13 +7,15 @@
 #include "effect/RDelayParameters.h"
 #include "effect/RDelayTap.h"
 #include "effect/RSaturator.h"
-#include "plugin/RAudioEffectPlugin.h"
+#include "plugin/effects/RAudioEffectPlugin.h"
 
-// The delay: two taps, side by side or one after the other, with a band-pass on their way in or in their
-// feedback loops. It gives the echoes alone; the dry sound is added by whoever uses it.
+// The delay: two taps, in parallel or serial, with a band-pass on their way in or in their feedback loops. It
+// gives the echoes alone; the dry sound is added by whoever uses it.
 class RDelayAudioEffectPlugin final : public RAudioEffectPlugin {
 public:
     RDelayAudioEffectPlugin();
+
+    RDelayParameters& GetParameters() noexcept { return parameters; }
 
     void UpdateParameters() override;
     void LoadParameters(RXMLItem& item) override;
@@ -21,6 +23,7 @@ public:
     int32_t Prepare(int32_t channels, double newSampleRate) override;
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                  int32_t count) override;
+    void Reset() override;
     int32_t GetTailLevel() override;
 
     // Takes the time that a tap has from the song into its Delay, for when it no longer follows the song.

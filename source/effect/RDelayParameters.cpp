@@ -58,61 +58,108 @@ constexpr const char* tapModes[] = {"Default", "Classic", "PingPong"};
 }  // namespace
 
 RDelayParameters::RDelayParameters() {
-    const double lowest = std::log10(20.0);
-    const double highest = std::log10(20000.0);
-
-    all[DelayMode].InitEnum("Delay mode", "DelayMode", delayModeHelp, delayModes, Parallel);
-    all[FilterMode].InitEnum("Filter mode", "FilterMode", filterModeHelp, filterModes, InputFilter);
-    all[MinFrequency].InitFloat("Min frequency", "MinFrequency", minFrequencyHelp, lowest, highest, lowest,
+    using Value = RParameterValue;
+    const auto makeFrequency = [](double defaultFrequency) {
+        return Value::MakeFloat(std::log10(20.0), std::log10(20000.0), std::log10(defaultFrequency),
                                 &RUnit::LogFrequency);
-    all[MaxFrequency].InitFloat("Max frequency", "MaxFrequency", maxFrequencyHelp, lowest, highest, highest,
-                                &RUnit::LogFrequency);
-    all[Resonance].InitFloat("Resonance", "Resonance", resonanceHelp, 0, 1, 0.5, &RUnit::Percents);
-    all[Saturation].InitFloat("Saturation", "Saturation", saturationHelp, 0, 1, 0, &RUnit::Percents);
-    all[Saturation].hasBoldLabel = true;
-
-    all[DelayMode].needsUpdate = false;
-    all[DelayMode].columns = {0, 2, 2};
-    all[MinFrequency].columns = {0, 4, 4};
-    all[FilterMode].order = 5;
-    all[MinFrequency].order = 1;
-    all[MaxFrequency].order = 1;
-    all[Resonance].order = 5;
-    all[Saturation].order = 73;
-
-    for (int32_t tap = 0; tap < TapCount; ++tap)
-        InitTap(tap);
+    };
+    delayMode = {.name = "Delay mode",
+                 .id = "DelayMode",
+                 .help = delayModeHelp,
+                 .value = Value::MakeEnum(delayModes, Parallel),
+                 .sound = {.needsUpdate = false},
+                 .panel = {.columns = {0, 2, 2}}};
+    filterMode = {.name = "Filter mode",
+                  .id = "FilterMode",
+                  .help = filterModeHelp,
+                  .value = Value::MakeEnum(filterModes, InputFilter),
+                  .compatibilityOrder = 5};
+    minFrequency = {.name = "Min frequency",
+                    .id = "MinFrequency",
+                    .help = minFrequencyHelp,
+                    .value = makeFrequency(20),
+                    .panel = {.columns = {0, 4, 4}},
+                    .compatibilityOrder = 1};
+    maxFrequency = {.name = "Max frequency",
+                    .id = "MaxFrequency",
+                    .help = maxFrequencyHelp,
+                    .value = makeFrequency(20000),
+                    .compatibilityOrder = 1};
+    resonance = {.name = "Resonance",
+                 .id = "Resonance",
+                 .help = resonanceHelp,
+                 .value = Value::MakeFloat(0, 1, 0.5, &RUnit::Percents),
+                 .compatibilityOrder = 5};
+    saturation = {.name = "Saturation",
+                  .id = "Saturation",
+                  .help = saturationHelp,
+                  .value = Value::MakeFloat(0, 1, 0, &RUnit::Percents),
+                  .panel = {.hasBoldLabel = true},
+                  .compatibilityOrder = 73};
+    for (int32_t number = 1; number <= TapCount; ++number)
+        taps[number - 1].Describe(number);
 }
 
-void RDelayParameters::InitTap(int32_t tap) {
-    const RString number = RString::FromInteger(tap + 1);
-    const RString suffix = tap == 0 ? RString() : RString::FromInteger(tap);
-    RPluginParameter* const first = &all[GetIndex(tap, Tap)];
+void RDelayParameters::Tap::Describe(int32_t number) {
+    using Value = RParameterValue;
+    const RString group = "Tap " + RString::FromInteger(number);
+    const RString suffix = number == 1 ? RString() : RString::FromInteger(number - 1);  // of the identifiers
+    const auto makeOffset = [] { return Value::MakeFloat(-0.1, 0.1, 0, &RUnit::Milliseconds); };
 
-    first[Tap].InitGroup("Tap " + number, "tap" + suffix, tapHelp, tap == 0);
-    first[Feedback].InitFloat("Feedback", "feedback" + suffix, feedbackHelp, 0, 1, 0.4, &RUnit::SqrtVolume);
-    first[Gain].InitFloat("Gain", "gain" + suffix, gainHelp, 0, 1, 0.707106781186, &RUnit::SqrtVolume);
-    first[Panorama].InitFloat("Panorama", "panorama" + suffix, panoramaHelp, -1, 1, 0, &RUnit::Pan);
-    first[Delay].InitFloat("Delay", "delay" + suffix, delayHelp, 0, 0.5, 0.1, &RUnit::Milliseconds);
-    first[LeftOffset].InitFloat("Left offset", "LeftOffset" + suffix, leftOffsetHelp, -0.1, 0.1, 0,
-                                &RUnit::Milliseconds);
-    first[RightOffset].InitFloat("Right offset", "RightOffset" + suffix, rightOffsetHelp, -0.1, 0.1, 0,
-                                 &RUnit::Milliseconds);
-    first[Mode].InitEnum("Mode", "mode" + suffix, modeHelp, tapModes, RDelayTap::Classic);
-    first[Freeze].InitSwitch("Freeze", "Freeze" + suffix, {}, false);
-
-    // The sound follows these by itself.
-    for (const auto parameter : {Feedback, Gain, Panorama, Mode})
-        first[parameter].needsUpdate = false;
-    first[Gain].isRandomizable = false;
-    first[Freeze].isCaptionButton = true;
-    first[Mode].columns = {0, 1, 1};
-    first[LeftOffset].order = 74;
-    first[RightOffset].order = 1;
-    first[Freeze].order = 73;
-
-    RPluginParameter* const sync = &all[GlobalCount + TapCount * OfTapCount + tap * OfSyncCount];
-    syncs[tap].InitSyncParameters(sync[Sync], sync[SyncLength], sync[SyncType], nullptr, number);
-    sync[Sync].name += " " + number;
-    first[Tap].joinsRow = sync[Sync].joinsRow = tap == 1;
+    tap = {.name = group,
+           .id = "tap" + suffix,
+           .help = tapHelp,
+           .value = Value::MakeGroup(number == 1),
+           .panel = {.columns = {1, 2, 2}, .joinsRow = number > 1}};
+    feedback = {.name = "Feedback",
+                .id = "feedback" + suffix,
+                .help = feedbackHelp,
+                .group = group,
+                .value = Value::MakeFloat(0, 1, 0.4, &RUnit::SqrtVolume),
+                .sound = {.needsUpdate = false}};
+    gain = {.name = "Gain",
+            .id = "gain" + suffix,
+            .help = gainHelp,
+            .group = group,
+            .value = Value::MakeFloat(0, 1, 0.707106781186, &RUnit::SqrtVolume),
+            .sound = {.needsUpdate = false},
+            .isRandomizable = false};
+    panorama = {.name = "Panorama",
+                .id = "panorama" + suffix,
+                .help = panoramaHelp,
+                .group = group,
+                .value = Value::MakeFloat(-1, 1, 0, &RUnit::Pan),
+                .sound = {.needsUpdate = false}};
+    delay = {.name = "Delay",
+             .id = "delay" + suffix,
+             .help = delayHelp,
+             .group = group,
+             .value = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds)};
+    leftOffset = {.name = "Left offset",
+                  .id = "LeftOffset" + suffix,
+                  .help = leftOffsetHelp,
+                  .group = group,
+                  .value = makeOffset(),
+                  .compatibilityOrder = 74};
+    rightOffset = {.name = "Right offset",
+                   .id = "RightOffset" + suffix,
+                   .help = rightOffsetHelp,
+                   .group = group,
+                   .value = makeOffset(),
+                   .compatibilityOrder = 1};
+    mode = {.name = "Mode",
+            .id = "mode" + suffix,
+            .help = modeHelp,
+            .group = group,
+            .value = Value::MakeEnum(tapModes, RDelayTap::Classic),
+            .sound = {.needsUpdate = false},
+            .panel = {.columns = {0, 1, 1}}};
+    freeze = {.name = "Freeze",
+              .id = "Freeze" + suffix,
+              .group = group,
+              .value = Value::MakeSwitch(false),
+              .panel = {.isCaptionButton = true},
+              .compatibilityOrder = 73};
+    sync.InitDelaySyncParameters(number);
+    sync.groupParameter.panel.joinsRow = number > 1;
 }

@@ -2,41 +2,16 @@
 
 #include <array>
 #include <cstdint>
+#include <vector>
 
-#include "plugin/RAudioPluginHostSync.h"
-#include "plugin/RPluginParameter.h"
+#include "plugin/effects/RAudioPluginHostSync.h"
+#include "plugin/effects/RPluginParameter.h"
 
-// The settings of the delay. Hosts number them in this order, and settings in files go by their identifiers:
-// both must stay.
-class RDelayParameters {
-public:
+// The settings of the delay. A new one is named here, comes last in `all`, and is described in the
+// constructor or in Tap::Describe. That gives it a place in the panel, in the host and in files; the sound
+// reads it by name.
+struct RDelayParameters {
     static constexpr int32_t TapCount = 2;
-
-    enum Global : int32_t {
-        DelayMode,
-        FilterMode,
-        MinFrequency,
-        MaxFrequency,
-        Resonance,
-        Saturation,
-        GlobalCount
-    };
-    // `Tap` is the group; its switch turns the tap on.
-    enum OfTap : int32_t {
-        Tap,
-        Feedback,
-        Gain,
-        Panorama,
-        Delay,
-        LeftOffset,
-        RightOffset,
-        Mode,
-        Freeze,
-        OfTapCount
-    };
-    enum OfSync : int32_t { Sync, SyncLength, SyncType, OfSyncCount };
-    static constexpr int32_t Count = GlobalCount + TapCount * OfTapCount + TapCount * OfSyncCount;
-
     enum DelayModes : int32_t { Parallel, Serial };
     enum FilterModes : int32_t { InputFilter, FeedbackFilter };
 
@@ -44,17 +19,60 @@ public:
     RDelayParameters(const RDelayParameters&) = delete;
     RDelayParameters& operator=(const RDelayParameters&) = delete;
 
-    static constexpr int32_t GetIndex(int32_t tap, OfTap parameter) {
-        return GlobalCount + tap * OfTapCount + parameter;
-    }
-    RPluginParameter& Get(Global parameter) noexcept { return all[parameter]; }
-    RPluginParameter& Get(int32_t tap, OfTap parameter) noexcept { return all[GetIndex(tap, parameter)]; }
-    const RAudioPluginHostSync& GetSync(int32_t tap) const noexcept { return syncs[tap]; }
+    struct Tap {
+        void Describe(int32_t number);  // from 1
 
-    std::array<RPluginParameter, Count> all;
+        RPluginParameter tap;  // the group; its switch turns the tap on
+        RPluginParameter feedback;
+        RPluginParameter gain;
+        RPluginParameter panorama;
+        RPluginParameter delay;
+        RPluginParameter leftOffset;
+        RPluginParameter rightOffset;
+        RPluginParameter mode;
+        RPluginParameter freeze;
+        RAudioPluginHostSync sync;
+    };
 
-private:
-    void InitTap(int32_t tap);
+    RPluginParameter delayMode;
+    RPluginParameter filterMode;
+    RPluginParameter minFrequency;
+    RPluginParameter maxFrequency;
+    RPluginParameter resonance;
+    RPluginParameter saturation;
+    std::array<Tap, TapCount> taps;
 
-    std::array<RAudioPluginHostSync, TapCount> syncs;
+    // Hosts number the parameters in this order, so those that are here keep their places.
+    const std::vector<RPluginParameter*> all = {
+        &delayMode,
+        &filterMode,
+        &minFrequency,
+        &maxFrequency,
+        &resonance,
+        &saturation,
+        &taps[0].tap,
+        &taps[0].feedback,
+        &taps[0].gain,
+        &taps[0].panorama,
+        &taps[0].delay,
+        &taps[0].leftOffset,
+        &taps[0].rightOffset,
+        &taps[0].mode,
+        &taps[0].freeze,
+        &taps[1].tap,
+        &taps[1].feedback,
+        &taps[1].gain,
+        &taps[1].panorama,
+        &taps[1].delay,
+        &taps[1].leftOffset,
+        &taps[1].rightOffset,
+        &taps[1].mode,
+        &taps[1].freeze,
+        &taps[0].sync.groupParameter,
+        &taps[0].sync.lengthParameter,
+        &taps[0].sync.typeParameter,
+        &taps[1].sync.groupParameter,
+        &taps[1].sync.lengthParameter,
+        &taps[1].sync.typeParameter,
+    };
 };

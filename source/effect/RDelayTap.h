@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "dsp/RDelay.h"
+#include "dsp/delay/RDelay.h"
 #include "effect/RBandPass.h"
 #include "effect/RRamp.h"
 #include "effect/RSaturator.h"
@@ -23,20 +23,19 @@ public:
     // As the settings name them. The first echo passes the feedback gain in Default mode only.
     enum Mode : int32_t { Default, Classic, PingPong };
 
-    // What cannot move in small steps. After a change the tap works both ways for a moment, and its sound
-    // fades from the old way to the new one.
-    struct Way {
-        bool operator==(const Way&) const = default;
+    // What cannot move in small steps. A change is a crossfade: for a moment the tap computes both routings.
+    struct Routing {
+        bool operator==(const Routing&) const = default;
 
         bool isOn = false;
-        bool isInRow = false;  // repeats what is in the outputs already, not the inputs
+        bool isSerial = false;  // repeats what is in the outputs already, not the inputs
         Mode mode = Classic;
         RBandPass::Design bandPass;
     };
 
     // For one block.
     struct Settings {
-        Way way;
+        Routing routing;
         RRamp feedback;
         RRamp gain;
         RRamp panorama;  // -1 left to 1 right, for stereo
@@ -45,8 +44,10 @@ public:
         bool isFrozen = false;
     };
 
-    // For new sound, and with memory for lengths up to these. The lines have no length yet.
+    // Memory for lengths up to these. The lines have no length yet.
     void Prepare(int32_t newChannelCount, double sampleRate, int32_t longest, int32_t longestPredelay);
+    // Forgets the sound, and the length of the delay. What comes next begins with its settings as they are.
+    void Reset();
 
     void SetLength(int32_t frames);                 // of the delay: the sound in the lines is stretched to it
     void SetPredelay(int32_t left, int32_t right);  // at least 1 frame each
@@ -62,31 +63,33 @@ private:
     using Channels = std::array<std::array<float, maximalRun>, MaximalChannelCount>;
     using BandPasses = std::array<RBandPass, MaximalChannelCount / 2>;  // each for two channels
 
-    void Forget();
+    void ClearLines();
     void ProcessRun(const Settings& settings, const float* const* inputs, float* const* outputs,
                     int32_t first, int32_t count);
-    template <class Step>
-    void GoBothWays(Channels& sound, int32_t count, const Step& step);
-    void Feed(const Way& itsWay, BandPasses& itsBandPasses, const Settings& settings, const Channels& echoes,
+    template <class Stage>
+    void RunStage(Channels& sound, int32_t count, const Stage& stage);
+    void Feed(const Routing& route, BandPasses& filters, const Settings& settings, const Channels& echoes,
               Channels& sound, int32_t first, int32_t count) const;
-    void Place(const Way& itsWay, const Settings& settings, Channels& echoes, int32_t first,
+    void Place(const Routing& route, const Settings& settings, Channels& echoes, int32_t first,
                int32_t count) const;
     void Silence(Channels& sound, int32_t count) const;
-    bool IsCrossing(const Way& itsWay) const noexcept { return channelCount == 2 && itsWay.mode == PingPong; }
+    bool IsPingPong(const Routing& route) const noexcept {
+        return channelCount == 2 && route.mode == PingPong;
+    }
 
     int32_t channelCount = 0;
     int32_t longestLength = 0;
     std::array<RAudioFilters::Delay, MaximalChannelCount> lines;
     std::array<RAudioFilters::Delay, 2> predelays;
 
-    Way way;
-    Way oldWay;
+    Routing routing;
+    Routing oldRouting;
     BandPasses bandPasses;
     BandPasses oldBandPasses;
     bool isNew = true;  // no sound yet: nothing to fade from
 
     // They move from 0 to 1 and back by this step.
     float fadeStep = 0;
-    float change = 1;  // from the old way to the other
-    float hold = 0;    // of a freeze: at 1 a line gets back what comes out of it
+    float crossfade = 1;  // from the old routing to the new one
+    float hold = 0;       // of a freeze: at 1 a line gets back what comes out of it
 };

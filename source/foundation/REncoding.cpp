@@ -141,7 +141,7 @@ class TableCodec final : public REncoding::Codec {
 public:
     const RCodePage* page = nullptr;
 
-    RString GetName() const override { return page->names[0]; }
+    RString GetName() const override { return RString::FromStaticText(page->names[0]); }
 
     void Decode(std::string_view bytes, std::u16string& text) const override {
         for (const char character : UpToZero(bytes)) {
@@ -172,7 +172,9 @@ const REncoding::Codec& REncoding::GetUTF8() noexcept {
 }
 
 const REncoding::Codec& REncoding::GetCodec(const RString& name) {
-    const auto isName = [&](const char* known) { return known && name.EqualsNoCase(known); };
+    const auto isName = [&](const char* known) {
+        return known && name.EqualsNoCase(RString::FromStaticText(known));
+    };
     if (name.IsEmpty()) return ascii;
     if (isName("utf8") || isName("utf-8")) return utf8;
     if (isName("utf16") || isName("utf-16")) return utf16;

@@ -8,9 +8,9 @@
 
 // A callback that other threads can raise too: they post it, and the handlers run later, on the thread that
 // runs the queue.
-//   REvent<ROnClickParams> clicked;
-//   clicked.Connect(this, &Window::OnClicked);
-//   clicked.Post({{button}, x, y});
+//   REvent<ROnStringParams> renamed;
+//   renamed.Connect(this, &Window::OnRenamed);
+//   renamed.Post({{preset}, newName});
 // An event belongs to the thread on which its handlers run: it is connected, fired and destroyed there.
 template <class P, class H = RHandlerNoAdditionals>
 class REvent : public REventBase, public RCallback<P, H> {

@@ -49,10 +49,12 @@ char16_t RFoldAccent(char16_t character) noexcept {
     return found != RCharBaseTable.end() && found->character == character ? found->base : character;
 }
 
-RString::RString(const char* staticText) noexcept {
-    if (!staticText) return;
-    characters = staticText;
-    length = static_cast<int32_t>(std::strlen(staticText));
+RString RString::FromStaticText(const char* text) noexcept {
+    RString result;
+    if (!text) return result;
+    result.characters = text;
+    result.length = static_cast<int32_t>(std::strlen(text));
+    return result;
 }
 
 RString RString::FromCText(const char* text) {
@@ -161,7 +163,7 @@ RString& RString::AppendPart(const RString& other, int32_t index, int32_t count)
 }
 
 RString& RString::AppendText(const char* text) {
-    Insert(length, RString(text));
+    Insert(length, FromStaticText(text));
     return *this;
 }
 

@@ -13,19 +13,23 @@ struct RCharReplacementTable;
 
 // The text value of the whole system: UTF-16, passed and returned by value.
 // A copy shares the characters until one of the copies is written to. A text made from a C++ literal is not
-// even copied: it refers to the literal, so `RString(const char*)` is for static text only, and for ASCII;
-// everything else comes in through FromCText, FromUTF8 or FromWideText.
+// even copied: it refers to the literal. So does FromStaticText, for a text that lives as long as the program
+// but is known at run time only; everything else comes in through FromCText, FromUTF8 or FromWideText.
 // Copies may live on different threads; one RString is used by one thread at a time.
 class RString {
 public:
     RString() noexcept = default;
-    RString(const char* staticText) noexcept;
+    consteval RString(const char* text)
+        : characters(text), length(static_cast<int32_t>(std::char_traits<char>::length(text))) {
+        for (int32_t index = 0; index < length; ++index)
+            if (text[index] < 0) throw "not ASCII: use FromUTF8";
+    }
     RString(const RString& other) noexcept
         : characters(other.characters), length(other.length), flags(other.flags) {
         if (!IsLiteral()) CountReferences().fetch_add(1, std::memory_order_relaxed);
     }
     RString(RString&& other) noexcept { Swap(other); }
-    ~RString() {
+    constexpr ~RString() {
         if (!IsLiteral()) Release();
     }
     RString& operator=(const RString& other) noexcept {
@@ -37,6 +41,7 @@ public:
         return *this;
     }
 
+    static RString FromStaticText(const char* text) noexcept;
     static RString FromCText(const char* text);  // 0xE9 becomes 0xFFE9: bytes widen with their sign
     static RString FromWideText(const char16_t* text);
     static RString FromWideText(std::u16string_view text);
@@ -53,6 +58,7 @@ public:
 
     // Exact comparison, unit by unit; the accent-folding ones are below.
     friend bool operator==(const RString& a, const RString& b) noexcept;
+    friend bool operator==(const RString& a, const char* b) noexcept { return a == FromStaticText(b); }
 
     void Clear() noexcept { *this = RString(); }
     void Reserve(int32_t units);  // makes the text writable, with room for so many units and the final 0
@@ -117,7 +123,7 @@ private:
         int32_t references;
     };
 
-    bool IsLiteral() const noexcept { return flags & literal; }
+    constexpr bool IsLiteral() const noexcept { return flags & literal; }
     const char* Bytes() const noexcept { return static_cast<const char*>(characters); }
     const char16_t* Units() const noexcept { return static_cast<const char16_t*>(characters); }
     char16_t* WritableUnits() noexcept { return const_cast<char16_t*>(Units()); }

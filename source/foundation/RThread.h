@@ -28,7 +28,9 @@ public:
     enum class Priority : int32_t { Idle, Lowest, Low, Normal, High, Highest, Critical };
     static constexpr const char* priorityNames[] = {"Idle", "Lowest",  "Low",     "Normal",
                                                     "High", "Highest", "Critical"};
-    static RString GetPriorityName(Priority priority) { return priorityNames[static_cast<size_t>(priority)]; }
+    static RString GetPriorityName(Priority priority) {
+        return RString::FromStaticText(priorityNames[static_cast<size_t>(priority)]);
+    }
 
     RThread() = default;
     ~RThread() override;

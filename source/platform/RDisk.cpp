@@ -4,6 +4,8 @@
 
 #include <atomic>
 #include <cerrno>
+#include <filesystem>
+#include <system_error>
 
 namespace {
 
@@ -49,6 +51,14 @@ int64_t RDisk::GetPosition(std::FILE* file) {
 
 bool RDisk::Truncate(std::FILE* file, int64_t size) {
     return ftruncate64(fileno(file), size) == 0;
+}
+
+std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
+    using Clock = std::filesystem::file_time_type::clock;
+    std::error_code isMissing;
+    const auto written = std::filesystem::last_write_time(path, isMissing);
+    return std::chrono::duration_cast<std::chrono::seconds>(isMissing ? Clock::duration(0)
+                                                                      : Clock::now() - written);
 }
 
 std::optional<std::u16string> RDisk::GetFolder(Folder folder) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
@@ -24,7 +25,8 @@ public:
 
     enum class Kind { Missing, File, Folder };
     static Kind GetKind(const std::u16string& path);
-    static const bool pathsBeginWithSlash;  // and not with a drive or a server
+    static std::chrono::seconds GetAge(const std::u16string& path);  // since the last write to it
+    static const bool pathsBeginWithSlash;                           // and not with a drive or a server
     static bool VolumeAnswers(const std::u16string& absolutePath);
 
     struct Entry {
@@ -37,7 +39,7 @@ public:
     static std::vector<std::u16string> GetDrives();
 
     static bool CreateFolder(const std::u16string& path);  // another program may have been faster
-    static bool RemoveFolder(const std::u16string& path);  // an empty one, or a link to one
+    static bool RemoveFolder(const std::u16string& path);  // an empty one, or a link, not what it leads to
     static bool Delete(const std::u16string& path);        // a file, also when it is read-only
     static bool Move(const std::u16string& from, const std::u16string& to);
 

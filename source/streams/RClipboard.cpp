@@ -13,7 +13,7 @@ static void Check(Result result, const char* notOpened) {
                              : result == Result::NoData   ? "No data present in clipboard. "
                              : result == Result::NoMemory ? "System memory error occured. "
                                                           : "Error accessing clipboard. ";
-    throw RException(RTranslate(text) + reason);
+    throw RException(RTranslate(RString::FromStaticText(text)) + reason);
 }
 
 int32_t RRegisterClipboardFormat(const RString& name) {

@@ -13,7 +13,7 @@ namespace {
 
 // The system's own reason goes behind the message.
 template <class... Texts>
-[[noreturn]] void ThrowSystemError(const char* message, const Texts&... texts) {
+[[noreturn]] void ThrowSystemError(const RString& message, const Texts&... texts) {
     const RString reason = RGetLastErrorText();  // first: what follows may change the last error
     const RString text = RFormat(RTranslate(message), texts...);
     throw RException(reason.IsEmpty() ? text : text + " " + reason);
@@ -23,6 +23,18 @@ std::vector<RDisk::Entry> ListEntries(const RString& folder) {
     if (!RFile::DirectoryExists(folder))
         ThrowSystemError("Could not access path \"{0}\" to get file list.", folder);
     return RDisk::List(folder.ToWide());
+}
+
+// What a save writes to until it is done: "~Talvore-01234567.tmp".
+constexpr char16_t unfinishedStart[] = u"~Talvore-";
+
+// A host that was killed has left its file. Another one that is saving just now has a young file.
+void DeleteAbandonedFiles(const RString& folder) {
+    for (const RDisk::Entry& entry : RDisk::List(folder.ToWide())) {
+        if (!entry.name.starts_with(unfinishedStart) || !entry.name.ends_with(u".tmp")) continue;
+        const std::u16string path = folder.ToWide() + u'/' + entry.name;
+        if (RDisk::GetAge(path) > std::chrono::hours(1)) RDisk::Delete(path);
+    }
 }
 
 // Names like ".x" are hidden from lists.
@@ -36,8 +48,10 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
     // One kind of separator, or the folder might be taken for the one above it.
     const RString target = MakeAbsolutePath(path);
     std::random_device random;
-    const std::u16string fresh =
-        CombineWithFolderOf(target, "~" + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp").ToWide();
+    const RString folder = GetDirectory(target);
+    const RString name =
+        RString::FromWideText(unfinishedStart) + RString::FromUnsigned(random(), 16, 8, u'0') + ".tmp";
+    const std::u16string fresh = CombinePath(folder, name).ToWide();
     try {
         RStdFileStream file;
         file.name = path;  // for the messages
@@ -50,6 +64,7 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
         RDisk::Delete(fresh);
         throw;
     }
+    DeleteAbandonedFiles(folder);
 }
 
 RString RFile::GetSystemPath(int32_t index) {

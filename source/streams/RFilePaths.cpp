@@ -112,7 +112,10 @@ bool RFile::IsAbsolutePath(const RString& path) {
 
 RString RFile::MakeAbsolutePath(const RString& path) {
     if (path.IsEmpty()) return path;
-    return Canonical(IsAbsolutePath(path) ? path : GetCurrentDirectory() + "/" + path);
+    if (IsAbsolutePath(path)) return Canonical(path);
+    const RString here = GetCurrentDirectory();
+    if (!IsSeparator(path[0])) return Canonical(here + "/" + path);
+    return Canonical(CombinePath(here.SubString(0, GetRootLength(here)), Canonical(path)));  // on this drive
 }
 
 RString RFile::GetCurrentDirectory() {

@@ -44,7 +44,7 @@ void RStdFileStream::ThrowOpenError() const {
                                     ? "File \"{0}\" could not be created. Make sure there is no "
                                       "write-protected file already existing."
                                     : "File \"{0}\" could not be open. Make sure it exists.";
-    throw RException(RFormat(RTranslate(message), name), RException::CannotOpen);
+    throw RException(RFormat(RTranslate(RString::FromStaticText(message)), name), RException::CannotOpen);
 }
 
 void RStdFileStream::ThrowWriteError() const {

@@ -20,6 +20,16 @@ void RStreamTextReader::SetEncoding(const RString& encoding) {
     buffer.resize(std::max(buffer.size(), unitSize));
 }
 
+bool RStreamTextReader::CorrectEncoding(const RString& encoding, std::u16string& line) {
+    // What could be read so far is no UTF-16, although some programs call everything that.
+    const REncoding::Codec& right = REncoding::GetCodec(encoding);
+    if (&right == codec || right.GetUnitSize() != codec->GetUnitSize()) return false;
+    codec = &right;
+    line.clear();
+    Decode(lastLine, line);
+    return true;
+}
+
 // Makes sure that a whole unit waits in the buffer; false at the end of the stream.
 bool RStreamTextReader::Fill() {
     while (held - position < unitSize) {
@@ -48,18 +58,18 @@ size_t RStreamTextReader::FindLineEnd(std::string_view bytes) const {
 bool RStreamTextReader::ReadLine(std::u16string& line) {
     line.clear();
     longLine.clear();
+    lastLine = {};
     bool ended = false;
     while (!ended && Fill()) {
         const std::string_view bytes(buffer.data() + position, held - position);
         const size_t length = FindLineEnd(bytes);
         ended = length + unitSize <= bytes.size();
         position += length + (ended ? unitSize : 0);
-        if (ended && longLine.empty())
-            Decode(bytes.substr(0, length), line);
-        else
-            longLine += bytes.substr(0, length);
+        const std::string_view piece = bytes.substr(0, length);
+        const bool isWhole = ended && longLine.empty();
+        lastLine = isWhole ? piece : longLine.append(piece);
     }
-    if (!longLine.empty()) Decode(longLine, line);
+    Decode(lastLine, line);
     return ended || !line.empty();
 }
 

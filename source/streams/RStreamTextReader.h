@@ -20,6 +20,10 @@ public:
 
     void SetEncoding(const RString& encoding);  // from the next line on
 
+    // For a text that names its own encoding: the line that was read last is decoded in this one, too. False
+    // when that changes nothing.
+    bool CorrectEncoding(const RString& encoding, std::u16string& lastLine);
+
 private:
     bool Fill();
     size_t FindLineEnd(std::string_view bytes) const;
@@ -31,5 +35,6 @@ private:
     std::vector<char> buffer;
     size_t position = 0;
     size_t held = 0;
-    std::string longLine;  // the start of a line that is not whole in the buffer
+    std::string longLine;       // the start of a line that is not whole in the buffer
+    std::string_view lastLine;  // its bytes, where they stand
 };

@@ -118,7 +118,8 @@ public:
         : names(std::to_array(entryNames)), hash(names), fallback(fallbackEntry), typeName(strictTypeName) {}
 
     RString GetName(int32_t index) const noexcept {
-        return index >= 0 && index < count ? RString(names[static_cast<size_t>(index)]) : RString();
+        return index >= 0 && index < count ? RString::FromStaticText(names[static_cast<size_t>(index)])
+                                           : RString();
     }
 
     int32_t Parse(const RString& text) const {

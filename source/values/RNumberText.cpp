@@ -3,6 +3,7 @@
 #include <cmath>
 #include <concepts>
 
+#include "foundation/RStringList.h"
 #include "foundation/RTextScanner.h"
 
 namespace {
@@ -35,7 +36,7 @@ void ReadField(RTextScanner& scanner, int16_t& number) {
 template <class T>
 std::pair<T, T> ParsePair(const RString& text) {
     std::pair<T, T> numbers{};
-    for (const char* const pattern : {"{0},{1}", "{0};{1}"}) {
+    for (const RString& pattern : RStringList{"{0},{1}", "{0};{1}"}) {
         RTextScanner scanner(pattern, text);
         ReadField(scanner, numbers.first);
         ReadField(scanner, numbers.second);

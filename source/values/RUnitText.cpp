@@ -17,7 +17,7 @@ constexpr double nothing = 1e-50;
 constexpr std::array<const char*, 12> noteNames = {"C",  "C#", "D",  "D#", "E",  "F",
                                                    "F#", "G",  "G#", "A",  "A#", "B"};
 
-bool Contains(const RString& text, const char* word) {
+bool Contains(const RString& text, const RString& word) {
     return text.FindNoCase(word) >= 0;
 }
 
@@ -31,13 +31,14 @@ bool ReadScaled(const RString& text, double factor, double& number) {
 RString FormatDecibels(double gain, const char* fine, const char* coarse) {
     if (std::abs(gain) < nothing) return "silence";
     const double decibels = 20.0 * std::log10(std::abs(gain));
-    return RFormat(std::abs(decibels) < 10.0 ? fine : coarse, decibels);
+    return RFormat(RString::FromStaticText(std::abs(decibels) < 10.0 ? fine : coarse), decibels);
 }
 
 }  // namespace
 
 RString RPercentToText(double fraction) {
-    return RFormat(std::abs(fraction) < 0.01 ? "{0.2}%" : "{0.1}%", fraction * 100.0);
+    return RFormat(RString::FromStaticText(std::abs(fraction) < 0.01 ? "{0.2}%" : "{0.1}%"),
+                   fraction * 100.0);
 }
 
 bool RTextToPercent(const RString& text, double& fraction) {
@@ -65,7 +66,7 @@ RString RPanToText(double pan) {
     if (std::abs(pan) < nothing) return "center";
     // 0.29 * 100 is a little less than 29.
     const double percents = std::trunc(std::abs(pan) * 100.0 + 1e-9);
-    return RFormat(pan < 0.0 ? "{0;.0}% left" : "{0;.0}% right", percents);
+    return RFormat(RString::FromStaticText(pan < 0.0 ? "{0;.0}% left" : "{0;.0}% right"), percents);
 }
 
 bool RTextToPan(const RString& text, double& pan) {
@@ -134,7 +135,7 @@ RString RNoteToText(int32_t note) {
 bool RTextToNote(const RString& text, int32_t& note) {
     // Backwards, so that "C#" is not taken for a "C".
     for (size_t name = noteNames.size(); name-- > 0;) {
-        const RString noteName = noteNames[name];
+        const RString noteName = RString::FromStaticText(noteNames[name]);
         if (text.CompareNoCaseAt(0, noteName, 0, noteName.Length()) != 0) continue;
         int32_t digits = 0;
         const int64_t octave = text.SubString(noteName.Length()).ToInteger(10, &digits);

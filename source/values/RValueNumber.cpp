@@ -14,7 +14,7 @@
 namespace {
 
 template <class T>
-bool ReadAttribute(const RXMLItem& item, const char* name, T& field) {
+bool ReadAttribute(const RXMLItem& item, const RString& name, T& field) {
     const RString* const text = item.FindAttribute(name);
     if (text) RFromStoredText(*text, field);
     return text != nullptr;

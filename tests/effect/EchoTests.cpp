@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "effect/ReferenceDelay.h"
+#include "foundation/RStringList.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ float GetPeak(const Sound& sound) {
 
 TEST(DelaySound, RepeatsAClick) {
     const struct {
-        const char* mode;
+        RString mode;
         std::array<float, 3> left, right;  // one length after the other
     } cases[] = {
         {"Default", {0.16f, 0.0256f, 0.004096f}, {0, 0, 0}},
@@ -64,8 +65,8 @@ TEST(DelaySound, IsThatOfThePlainAlgorithm) {
     } cases[] = {
         {"as it comes", 2, {}},
         {"two taps", 2, {{"tap1", 1}, {"delay1", 0.03}, {"feedback1", 0.8}, {"mode1", 0}}},
-        {"in a row", 2, {{"tap1", 1}, {"DelayMode", 1}, {"delay", 0.01}, {"delay1", 0.013}}},
-        {"in a row, but alone", 2, {{"tap", 0}, {"tap1", 1}, {"DelayMode", 1}, {"delay1", 0.013}}},
+        {"serial", 2, {{"tap1", 1}, {"DelayMode", 1}, {"delay", 0.01}, {"delay1", 0.013}}},
+        {"serial, but alone", 2, {{"tap", 0}, {"tap1", 1}, {"DelayMode", 1}, {"delay1", 0.013}}},
         {"placed", 2, {{"panorama", -0.4}, {"LeftOffset", -0.01}, {"RightOffset", 0.003}, {"delay", 0.02}}},
         {"ping-pong, placed", 2, {{"mode", 2}, {"panorama", 0.7}, {"delay", 0.02}, {"feedback", 0.9}}},
         {"filtered on the way in",
@@ -112,9 +113,9 @@ TEST(DelaySound, GlidesToNewGains) {
                                                          {0.1, 1, 0.5},
                                                          {0.1, 1, 0.5}}};
     for (int32_t i = 0; i < 4; ++i) {
-        delay.Get("feedback").SetValue(steps[i + 1][0]);
-        delay.Get("gain").SetValue(steps[i + 1][1]);
-        delay.Get("panorama").SetValue(steps[i + 1][2]);
+        delay.Get("feedback").value.Set(steps[i + 1][0]);
+        delay.Get("gain").value.Set(steps[i + 1][1]);
+        delay.Get("panorama").value.Set(steps[i + 1][2]);
         Sound part = MakeSilence(2, 0);
         for (size_t c = 0; c < 2; ++c)
             part[c].assign(noise[c].begin() + i * block, noise[c].begin() + (i + 1) * block);
@@ -197,7 +198,7 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
     for (auto& channel : tone)
         for (size_t i = 0; i < channel.size(); ++i)
             channel[i] = std::sin(static_cast<float>(i % 48) * 0.1308997f);
-    for (const char* mode : {"Default", "Classic", "PingPong"}) {
+    for (const RString& mode : RStringList{"Default", "Classic", "PingPong"}) {
         for (const double amount : {0.05, 0.5, 1.0}) {
             TestDelay delay(2);
             delay.SetText("mode", mode);

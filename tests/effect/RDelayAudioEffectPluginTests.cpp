@@ -21,21 +21,68 @@ int32_t MeasureDelay(TestDelay& delay, int32_t limit) {
 
 }  // namespace
 
-// Projects and hosts refer to the parameters by these identifiers and by their places.
-TEST(Delay, KeepsItsParametersInOrder) {
+// Settings in files refer to a parameter by its identifier, hosts by its place and its name. What stands here
+// stays as it is; a new parameter gets the next row.
+TEST(Delay, KeepsItsParameters) {
+    const struct {
+        const char* id;
+        const char* hostName;
+        const char* defaultText;
+    } rows[] = {
+        {"DelayMode", "Delay mode", "Parallel"},
+        {"FilterMode", "Filter mode", "Input filter"},
+        {"MinFrequency", "Min frequency", "20.0 Hz"},
+        {"MaxFrequency", "Max frequency", "20.0 kHz"},
+        {"Resonance", "Resonance", "50.0%"},
+        {"Saturation", "Saturation", "0.00%"},
+        {"tap", "Tap 1 - Tap 1", "On"},
+        {"feedback", "Tap 1 - Feedback", "-15.9 dB"},
+        {"gain", "Tap 1 - Gain", "-6.02 dB"},
+        {"panorama", "Tap 1 - Panorama", "center"},
+        {"delay", "Tap 1 - Delay", "100 ms"},
+        {"LeftOffset", "Tap 1 - Left offset", "0 ms"},
+        {"RightOffset", "Tap 1 - Right offset", "0 ms"},
+        {"mode", "Tap 1 - Mode", "Classic"},
+        {"Freeze", "Tap 1 - Freeze", "Off"},
+        {"tap1", "Tap 2 - Tap 2", "Off"},
+        {"feedback1", "Tap 2 - Feedback", "-15.9 dB"},
+        {"gain1", "Tap 2 - Gain", "-6.02 dB"},
+        {"panorama1", "Tap 2 - Panorama", "center"},
+        {"delay1", "Tap 2 - Delay", "100 ms"},
+        {"LeftOffset1", "Tap 2 - Left offset", "0 ms"},
+        {"RightOffset1", "Tap 2 - Right offset", "0 ms"},
+        {"mode1", "Tap 2 - Mode", "Classic"},
+        {"Freeze1", "Tap 2 - Freeze", "Off"},
+        {"sync1", "Synchronization 1 - Synchronization 1", "Off"},
+        {"synclength__1", "Synchronization 1 - Length", "1 / 8"},
+        {"synctype1", "Synchronization 1 - Type", "Straight"},
+        {"sync2", "Synchronization 2 - Synchronization 2", "Off"},
+        {"synclength__2", "Synchronization 2 - Length", "1 / 8"},
+        {"synctype2", "Synchronization 2 - Type", "Straight"},
+    };
     const TestDelay delay(2);
-    std::string parameters;
-    for (const RPluginParameter& parameter : delay.host->GetDescription().parameters)
-        parameters += parameter.id.ConvertToUTF8() + "=" + parameter.GetValueText().ConvertToUTF8() + "\n";
-    EXPECT_EQ(parameters,
-              "DelayMode=Parallel\nFilterMode=Input filter\nMinFrequency=20.0 Hz\nMaxFrequency=20.0 kHz\n"
-              "Resonance=50.0%\nSaturation=0.00%\n"
-              "tap=On\nfeedback=-15.9 dB\ngain=-6.02 dB\npanorama=center\ndelay=100 ms\nLeftOffset=0 ms\n"
-              "RightOffset=0 ms\nmode=Classic\nFreeze=Off\n"
-              "tap1=Off\nfeedback1=-15.9 dB\ngain1=-6.02 dB\npanorama1=center\ndelay1=100 ms\n"
-              "LeftOffset1=0 ms\nRightOffset1=0 ms\nmode1=Classic\nFreeze1=Off\n"
-              "sync1=Off\nsynclength__1=1 / 8\nsynctype1=Straight\n"
-              "sync2=Off\nsynclength__2=1 / 8\nsynctype2=Straight\n");
+    const auto parameters = delay.host->GetDescription().parameters;
+    ASSERT_EQ(parameters.size(), std::size(rows));
+    for (size_t i = 0; i < std::size(rows); ++i) {
+        EXPECT_EQ(parameters[i]->id.ConvertToUTF8(), rows[i].id) << i;
+        EXPECT_EQ(parameters[i]->GetFullName().ConvertToUTF8(), rows[i].hostName) << i;
+        EXPECT_EQ(parameters[i]->value.GetText().ConvertToUTF8(), rows[i].defaultText) << i;
+    }
+}
+
+// For a host that stops and starts again.
+TEST(Delay, ForgetsItsSound) {
+    TestDelay delay(2);
+    delay.Set("tap1", 1);
+    delay.Set("FilterMode", 1);
+    delay.Set("MaxFrequency", 3);
+    delay.Set("LeftOffset", 0.05);
+    delay.Set("Saturation", 0.5);
+    delay.host->Prepare(2, 48000);
+    const Sound noise = MakeNoise(2, 20000);
+    const Sound first = delay.Play(noise);
+    delay.Reset();
+    EXPECT_EQ(delay.Play(noise), first);
 }
 
 TEST(Delay, KeepsItsSettings) {
@@ -48,16 +95,16 @@ TEST(Delay, KeepsItsSettings) {
 
     TestDelay other(2);
     other.host->LoadParameters(settings);
-    EXPECT_EQ(other.Get("feedback").value, 0.123456789);
-    EXPECT_EQ(other.Get("feedback").appliedValue, 0.123456789);
+    EXPECT_EQ(other.Get("feedback").value.Get(), 0.123456789);
+    EXPECT_EQ(other.Get("feedback").value.NextRamp().from, 0.123456789);
     const Sound noise = MakeNoise(2, 10000);
     delay.host->Prepare(2, 48000);
     EXPECT_EQ(other.Play(noise), delay.Play(noise));
 
     // From before the modes had names.
     const struct {
-        const char* attribute;
-        const char* value;
+        RString attribute;
+        RString value;
         const char* texts;
     } cases[] = {{"parameterserialmode", "1", "Serial Classic Classic"},
                  {"parameterserialmode", "9", "Serial Classic Classic"},
@@ -67,16 +114,16 @@ TEST(Delay, KeepsItsSettings) {
         RXMLItem old;
         old.SetAttribute(test.attribute, test.value);
         other.host->LoadParameters(old);
-        EXPECT_EQ(other.Get("DelayMode").GetValueText() + " " + other.Get("mode").GetValueText() + " " +
-                      other.Get("mode1").GetValueText(),
+        EXPECT_EQ(other.Get("DelayMode").value.GetText() + " " + other.Get("mode").value.GetText() + " " +
+                      other.Get("mode1").value.GetText(),
                   test.texts);
     }
 }
 
 TEST(Delay, FollowsTheTempo) {
     const struct {
-        const char* length;
-        const char* type;
+        RString length;
+        RString type;
         double tempo;
         int32_t frames;
     } cases[] = {{"1 / 8", "Straight", 120, 12000}, {"1 / 8", "Triplets", 120, 8000},
@@ -128,21 +175,20 @@ TEST(Delay, TakesTheTempoIntoItsDelay) {
             return int64_t{0};
         });
     effect.Dispatch(RPluginCommand::SetHost, arguments);
-    const auto parameters = effect.GetDescription().parameters;
-    RPluginParameter& delay = parameters[19];
+    RDelayParameters::Tap& tap = effect.GetParameters().taps[1];
     const auto update = [&] {
         RTaggedValueBlock all{-1};
         effect.Dispatch(RPluginCommand::ParameterChanged, all);
     };
 
     effect.SetDelayFromSync(1);
-    EXPECT_EQ(delay.value, 0.1);
+    EXPECT_EQ(tap.delay.GetValue(), 0.1);
     effect.Prepare(1, 48000);
-    parameters[15].SetOn(1);  // the tap
-    parameters[27].SetOn(1);  // its synchronisation
+    tap.tap.value.Set(1);
+    tap.sync.groupParameter.value.Set(1);
     update();
     update();
-    EXPECT_FALSE(delay.isEnabled);
+    EXPECT_FALSE(tap.delay.value.IsEnabled());
     EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::StatesChanged, 0}));
 
     float sample = 0;
@@ -152,14 +198,14 @@ TEST(Delay, TakesTheTempoIntoItsDelay) {
     effect.Process({.tempo = 120}, inputs, outputs, 1);
     told.clear();
     effect.SetDelayFromSync(1);
-    EXPECT_EQ(delay.value, 0.25);
+    EXPECT_EQ(tap.delay.GetValue(), 0.25);
     EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::ValueChanged, 19}));
 
     // Nothing to take while the tap is off.
-    parameters[15].SetOn(0);
+    tap.tap.value.Set(0);
     update();
     effect.SetDelayFromSync(1);
-    EXPECT_EQ(delay.value, 0.25);
+    EXPECT_EQ(tap.delay.GetValue(), 0.25);
 }
 
 TEST(Delay, KnowsWhenItIsSilent) {
@@ -171,7 +217,7 @@ TEST(Delay, KnowsWhenItIsSilent) {
         click[1][5] = level;
         delay.Play(click);
         EXPECT_EQ(delay.host->IsSilent(), level < 1e-20f);
-        delay.host->ResetEffect();  // which comes while sound runs
+        delay.host->RefreshDisplays();
         EXPECT_EQ(delay.host->IsSilent(), level < 1e-20f);
     }
     EXPECT_EQ(delay.host->CallPlugin(RPluginCommand::GetLatency), 0);
@@ -255,6 +301,7 @@ TEST(Delay, NeedsNoMemoryWhileSoundRuns) {
             delay.Set(id, random() % 2);
         for (const char* id : {"delay", "delay1", "LeftOffset", "RightOffset1", "MinFrequency"})
             delay.Set(id, random() * 0x1p-31);
+        if (block % 50 == 49) delay.Reset();
         delay.time.tempo = 60 + block;
         delay.host->Process(delay.time, inputs, outputs, 3000 - block);
     }

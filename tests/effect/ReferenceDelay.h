@@ -33,8 +33,8 @@ public:
         Sound sum = MakeSilence(static_cast<int32_t>(input.size()), static_cast<int32_t>(input[0].size()));
         for (const std::string tap : {"", "1"}) {
             if (!IsOn("tap" + tap)) continue;
-            const bool isSecondInRow = !tap.empty() && IsOn("tap") && IsOn("DelayMode");
-            const Sound echoes = PlayTap(tap, isSecondInRow ? sum : source);
+            const bool isSerial = !tap.empty() && IsOn("tap") && IsOn("DelayMode");
+            const Sound echoes = PlayTap(tap, isSerial ? sum : source);
             for (size_t channel = 0; channel < sum.size(); ++channel)
                 for (size_t i = 0; i < sum[channel].size(); ++i)
                     sum[channel][i] += echoes[channel][i];
@@ -60,11 +60,8 @@ private:
         double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
     };
 
-    double Get(const std::string& id) const { return delay.Get(id.c_str()).value; }
-    bool IsOn(const std::string& id) const {
-        const RPluginParameter& parameter = delay.Get(id.c_str());
-        return parameter.index != 0 || parameter.on != 0;
-    }
+    double Get(const std::string& id) const { return delay.Get(id.c_str()).GetValue(); }
+    bool IsOn(const std::string& id) const { return Get(id) != 0; }
     double At(const std::string& id, int32_t frame, double constant) const {
         const auto curve = curves.find(id);
         return curve == curves.end() ? constant : curve->second(frame);
@@ -101,7 +98,7 @@ private:
         const auto channels = input.size();
         const auto frames = static_cast<int32_t>(input[0].size());
         const bool isStereo = channels == 2;
-        const int32_t mode = delay.Get(("mode" + tap).c_str()).index;  // Default, Classic, PingPong
+        const int32_t mode = delay.Get(("mode" + tap).c_str()).GetIndex();  // Default, Classic, PingPong
         const bool isCrossing = isStereo && mode == 2;
         const auto length = std::max(1, static_cast<int32_t>(Get("delay" + tap) * rate));
         const auto left = static_cast<int32_t>(std::lround(Get("LeftOffset" + tap) * rate));

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "effect/RDelayAudioEffectPlugin.h"
-#include "plugin/RAudioEffectPluginHost.h"
+#include "plugin/effects/RAudioEffectPluginHost.h"
 
 #ifdef _WIN32
 #include <windows.h>
@@ -41,22 +41,22 @@ public:
     }
 
     RPluginParameter& Get(const char* id) const {
-        for (RPluginParameter& parameter : host->GetDescription().parameters)
-            if (parameter.id == id) return parameter;
+        for (RPluginParameter* const parameter : host->GetDescription().parameters)
+            if (parameter->id == id) return *parameter;
         throw std::invalid_argument(id);
     }
     // A number for any kind of parameter.
     void Set(const char* id, double number) {
-        RPluginParameter& parameter = Get(id);
-        parameter.SetValue(number);
-        parameter.SetIndex(static_cast<int32_t>(number));
-        parameter.SetOn(number != 0);
-        host->NotifyParameterChanged(
-            static_cast<int32_t>(&parameter - host->GetDescription().parameters.data()));
+        Get(id).value.Set(number);
+        host->NotifyParameterChanged(Get(id));
     }
-    void SetText(const char* id, const char* text) {
-        EXPECT_TRUE(Get(id).SetValueText(text)) << text;
+    void SetText(const char* id, const RString& text) {
+        EXPECT_TRUE(Get(id).value.SetText(text)) << text;
         host->NotifyParameterChanged(-1);
+    }
+
+    void Reset() {
+        reinterpret_cast<RAudioEffectPlugin*>(host->CallPlugin(RPluginCommand::GetEffect))->Reset();
     }
 
     // In blocks of these sizes, in turn.

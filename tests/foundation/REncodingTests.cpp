@@ -7,13 +7,13 @@
 
 namespace {
 
-std::u16string Decode(const char* encoding, std::string_view bytes) {
+std::u16string Decode(const RString& encoding, std::string_view bytes) {
     std::u16string text;
     REncoding::GetCodec(encoding).Decode(bytes, text);
     return text;
 }
 
-std::string Encode(const char* encoding, std::u16string_view text) {
+std::string Encode(const RString& encoding, std::u16string_view text) {
     std::string bytes;
     REncoding::GetCodec(encoding).Encode(text, bytes);
     return bytes;
@@ -34,7 +34,7 @@ TEST(REncoding, FindsCodecsByAnyOfTheirNames) {
         {"hp-roman8", "roman8"},
     };
     for (const auto& [name, codec] : names)
-        EXPECT_EQ(REncoding::GetCodec(name).GetName(), codec) << name;
+        EXPECT_EQ(REncoding::GetCodec(RString::FromStaticText(name)).GetName(), codec) << name;
     try {
         REncoding::GetCodec("ebcdic");
         FAIL();
@@ -92,7 +92,7 @@ TEST(REncoding, ASCIIDropsAccents) {
 
 TEST(REncoding, CodePagesFollowTheirStandards) {
     struct Case {
-        const char* encoding;
+        RString encoding;
         const char* bytes;
         const char16_t* text;
     };
@@ -119,9 +119,10 @@ TEST(REncoding, EveryCodePageReadsBackWhatItWrites) {
     for (int byte = 1; byte < 256; ++byte)
         allBytes.push_back(static_cast<char>(byte));
     for (const RCodePage& page : RCodePages) {
-        const std::u16string text = Decode(page.names[0], allBytes);
-        ASSERT_EQ(text.size(), 255u) << page.names[0];
-        EXPECT_EQ(Decode(page.names[0], Encode(page.names[0], text)), text) << page.names[0];
+        const RString name = RString::FromStaticText(page.names[0]);
+        const std::u16string text = Decode(name, allBytes);
+        ASSERT_EQ(text.size(), 255u) << name;
+        EXPECT_EQ(Decode(name, Encode(name, text)), text) << name;
     }
 }
 

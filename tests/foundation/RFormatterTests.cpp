@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/RException.h"
+#include "foundation/RStringList.h"
 #include "foundation/RTextScanner.h"
 
 namespace {
@@ -39,7 +40,7 @@ TEST(RFormatter, DoubledBracesAreText) {
 }
 
 TEST(RFormatter, RefusesAnOpenPlaceholder) {
-    for (const char* format : {"{0:02", "{", "{0", "text {+"}) {
+    for (const RString& format : RStringList{"{0:02", "{", "{0", "text {+"}) {
         try {
             RFormat(format, 1);
             FAIL() << format;

@@ -5,6 +5,7 @@
 #include "foundation/RException.h"
 #include "foundation/RMemoryFunctions.h"
 #include "foundation/ROwnedPointer.h"
+#include "foundation/RStringList.h"
 #include "foundation/RTranslate.h"
 #include "foundation/RTranslationDictionary.h"
 
@@ -44,7 +45,7 @@ TEST(RTranslate, LooksUpTextAndContext) {
     EXPECT_EQ(RTranslate("Cancel", "Menu"), "Cancel");
 
     auto dictionary = std::make_unique<RTranslationDictionary>();
-    for (const char* text : {"Open", "Cancel", "Apply"})
+    for (const RString& text : RStringList{"Open", "Cancel", "Apply"})
         dictionary->Add(text, "", RString("de:") + text);
     dictionary->Add("Open", "Menu", "other");
     RTranslationDictionary::Install(std::move(dictionary));

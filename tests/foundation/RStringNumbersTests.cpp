@@ -38,7 +38,7 @@ TEST(RStringNumbers, TextToIntegers) {
         {"", 10, 0, 0},       {"Ff", 16, 255, 2},  {"-9223372036854775808", 10, INT64_MIN, 20}};
     for (const Case& row : cases) {
         int32_t read = -1;
-        EXPECT_EQ(RString(row.text).ToInteger(row.radix, &read), row.value) << row.text;
+        EXPECT_EQ(RString::FromStaticText(row.text).ToInteger(row.radix, &read), row.value) << row.text;
         EXPECT_EQ(read, row.read) << row.text;
     }
 }
@@ -75,7 +75,7 @@ TEST(RStringNumbers, TextToFractions) {
                                                     {"12345e-9999", 0.0},
                                                     {"1.2.3", 1.2}};
     for (const auto& [text, value] : cases) {
-        EXPECT_EQ(RString(text).ToDouble(), value) << text;
+        EXPECT_EQ(RString::FromStaticText(text).ToDouble(), value) << text;
         EXPECT_EQ(RString::FromCText(text).ToDouble(), value) << text;
     }
 }

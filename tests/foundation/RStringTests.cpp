@@ -19,10 +19,10 @@ TEST(RString, LiteralsAndOwnedTextsAreTheSameValue) {
     EXPECT_EQ(literal.GetHash(), owned.GetHash());
     EXPECT_EQ(owned[4], 0);
     EXPECT_NE(literal, "gain");
-    EXPECT_TRUE(RString(nullptr).IsEmpty());
+    EXPECT_TRUE(RString::FromStaticText(nullptr).IsEmpty());
     EXPECT_TRUE(RString::FromCText(nullptr).IsEmpty());
     EXPECT_EQ(RString::FromCText("\xE9")[0], 0xFFE9);
-    EXPECT_EQ(RString("\xE9"), RString::FromCText("\xE9"));
+    EXPECT_EQ(RString::FromStaticText("\xE9"), RString::FromCText("\xE9"));
 }
 
 TEST(RString, WritingToACopyLeavesTheOthersAlone) {
@@ -77,7 +77,7 @@ TEST(RString, HashIgnoresCaseAndMostOfALongText) {
     EXPECT_EQ(RString("Delay Mode").GetHash(), RString("dELAY mODE").GetHash());
     EXPECT_EQ(RString("abcdefghijklmnop").GetHash(), RString("a").GetHash());
     EXPECT_EQ(RString("a---e---------------").GetHash(), 'a' ^ ('e' << 4));
-    EXPECT_EQ(RString("\xE9").GetHash(), 0xFFFFFFE9u);
+    EXPECT_EQ(RString::FromStaticText("\xE9").GetHash(), 0xFFFFFFE9u);
 }
 
 TEST(RString, ComparisonFoldsAccentsAndOnRequestCase) {
@@ -147,11 +147,11 @@ TEST(RString, SplitsAndJoins) {
         split(pieces);
         return pieces.Join("|");
     };
-    const auto atComma = [&](const char* text) {
-        return joined([&](RStringList& pieces) { RString(text).Split(',', pieces); });
+    const auto atComma = [&](const RString& text) {
+        return joined([&](RStringList& pieces) { text.Split(',', pieces); });
     };
-    const auto atText = [&](const char* text, const char* separator) {
-        return joined([&](RStringList& pieces) { RString(text).SplitAtText(separator, pieces); });
+    const auto atText = [&](const RString& text, const RString& separator) {
+        return joined([&](RStringList& pieces) { text.SplitAtText(separator, pieces); });
     };
     EXPECT_EQ(atComma(",,a,,b,"), "a||b");
     EXPECT_EQ(atComma(",,"), "");

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "dsp/RDynamicsProcessorFollower.h"
-#include "dsp/REqualizerProcessor.h"
+#include "dsp/filters/REqualizerProcessor.h"
+#include "dsp/followers/RDynamicsProcessorFollower.h"
 #include "foundation/RException.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItem.h"
@@ -51,7 +51,7 @@ void Run(const RXMLItem& document) {
         follower.Setup(settings);
         follower.Attach(state);
         std::vector<float> sound = MakeNoise();
-        equalizer.ProcessChannel(*channel, sound.data(), sound.data(), static_cast<int32_t>(sound.size()));
+        equalizer.Process(*channel, sound.data(), sound.data(), static_cast<int32_t>(sound.size()));
         ExpectFinite(sound);
         for (float& sample : sound)
             sample *= sample;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "SettingsDocument.h"
-#include "dsp/RADSR.h"
+#include "dsp/envelopes/RADSR.h"
 
 namespace {
 

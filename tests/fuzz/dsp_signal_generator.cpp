@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "dsp/RSignalGenerator.h"
+#include "dsp/generators/RSignalGenerator.h"
 #include "foundation/RException.h"
 #include "streams/RMemoryStream.h"
 

@@ -10,8 +10,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr size_t others = 3;
     const size_t choice = data[0] % (RCodePages.size() + others);
     const char* const names[others] = {"", "utf8", "utf16"};
-    const auto& codec =
-        REncoding::GetCodec(choice < others ? names[choice] : RCodePages[choice - others].names[0]);
+    const auto& codec = REncoding::GetCodec(
+        RString::FromStaticText(choice < others ? names[choice] : RCodePages[choice - others].names[0]));
 
     std::u16string text;
     codec.Decode({reinterpret_cast<const char*>(data + 1), size - 1}, text);

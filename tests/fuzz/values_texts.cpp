@@ -3,10 +3,10 @@
 #include <cstdlib>
 
 #include "foundation/RException.h"
+#include "gui/RToolkitEnums.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RAudioEnums.h"
 #include "values/RNumberText.h"
-#include "values/RToolkitEnums.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 
@@ -26,7 +26,7 @@ template <class T>
 void Load(const RString& text) {
     RXMLItem item;
     for (const char* const name : {"value", "min", "max", "default", "inc", "maxinc", "step"})
-        item.SetAttribute(name, text);
+        item.SetAttribute(RString::FromStaticText(name), text);
     T value;
     value.Load(item);
     value.Save(item);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "foundation/RStringList.h"
 #include "streams/RFile.h"
 
 namespace {
@@ -15,7 +16,8 @@ RString Path(const char* text) {
 
 TEST(RFilePaths, AreTakenApart) {
     const struct {
-        const char *path, *directory, *name, *title, *extension, *withoutExtension;
+        RString path;
+        const char *directory, *name, *title, *extension, *withoutExtension;
     } cases[] = {
         {"C:/a/x.tar.gz", "C:/a", "x.tar.gz", "x.tar", "gz", "C:/a/x.tar"},
         {"file.wav", "", "file.wav", "file", "wav", "file"},
@@ -43,12 +45,13 @@ TEST(RFilePaths, GetOtherExtensions) {
                                                          {"file.", "file.rrf"},
                                                          {"file", "file.rrf"}};
     for (const auto& [path, changed] : cases)
-        EXPECT_EQ(Text(RFile::ChangeExtension(path, "rrf")), changed);
+        EXPECT_EQ(Text(RFile::ChangeExtension(Path(path), "rrf")), changed);
 }
 
 TEST(RFilePaths, AreJoined) {
     const struct {
-        const char *base, *relative, *joined;
+        RString base, relative;
+        const char* joined;
     } cases[] = {
         {"C:/a", "b", "C:/a/b"},
         {"C:/a", "/b", "C:/a/b"},
@@ -71,17 +74,20 @@ TEST(RFilePaths, AreJoined) {
 
 TEST(RFilePaths, BecomeAbsolute) {
     const std::string here = Text(RFile::GetCurrentDirectory());
+    const std::string drive = here.substr(0, here.find('/'));
     const std::pair<const char*, std::string> cases[] = {
         {"C:\\dir\\", "C:/dir"},
         {"C:/a//", "C:/a/"},
         {"C:\\", "C:"},
         {"\\\\server\\share\\dir\\", "//server/share/dir"},
+        {"/music/echo.wav", drive + "/music/echo.wav"},
+        {"\\music\\echo.wav", drive + "/music/echo.wav"},
         {"sub\\x.xml", here + "/sub/x.xml"},
         {"x", here + "/x"},
         {"", ""},
     };
     for (const auto& [path, absolute] : cases)
-        EXPECT_EQ(Text(RFile::MakeAbsolutePath(path)), absolute);
+        EXPECT_EQ(Text(RFile::MakeAbsolutePath(Path(path))), absolute);
 }
 
 TEST(RFilePaths, AreRelatedToAFolder) {
@@ -103,8 +109,8 @@ TEST(RFilePaths, AreRelatedToAFolder) {
 }
 
 TEST(RFilePaths, KnowNamesThatStayInTheirFolder) {
-    for (const char* name : {"Warm Hall", "a.b", "..x", "x.."})
+    for (const RString& name : RStringList{"Warm Hall", "a.b", "..x", "x.."})
         EXPECT_TRUE(RFile::IsPlainName(name)) << name;
-    for (const char* name : {"", ".", "..", ".. ", "a/b", "..\\x", "C:x", "x:stream", "a\nb"})
+    for (const RString& name : RStringList{"", ".", "..", ".. ", "a/b", "..\\x", "C:x", "x:stream", "a\nb"})
         EXPECT_FALSE(RFile::IsPlainName(name)) << name;
 }

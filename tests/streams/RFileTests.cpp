@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <filesystem>
 #include <string>
 #include <thread>
 
 #include "MessageOf.h"
 #include "foundation/RException.h"
+#include "foundation/RStringList.h"
+#include "platform/RShell.h"
 #include "platform/RSystemThread.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
@@ -140,9 +143,21 @@ TEST(RFileSave, WritesBesideTheOldFileWhateverTheSeparators) {
     const TestDisk disk;
     RFile::CreateDirectory(disk / "presets");
     RFile::Save(disk.folder + "\\presets/x.xml", [&](RStream&) {
-        EXPECT_EQ(ListAll(disk / "presets").size(), std::string("~01234567.tmp").size());
+        EXPECT_EQ(ListAll(disk / "presets").size(), std::string("~Talvore-01234567.tmp").size());
     });
     EXPECT_EQ(ListAll(disk.folder), "presets|presets/x.xml");
+}
+
+TEST(RFileSave, ClearsWhatAKilledSaveHasLeft) {
+    const TestDisk disk;
+    for (const RString& name :
+         RStringList{"~Talvore-00000001.tmp", "~Talvore-00000002.tmp", "~Other-00000003.tmp"})
+        MakeFile(disk / name);
+    for (const RString& name : RStringList{"~Talvore-00000001.tmp", "~Other-00000003.tmp"})
+        std::filesystem::last_write_time(
+            (disk / name).ToWide(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    RFile::Save(disk / "presets.xml", [](RStream&) {});
+    EXPECT_EQ(ListAll(disk.folder), "presets.xml|~Other-00000003.tmp|~Talvore-00000002.tmp");
 }
 
 TEST(RFileSave, LeavesTheOldFileAloneWhateverHappens) {
@@ -197,13 +212,13 @@ TEST(RFile, KnowsTheSystemsFolders) {
 TEST(RFile, ListsFolders) {
     const TestDisk disk;
     RFile::CreatePath(disk / "sub/deeper");
-    for (const char* name :
-         {"b.WAV", "a.flac", "c.aif", ".x", "..y", ".git", "sub/deeper/d.wav", "sub/e.txt"})
+    for (const RString& name :
+         RStringList{"b.WAV", "a.flac", "c.aif", ".x", "..y", ".git", "sub/deeper/d.wav", "sub/e.txt"})
         MakeFile(disk / name);
 
     const RFileFilterList sounds{{"Audio files", "wav;mp3;flac"}};
     RFileFilterList all = sounds;
-    all.emplace_back("All files", "");
+    all.push_back({"All files", ""});
     const struct {
         bool folders, files, recursive;
         const RFileFilterList* filters;
@@ -251,7 +266,7 @@ TEST(RFile, DeletesATreeAndNothingBehindItsLinks) {
     const TestDisk disk;
     RFile::CreatePath(disk / "tree/a/b");
     RFile::CreatePath(disk / "music");
-    for (const char* name : {"tree/.x", "tree/a/..y", "tree/a/b/z", "music/song.wav"})
+    for (const RString& name : RStringList{"tree/.x", "tree/a/..y", "tree/a/b/z", "music/song.wav"})
         MakeFile(disk / name);
     ProtectFile(disk / "tree/a/b/z");
     std::error_code noLinksHere;
@@ -265,6 +280,33 @@ TEST(RFile, DeletesATreeAndNothingBehindItsLinks) {
     RFile::WalkPath(disk / "tree", RFile::DeleteEntry);
     EXPECT_EQ(ListAll(disk.folder), "music|music/song.wav");
 }
+
+#ifdef _WIN32
+// Wine has no call that makes such a link, but it runs the programs of the system below it.
+TEST(RFile, DeletesNothingBehindTheLinksOfTheSystemBelowWine) {
+    const TestDisk disk;
+    RFile::CreatePath(disk / "music");
+    RFile::CreatePath(disk / "empty");
+    RFile::CreatePath(disk / "tree");
+    MakeFile(disk / "music/song.wav");
+    if (!RFile::Exists("Z:/bin/ln")) GTEST_SKIP() << "this is Windows itself";
+    const auto run = [&](const char16_t* program, std::vector<std::u16string> arguments,
+                         const std::function<bool()>& isDone) {
+        RShell::Start({program, std::move(arguments), (disk / "tree").ToWide()});
+        for (int attempt = 0; !isDone() && attempt < 500; ++attempt)
+            RSleep(10);  // it cannot be waited for
+        EXPECT_TRUE(isDone());
+    };
+    for (const RString& name : RStringList{"music", "empty"}) {
+        const RString link = disk / "tree/link";
+        run(u"Z:/bin/ln", {u"-s", (RString("../") + name).ToWide(), u"link"},
+            [&] { return RFile::Exists(link); });
+        EXPECT_THROW(RFile::WalkPath(disk / "tree", RFile::DeleteEntry), RException);
+        EXPECT_EQ(ListAll(disk.folder), "empty|music|music/song.wav|tree|tree/link");
+        run(u"Z:/bin/rm", {u"link"}, [&] { return !RFile::Exists(link); });
+    }
+}
+#endif
 
 TEST(RFile, TakesLongPathsAndNetworkPaths) {
     const TestDisk disk;

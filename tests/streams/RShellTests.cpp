@@ -12,12 +12,14 @@ TEST(RFileExecute, GivesOnlyPagesToTheBrowser) {
     const RString page = disk / "help.html";
     RStdFileStream(page, RFileMode::Create).Close();
     RStdFileStream(disk / "tool.exe", RFileMode::Create).Close();
-    const std::pair<RString, RString> cases[] = {{"www.example.org/x?y=z", "http://www.example.org/x?y=z"},
-                                                 {"localhost:8080/page", "http://localhost:8080/page"},
-                                                 {"HTTPS://example.org", "HTTPS://example.org"},
-                                                 {page, page},
-                                                 {disk / "tool.exe", "http://" + (disk / "tool.exe")},
-                                                 {"", ""}};
+    const struct {
+        RString address, expected;
+    } cases[] = {{"www.example.org/x?y=z", "http://www.example.org/x?y=z"},
+                 {"localhost:8080/page", "http://localhost:8080/page"},
+                 {"HTTPS://example.org", "HTTPS://example.org"},
+                 {page, page},
+                 {disk / "tool.exe", "http://" + (disk / "tool.exe")},
+                 {"", ""}};
     for (const auto& [address, expected] : cases) {
         std::u16string opened;
         RShell::UseForTests([&](const std::u16string& target) { opened = target; });

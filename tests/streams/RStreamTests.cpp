@@ -182,7 +182,7 @@ TEST(RMD5Stream, GivesTheDigestsOfTheStandard) {
         {"12345678901234567890123456789012345678901234567890123456789012345678901234567890",
          "57EDF4A22BE3C955AC49DA2E2107B67A"}};
     for (const auto& [text, digest] : cases)
-        EXPECT_EQ(RMD5Stream::HashText(text), RString(digest));
+        EXPECT_EQ(RMD5Stream::HashText(RString::FromStaticText(text)), digest);
     EXPECT_EQ(RMD5Stream::HashText(RString::FromWideText(u"caf\u00e9")), RMD5Stream::HashText("cafe"));
 }
 

@@ -29,7 +29,9 @@ std::u16string ReadLines(RStream& stream, const RString& encoding, int32_t buffe
 
 TEST(RStreamText, ComesBackFromEveryEncoding) {
     std::vector<std::pair<RString, std::u16string>> encodings{
-        {"", u"plain"}, {"UTF-8", u"\u00e9\u20ac\U0001D11E"}, {"utf16", u"\u010a\u0a00\u00e9\U0001D11E"}};
+        {RString(), u"plain"},
+        {RString("UTF-8"), u"\u00e9\u20ac\U0001D11E"},
+        {RString("utf16"), u"\u010a\u0a00\u00e9\U0001D11E"}};
     for (const RCodePage& page : RCodePages) {
         std::u16string characters;
         for (const char16_t character : page.upperHalf)

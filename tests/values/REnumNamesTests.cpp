@@ -3,10 +3,10 @@
 #include <set>
 
 #include "foundation/RException.h"
+#include "gui/RToolkitEnums.h"
 #include "values/RAudioEnums.h"
 #include "values/RLocale.h"
 #include "values/RThreadPriority.h"
-#include "values/RToolkitEnums.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "foundation/RStringList.h"
 #include "values/RAudioEnums.h"
 #include "values/RStoreContext.h"
 #include "values/RValueNumber.h"
@@ -79,7 +80,7 @@ TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
 }
 
 TEST(RStoreContext, KeepsTheOldNumberWhenTheNewOneIsOfNoUse) {
-    for (const char* const text : {"1e999", "-1e999", "0,75"}) {
+    for (const RString& text : RStringList{"1e999", "-1e999", "0,75"}) {
         RXMLItem item;
         item.SetAttribute("Depth", text);
         item.SetAttribute("Width", text);

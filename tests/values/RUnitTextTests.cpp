@@ -127,7 +127,7 @@ TEST(RUnit, ExchangesTextsWithAPlainNumber) {
     };
     for (const auto& row : cases) {
         double number = row.before;
-        EXPECT_EQ(row.unit.Exchange(number, row.text), "");
+        EXPECT_EQ(row.unit.Exchange(number, RString::FromStaticText(row.text)), "");
         EXPECT_NEAR(number, row.after, 1e-12) << row.text;
     }
     double number = 0.5;
@@ -139,11 +139,11 @@ TEST(RNumberText, ReadsPairs) {
     const std::pair<const char*, std::pair<int32_t, int32_t>> ints[] = {
         {"3,4", {3, 4}}, {"3;4", {3, 4}}, {"12;34", {12, 34}}, {"7", {7, 0}}, {"", {0, 0}}, {"a,b", {0, 0}}};
     for (const auto& [text, numbers] : ints)
-        EXPECT_EQ(RParseIntPair(text), numbers) << text;
+        EXPECT_EQ(RParseIntPair(RString::FromStaticText(text)), numbers) << text;
     const std::pair<const char*, std::pair<double, double>> doubles[] = {
         {"0.5,0.25", {0.5, 0.25}}, {"0.5;0.25", {0.5, 0.25}}, {"1e999,2", {0.0, 2.0}}};
     for (const auto& [text, numbers] : doubles)
-        EXPECT_EQ(RParseDoublePair(text), numbers) << text;
+        EXPECT_EQ(RParseDoublePair(RString::FromStaticText(text)), numbers) << text;
 }
 
 }  // namespace

@@ -5,10 +5,11 @@
 #include <memory>
 
 #include "foundation/RException.h"
+#include "foundation/RStringList.h"
+#include "gui/RToolkitEnums.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RAudioEnums.h"
 #include "values/RReentrancyGuard.h"
-#include "values/RToolkitEnums.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 #include "values/RValueScalePower.h"
@@ -18,7 +19,7 @@ namespace {
 RXMLItem MakeItem(std::initializer_list<std::pair<const char*, const char*>> attributes) {
     RXMLItem item;
     for (const auto& [name, value] : attributes)
-        item.SetAttribute(name, value);
+        item.SetAttribute(RString::FromStaticText(name), RString::FromStaticText(value));
     return item;
 }
 
@@ -105,7 +106,7 @@ TEST(RValueNumber, ReadsTypedTexts) {
     EXPECT_EQ(gain.GetNumber(), 3.14159);
     EXPECT_TRUE(gain.SetText("-6 dB"));
     EXPECT_EQ(gain.GetNumber(), -6.0);
-    for (const char* const text : {"1e999 dB", "3,5 dB", "3,5"}) {
+    for (const RString& text : RStringList{"1e999 dB", "3,5 dB", "3,5"}) {
         EXPECT_FALSE(gain.SetText(text));
         EXPECT_EQ(gain.GetNumber(), -6.0) << text;
     }
@@ -334,8 +335,7 @@ TEST(RValueEnum, StoresItsName) {
 
 TEST(RValueList, PicksAnEntry) {
     int32_t index = 9;
-    const char* const names[] = {"One", "Two", "Three", "unused"};
-    RValueList value(&index, {names, names + 3});
+    RValueList value(&index, {"One", "Two", "Three"});
     EXPECT_EQ(index, 2);
     EXPECT_TRUE(value.SetText("TWO"));
     EXPECT_EQ(index, 1);

@@ -10,6 +10,4 @@ struct WavSound {
     double sampleRate = 48000;
 };
 
-// Both throw an RException that says what is wrong with the file.
-WavSound LoadWavFile(const RString& path);
-void SaveWavFile(const RString& path, const WavSound& sound);  // with 24 bits
+void SaveWavFile(const RString& path, const WavSound& sound);  // with 24 bits; throws when it cannot

@@ -1,7 +1,7 @@
 // Plays a sound through the delay of Varnelle.dll, which stands beside this program, and keeps the sound with
 // its echoes:
 //
-//     host [sound.wav] [result.wav] [--parameter value]...
+//     host [sound] [result.wav] [--option value]...
 //
 // It knows the DLL by its exported functions alone; what they take stands in plugin/RPluginInterface.h.
 #include <windows.h>
@@ -21,14 +21,14 @@
 #include "WavFile.h"
 #include "foundation/RException.h"
 #include "foundation/RFormatter.h"
-#include "plugin/RAudioEffectPluginHost.h"
+#include "plugin/effects/RAudioEffectPluginHost.h"
 #include "streams/RFile.h"
+#include "streams/audiofiles/RSampleBuffer.h"
 #include "values/RNumberText.h"
 #include "values/RUnitText.h"
 
 namespace {
 
-constexpr size_t maximalChannelCount = 8;
 constexpr double tailSeconds = 30;  // for the echoes after the sound
 constexpr double fadeSeconds = 3;   // when they don't end by themselves
 constexpr float quiet = 1e-4f;
@@ -60,60 +60,111 @@ Function FindExport(HMODULE library, const char* name) {
     return function;
 }
 
-RString RemoveBlanks(RString text) {
-    text.ReplaceChar(u' ', "");
-    return text;
+// In a shell "Input filter" is easier to write as input-filter.
+bool IsSameWord(RString typed, RString entry) {
+    for (RString* const text : {&typed, &entry})
+        for (const char16_t character : {u' ', u'-'})
+            text->ReplaceChar(character, "");
+    return typed.EqualsNoCase(entry);
 }
 
-// A plain number is the value itself, such as 0.25 s. One that the value cannot be, and a text with a unit,
-// is what the plug-in would show: "250 ms", "1.5 kHz", "-6 dB".
-bool Read(const RString& text, RPluginParameter& parameter) {
-    if (parameter.type == RPluginParameter::Enumeration) {
-        for (const char* const entry : parameter.entries)
-            if (RemoveBlanks(text).EqualsNoCase(RemoveBlanks(entry))) return parameter.SetValueText(entry);
+// What the plug-in would show: "250 ms", "1.5 kHz", "-6 dB". A plain number is the value itself, such as 0.25
+// s, where the value can be that.
+bool Read(const RString& text, RParameterValue& value) {
+    if (value.type == RParameterValue::Enumeration) {
+        for (const char* const name : value.entries) {
+            const RString entry = RString::FromStaticText(name);
+            if (IsSameWord(text, entry)) return value.SetText(entry);
+        }
         return false;
     }
-    bool hasDigits = false;
-    bool hasUnit = false;
-    for (int32_t i = 0; i < text.Length(); ++i) {
-        const bool isDigit = text[i] >= u'0' && text[i] <= u'9';
-        hasDigits |= isDigit;
-        hasUnit |= !isDigit && text[i] != u'.' && text[i] != u'-';
-    }
+    if (!value.SetText(text)) return false;
+    bool isPlain = value.type == RParameterValue::Float;
+    for (int32_t i = 0; i < text.Length(); ++i)
+        isPlain &= (text[i] >= u'0' && text[i] <= u'9') || text[i] == u'.' || text[i] == u'-';
     double number = 0;
-    if (parameter.type == RPluginParameter::Float && !hasUnit && RTextToNumber(text, number) &&
-        number >= parameter.minimum && number <= parameter.maximum) {
-        parameter.SetValue(number);
-        return true;
-    }
-    return parameter.SetValueText(text) && (hasDigits || parameter.GetValueText().EqualsNoCase(text));
+    if (isPlain && RTextToNumber(text, number) && number >= value.minimum && number <= value.maximum)
+        value.Set(number);
+    return true;
 }
 
-void PrintParameters(const RPluginHost& delay) {
-    Print(
-        "host [sound.wav] [result.wav] [--parameter value]...\n\nThe parameters and what they are at first:");
-    for (const RPluginParameter& parameter : delay.GetDescription().parameters) {
-        if (parameter.type == RPluginParameter::Group) Print("");
-        RString line = "  --" + parameter.id + " \"" + parameter.GetValueText() + "\"";
-        while (line.Length() < 36)
+// What the user sees, as an option: "Tap 1 - Left offset" is --tap1-left-offset.
+RString MakeOption(const RString& caption) {
+    std::u16string option;
+    for (int32_t i = 0; i < caption.Length(); ++i) {
+        const bool isNumber = caption[i] >= u'0' && caption[i] <= u'9';
+        if (isNumber && option.ends_with(u'-')) option.pop_back();
+        if (caption[i] != u' ' && caption[i] != u'-')
+            option += caption[i];
+        else if (!option.ends_with(u'-'))
+            option += u'-';
+    }
+    return RString::FromWideText(option).LowerCase();
+}
+
+RString GetOption(const RPluginParameter& parameter) {
+    const bool isGroup = parameter.value.type == RParameterValue::Group;
+    return MakeOption(isGroup ? parameter.name : parameter.GetFullName());
+}
+
+RString GetRange(const RParameterValue& value) {
+    if (value.type == RParameterValue::Group || value.type == RParameterValue::Switch) return "On, Off";
+    if (value.entries.empty()) return value.ToText(value.minimum) + " to " + value.ToText(value.maximum);
+    RString range;
+    for (const char* const entry : value.entries)
+        range += (range.IsEmpty() ? RString() : RString(", ")) + RString::FromStaticText(entry);
+    return range;
+}
+
+void PrintOption(const RString& option, const RString& value, const RString& range) {
+    RString line = "  --" + option;
+    for (const auto& [text, column] : {std::pair(value, 30), std::pair(range, 46)}) {
+        while (line.Length() < column)
             line += " ";
-        line += parameter.name;
-        for (const char* const entry : parameter.entries)
-            line += RString(entry == parameter.entries.front() ? ": " : ", ") + entry;
-        Print(line);
+        line += text;
     }
-    Print("\n  --tempo 120                       of the song, for the synchronization");
+    Print(line);
 }
 
-void Set(RPluginHost& delay, const RString& id, const RString& value) {
+// tools/host/options.txt holds the same, for ./run to know it without a host.
+void PrintHelp(const RPluginHost& delay) {
+    Print("./run [sound] [result.wav] [--option value]...\n");
+    Print(
+        "Gives a sound its echoes. The sound is a WAV, AIFF, FLAC or MP3 file, or a few notes when there is "
+        "none.");
+    Print(
+        "These are the options, with what they are at first and what they can be. \"tap1-\" may be left "
+        "out.\n");
+    PrintOption("tempo", "120", "any number of beats a minute");
+    for (const RPluginParameter* const parameter : delay.GetDescription().GetShownOrder()) {
+        const RParameterValue& value = parameter->value;
+        if (value.type == RParameterValue::Group) Print("");
+        PrintOption(GetOption(*parameter), value.GetText(), GetRange(value));
+    }
+}
+
+void Set(RPluginHost& delay, const RString& option, const RString& value) {
     const auto parameters = delay.GetDescription().parameters;
-    const auto parameter = std::find_if(parameters.begin(), parameters.end(),
-                                        [&](const auto& each) { return each.id.EqualsNoCase(id); });
-    if (parameter == parameters.end())
-        throw RException(RFormat("There is no parameter {0}. See --help.", id));
-    if (!Read(value, *parameter)) throw RException(RFormat("{0} cannot be \"{1}\". See --help.", id, value));
-    delay.NotifyParameterChanged(static_cast<int32_t>(parameter - parameters.begin()));
-    Print(RFormat("{0}: {1}", parameter->name, parameter->GetValueText()));
+    const auto found = std::find_if(parameters.begin(), parameters.end(), [&](const auto* each) {
+        return option.EqualsNoCase(GetOption(*each)) || option.EqualsNoCase(MakeOption(each->name));
+    });
+    if (found == parameters.end())
+        throw RException(RFormat("There is no option --{0}. See ./run --help.", option));
+    RPluginParameter& parameter = **found;
+    if (!Read(value, parameter.value))
+        throw RException(RFormat("--{0} cannot be \"{1}\". See ./run --help.", option, value));
+    delay.NotifyParameterChanged(parameter);
+    Print(RFormat("{0}: {1}", parameter.GetFullName(), parameter.value.GetText()));
+}
+
+WavSound LoadSound(const RString& path) {
+    RAudioSample sample;
+    RSampleBuffer::LoadFile(sample, path);
+    WavSound sound{.channels = {}, .sampleRate = sample.rate};
+    for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel)
+        sound.channels.emplace_back(sample.GetChannel(channel),
+                                    sample.GetChannel(channel) + sample.GetLength());
+    return sound;
 }
 
 // Four plucked strings, from left to right.
@@ -209,7 +260,7 @@ void Run() {
             continue;
         }
         const RString id = arguments[i].SubString(2);
-        if (id == "help") return PrintParameters(*delay);
+        if (id == "help") return PrintHelp(*delay);
         if (++i == arguments.size()) throw RException(RFormat("--{0} needs a value.", id));
         if (id != "tempo")
             Set(*delay, id, arguments[i]);
@@ -217,9 +268,7 @@ void Run() {
             throw RException(RFormat("The tempo cannot be \"{0}\".", arguments[i]));
     }
 
-    WavSound sound = files.empty() ? MakeSound() : LoadWavFile(files[0]);
-    if (sound.channels.size() > maximalChannelCount)
-        throw RException("The delay takes eight channels at most.");
+    WavSound sound = files.empty() ? MakeSound() : LoadSound(files[0]);
     delay->Prepare(static_cast<int32_t>(sound.channels.size()), sound.sampleRate);
     const auto echoes = Process(*delay, sound, tempo);
     float peak = 0;

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "Compare.h"
+#include "foundation/RStringList.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItem.h"
 
@@ -18,7 +19,7 @@ const RXMLItem& GetSettings() {
         for (int32_t band = 0; band < 700; ++band) {
             RXMLItem* const item = root.AppendSubItem("band");
             item->SetAttribute("name", RString::Format("Band \"%d\"", band));
-            for (const char* groupName : {"Delay1", "Delay2", "Filter", "Saturation"}) {
+            for (const RString& groupName : RStringList{"Delay1", "Delay2", "Filter", "Saturation"}) {
                 RXMLItem* const group = item->AppendSubItem(groupName);
                 for (int32_t index = 0; index < 15; ++index)
                     group->SetAttributeDouble(RString::Format("Parameter%02d", index), index * band / 7.0);

@@ -161,6 +161,16 @@ const bool registered = [] {
     };
     Compare("multiply complex", RVecVariantAvx, {BOTH(32fc_x2_multiply_32fc, avx)}, multiply, twoComplex);
     Compare("multiply complex", RVecVariantSse41, {BOTH(32fc_x2_multiply_32fc, sse3)}, multiply, twoComplex);
+    const auto addProducts = [&](int32_t len) {
+        RVecAddProductsComplex(complexA, complexB, complexB, complexA, complexDst, len);
+    };
+    const auto twice = [twoComplex](auto* kernel, int32_t len) {
+        twoComplex(kernel, len);
+        twoComplex(kernel, len);
+    };
+    const char* const sum = "add two complex products, beside two multiplications";
+    Compare(sum, RVecVariantAvx, {BOTH(32fc_x2_multiply_32fc, avx)}, addProducts, twice);
+    Compare(sum, RVecVariantSse41, {BOTH(32fc_x2_multiply_32fc, sse3)}, addProducts, twice);
 
     const auto dot = [&](int32_t len) { RVecDotProductFloat(a, b, len, &max); };
     const auto theirDot = [&](auto* kernel, int32_t len) { kernel(&max, a, b, uint32_t(len)); };

@@ -40,10 +40,21 @@ std::wstring Native(const std::u16string& path) {
     return native.starts_with(L"\\\\") ? L"\\\\?\\UNC" + native.substr(1) : L"\\\\?\\" + native;
 }
 
-// Links and mount points, but not the other uses of reparse points, such as files kept online.
-bool IsLinkData(const WIN32_FIND_DATAW& data) {
-    return (data.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) &&
-           IsReparseTagNameSurrogate(data.dwReserved0);
+// Links and mount points are reparse points, but so are other things, such as files kept online. Wine shows
+// the links of the system below it without any tag.
+enum class Link { None, Ours, OfSystemBelow };
+Link GetLink(const WIN32_FIND_DATAW& data) {
+    if (!(data.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT)) return Link::None;
+    if (data.dwReserved0 == 0) return Link::OfSystemBelow;
+    return IsReparseTagNameSurrogate(data.dwReserved0) ? Link::Ours : Link::None;
+}
+
+// Of one file or folder; empty when there is none.
+WIN32_FIND_DATAW GetData(const std::u16string& path) {
+    WIN32_FIND_DATAW data{};
+    const HANDLE search = FindFirstFileW(Native(path).c_str(), &data);
+    if (search != INVALID_HANDLE_VALUE) FindClose(search);
+    return data;
 }
 
 // Another program may hold a file for a moment: a virus scanner, or another host that is saving it. So what
@@ -84,11 +95,7 @@ RDisk::Kind RDisk::GetKind(const std::u16string& path) {
 }
 
 bool RDisk::IsLink(const std::u16string& path) {
-    WIN32_FIND_DATAW data;
-    const HANDLE search = FindFirstFileW(Native(path).c_str(), &data);
-    if (search == INVALID_HANDLE_VALUE) return false;
-    FindClose(search);
-    return IsLinkData(data);
+    return GetLink(GetData(path)) != Link::None;
 }
 
 const bool RDisk::pathsBeginWithSlash = false;
@@ -109,7 +116,7 @@ std::vector<RDisk::Entry> RDisk::List(const std::u16string& folder) {
         const std::u16string name = FromWide(data.cFileName);
         if (name != u"." && name != u"..")
             entries.push_back(
-                {name, (data.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) != 0, IsLinkData(data)});
+                {name, (data.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) != 0, GetLink(data) != Link::None});
     } while (FindNextFileW(search, &data));
     FindClose(search);
     return entries;
@@ -129,7 +136,9 @@ bool RDisk::CreateFolder(const std::u16string& path) {
 }
 
 bool RDisk::RemoveFolder(const std::u16string& path) {
-    return RemoveDirectoryW(Native(path).c_str());
+    if (GetLink(GetData(path)) != Link::OfSystemBelow) return RemoveDirectoryW(Native(path).c_str());
+    SetLastError(ERROR_NOT_SUPPORTED);  // Wine would remove the folder that the link leads to
+    return false;
 }
 
 bool RDisk::Delete(const std::u16string& path) {

@@ -8,13 +8,18 @@
 
 namespace {
 
-constexpr std::endian order = std::endian::big;
+constexpr std::endian order = std::endian::big;  // of everything but, perhaps, the samples
 
-void ExpectWord(RStream& stream, std::string_view word) {
-    std::array<char, 4> found;
-    stream.ReadExactly(found.data(), found.size());
-    if (std::string_view(found.data(), found.size()) != word)
-        RThrowInvalidAudio("The stream is not an AIFF standard file.");
+using Word = std::array<char, 4>;
+
+std::string_view View(const Word& word) {
+    return {word.data(), word.size()};
+}
+
+Word ReadWord(RStream& stream) {
+    Word word;
+    stream.ReadExactly(word.data(), word.size());
+    return word;
 }
 
 // The 80-bit numbers of the first floating-point processors, to the nearest whole one.
@@ -27,47 +32,74 @@ double ReadRate(const char* bytes) {
     return std::floor((signAndExponent & 0x8000 ? -rate : rate) + 0.5);
 }
 
-// Gives the number of channels.
-int32_t ReadCommonChunk(RStream& stream, const RChunkHead& chunk, RAudioSample& sample) {
+// The newer kind of file names the form of its samples. These are the ones that are not compressed.
+struct SampleForm {
+    std::string_view name;
+    bool isFloat;
+    std::endian order;
+};
+constexpr SampleForm sampleForms[] = {
+    {"NONE", false, std::endian::big},    {"twos", false, std::endian::big}, {"fl32", true, std::endian::big},
+    {"sowt", false, std::endian::little}, {"FL32", true, std::endian::big},
+};
+
+// What the common chunk tells of the samples behind it, beside what the sample's own fields hold.
+struct Layout {
+    int32_t channelCount = 0;  // until that chunk was there
+    std::endian order = std::endian::big;
+};
+
+Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampleForm, RAudioSample& sample) {
     std::array<char, 18> body;
+    const int64_t end = stream.GetPosition() + chunk.size;
     if (chunk.size < body.size()) RStream::ThrowReadError();
     stream.ReadExactly(body.data(), body.size());
+    Layout layout{RReadNumber<int16_t>(body.data(), order)};
     sample.bits = RReadNumber<int16_t>(body.data() + 6, order);
     sample.rate = ReadRate(body.data() + 8);
-    stream.Seek(int64_t{chunk.size} - static_cast<int64_t>(body.size()), RStream::FromHere);
-    return RReadNumber<int16_t>(body.data(), order);
+    if (namesSampleForm) {
+        const Word name = ReadWord(stream);
+        const auto form = std::ranges::find(sampleForms, View(name), &SampleForm::name);
+        if (form == std::end(sampleForms)) RThrowInvalidAudio("Could not load AIFF samples.");
+        sample.isFloatSource = form->isFloat;
+        if (sample.bits > 8) layout.order = form->order;
+    }
+    stream.Seek(end);
+    return layout;
 }
 
-void ReadSoundData(RStream& stream, const RChunkHead& chunk, int32_t channelCount, RAudioSample& sample) {
+void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layout, RAudioSample& sample) {
     static constexpr char error[] = "Could not load AIFF samples.";
-    if (channelCount < 1 || channelCount > RAudioSample::MaxChannels) RThrowInvalidAudio(error);
+    if (layout.channelCount < 1 || layout.channelCount > RAudioSample::MaxChannels) RThrowInvalidAudio(error);
     if (!(sample.rate > 0) || std::isinf(sample.rate)) RThrowInvalidAudio(error);
     std::array<char, 8> offsetAndBlockSize;
     stream.ReadExactly(offsetAndBlockSize.data(), offsetAndBlockSize.size());
     const auto offset = RReadNumber<uint32_t>(offsetAndBlockSize.data(), order);
     stream.Seek(offset, RStream::FromHere);
     const int64_t byteCount = int64_t{chunk.size} - offset - 8;
-    RReadFrames(stream, order, channelCount, std::max<int64_t>(byteCount, 0), sample, error);
+    RReadFrames(stream, layout.order, layout.channelCount, std::max<int64_t>(byteCount, 0), sample, error);
 }
 
 }  // namespace
 
 void RSampleBuffer::LoadAIFF(RAudioSample& sample, RStream& stream) {
-    ExpectWord(stream, "FORM");
-    std::array<char, 4> fileSize;
-    stream.ReadExactly(fileSize.data(), fileSize.size());
-    ExpectWord(stream, "AIFF");
+    const Word file = ReadWord(stream);
+    if (View(file) != "FORM") RThrowInvalidAudio("The stream is not an AIFF standard file.");
+    ReadWord(stream);  // the file's size
+    const Word kind = ReadWord(stream);
+    if (View(kind) != "AIFF" && View(kind) != "AIFC")
+        RThrowInvalidAudio("The stream is not an AIFF standard file.");
 
     RAudioSample loaded;
     loaded.isFloatSource = false;
-    int32_t channelCount = 0;  // until the common chunk has told it
+    Layout layout;
     for (;;) {
         const RChunkHead chunk(stream, order);
         if (!chunk.hasSize) RStream::ThrowReadError();
         if (chunk.Is("COMM")) {
-            channelCount = ReadCommonChunk(stream, chunk, loaded);
+            layout = ReadCommonChunk(stream, chunk, View(kind) == "AIFC", loaded);
         } else if (chunk.Is("SSND")) {
-            ReadSoundData(stream, chunk, channelCount, loaded);
+            ReadSoundData(stream, chunk, layout, loaded);
             return sample.SwapSound(loaded);
         } else {
             chunk.SkipBody(stream);

@@ -23,7 +23,8 @@ void MakeLittleEndian(std::vector<uint8_t>& values, int32_t byteCount, int32_t v
 }  // namespace
 
 void RThrowInvalidAudio(const char* detail) {
-    throw RException(RTranslate("Invalid file contents. ") + RTranslate(detail), RException::InvalidData);
+    throw RException(RTranslate("Invalid file contents. ") + RTranslate(RString::FromStaticText(detail)),
+                     RException::InvalidData);
 }
 
 int64_t RGetBytesLeft(RStream& stream) {

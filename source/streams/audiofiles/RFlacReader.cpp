@@ -20,6 +20,13 @@ struct RFlacClientData {
     FLAC__StreamMetadata_StreamInfo info{};  // all 0 until the file has told it
     int32_t end = 0;                         // of the frames that have arrived
     std::exception_ptr failure{};            // of the stream, which must not fly through the decoder
+
+    // With silence, in place of frames that were damaged beyond reading.
+    void FillUpTo(int32_t place) {
+        for (int32_t channel = 0; place > end && channel < sample.GetChannelCount(); ++channel)
+            std::fill(sample.GetChannel(channel) + end, sample.GetChannel(channel) + place, 0.0f);
+        end = std::max(end, place);
+    }
 };
 
 FLAC__StreamDecoderReadStatus RFlacRead(const FLAC__StreamDecoder*, FLAC__byte* buffer, size_t* byteCount,
@@ -41,7 +48,7 @@ void RFlacMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block
         static_cast<RFlacClientData*>(clientData)->info = block->data.stream_info;
 }
 
-// Frames carry their place. One that was damaged beyond reading leaves silence, and the rest stays in time.
+// Frames carry their place, so what follows a damaged one stays in time.
 FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                           const FLAC__int32* const* channels, void* clientData) {
     auto& client = *static_cast<RFlacClientData*>(clientData);
@@ -56,11 +63,9 @@ FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC
 
     const auto place = static_cast<int32_t>(first);
     const float factor = std::ldexp(4.6566134e-10f, 32 - sample.bits);
-    for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel) {
-        float* const target = sample.GetChannel(channel);
-        if (place > client.end) std::fill(target + client.end, target + place, 0.0f);
-        RConvertAndScaleInt32(target + place, channels[channel], count, factor);
-    }
+    client.FillUpTo(place);
+    for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel)
+        RConvertAndScaleInt32(sample.GetChannel(channel) + place, channels[channel], count, factor);
     client.end = std::max(client.end, place + count);
     return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
 }
@@ -98,9 +103,11 @@ void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
                             static_cast<int32_t>(info.total_samples), false);
 
     // The decoder stops at some damaged frames, but goes on behind them when it is asked again.
-    for (int32_t end = -1; !FLAC__stream_decoder_process_until_end_of_stream(decoder.get()); end = client.end)
-        check(FLAC__stream_decoder_get_state(decoder.get()) != FLAC__STREAM_DECODER_ABORTED &&
-              client.end > end);
-    check(client.end == client.sample.GetLength());  // it was not cut
+    while (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()))
+        check(FLAC__stream_decoder_get_state(decoder.get()) <= FLAC__STREAM_DECODER_END_OF_STREAM);
+    // When more than the last frame is missing, the file was cut.
+    const int32_t length = client.sample.GetLength();
+    check(client.end > 0 && int64_t{client.end} + info.max_blocksize >= length);
+    client.FillUpTo(length);
     sample.SwapSound(client.sample);
 }

@@ -2,6 +2,10 @@
 
 #include <mpg123.h>
 
+#include <utility>
+#include <vector>
+
+#include "streams/RStream.h"
 #include "streams/audiofiles/RAudioChunks.h"
 #include "streams/audiofiles/RMpegInput.h"
 
@@ -16,13 +20,14 @@ bool RMpegDecoder::Open() {
     mpg123_format_none(handle.get());
     mpg123_format2(handle.get(), 0, MPG123_MONO | MPG123_STEREO, MPG123_ENC_SIGNED_16);
 
-    size_t written;
+    Frame none;
     long foundRate;
     int encoding;
-    if (mpg123_open_feed(handle.get()) != MPG123_OK || Decode(nullptr, 0, written) != MPG123_NEW_FORMAT ||
+    if (mpg123_open_feed(handle.get()) != MPG123_OK || Decode(none) != MPG123_NEW_FORMAT ||
         mpg123_getformat(handle.get(), &foundRate, &channelCount, &encoding) != MPG123_OK)
         return false;
     rate = static_cast<int32_t>(foundRate);
+    frameEnd = mpg123_framepos(handle.get());
 
     // Frames of another format are made like the first, and junk between them may have any length.
     mpg123_format_none(handle.get());
@@ -31,21 +36,48 @@ bool RMpegDecoder::Open() {
     return true;
 }
 
-int32_t RMpegDecoder::Read(void* buffer, int32_t byteCount) {
-    size_t written = 0;
-    const int result = Decode(buffer, byteCount, written);
-    if (result != MPG123_OK && result != MPG123_NEED_MORE && result != MPG123_DONE)
-        RThrowInvalidAudio("Error decompressing MPEG stream.");
-    return static_cast<int32_t>(written);
+// Eleven set bits begin a frame. Pictures, programs and other kinds of audio have such places too, and decode
+// to noise there. But sound has its frames one behind the other: a frame that stands alone is dropped, and an
+// input that has many of them is no MPEG audio.
+void RMpegDecoder::DecodeTo(RStream& samples) {
+    int64_t frameCount = 0;
+    int64_t strayCount = 0;
+    std::vector<unsigned char> stray;
+    Frame frame;
+    int result = Decode(frame);
+    for (; result == MPG123_OK || result == MPG123_NEW_FORMAT; result = Decode(frame)) {
+        if (result == MPG123_NEW_FORMAT) continue;
+        if (!ContinuesTheLast()) {
+            ++strayCount;
+            stray.assign(frame.samples, frame.samples + frame.byteCount);
+            continue;
+        }
+        ++frameCount;
+        samples.Write(stray.data(), static_cast<int32_t>(stray.size()));
+        stray.clear();
+        samples.Write(frame.samples, static_cast<int32_t>(frame.byteCount));
+    }
+    const bool isAtEnd = result == MPG123_NEED_MORE || result == MPG123_DONE;
+    if (!isAtEnd || frameCount < strayCount) RThrowInvalidAudio("Error decompressing MPEG stream.");
 }
 
-// Gives the decoder what it needs to write something, or to find out what it reads.
-int RMpegDecoder::Decode(void* buffer, int32_t byteCount, size_t& written) {
-    for (int32_t count = 0;;) {
-        const int result = mpg123_decode(handle.get(), bytes.data(), static_cast<size_t>(count), buffer,
-                                         static_cast<size_t>(byteCount), &written);
-        if (result != MPG123_NEED_MORE || written > 0) return result;
-        count = input.Read(bytes.data(), bytes.size());
-        if (count <= 0) return result;
+// Layer 1 never does: it was made for cassettes, and its frames begin like the runs of FF in programs.
+bool RMpegDecoder::ContinuesTheLast() {
+    mpg123_frameinfo info;
+    mpg123_info(handle.get(), &info);
+    const int64_t start = mpg123_framepos(handle.get());
+    const int64_t lastEnd = std::exchange(frameEnd, start + info.framesize);
+    return start == lastEnd && info.layer > 1;
+}
+
+// Gives the decoder what it needs for a frame, or to find out what it reads.
+int RMpegDecoder::Decode(Frame& frame) {
+    for (;;) {
+        off_t number;
+        const int result = mpg123_decode_frame(handle.get(), &number, &frame.samples, &frame.byteCount);
+        if (result != MPG123_NEED_MORE) return result;
+        const int32_t count = input.Read(bytes.data(), bytes.size());
+        if (count <= 0 || mpg123_feed(handle.get(), bytes.data(), static_cast<size_t>(count)) != MPG123_OK)
+            return result;
     }
 }

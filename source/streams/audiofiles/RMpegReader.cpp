@@ -71,9 +71,7 @@ void RSampleBuffer::LoadMP3(RAudioSample& sample, RStream& stream) {
     if (!decoder.Open()) RThrowInvalidAudio("Error initializing MPEG decoder.");
 
     RMemoryStream decoded;
-    std::array<char, 32768> block;
-    while (const int32_t count = decoder.Read(block.data(), block.size()))
-        decoded.Write(block.data(), count);
+    decoder.DecodeTo(decoded);
     decoded.Seek(0);
     RAudioSample loaded;
     loaded.rate = decoder.GetRate();

@@ -41,8 +41,9 @@ void LoadAsAny(RAudioSample& sample, const RString& path) {
 void RSampleBuffer::LoadFile(RAudioSample& sample, const RString& path) {
     RString extension = RFile::GetExtension(path);
     if (extension.SubString(0, 3).EqualsNoCase("aif")) extension = "aif";  // aiff, aifc
-    const auto format = std::ranges::find_if(
-        formats, [&](const Format& known) { return extension.EqualsNoCase(known.extension); });
+    const auto format = std::ranges::find_if(formats, [&](const Format& known) {
+        return extension.EqualsNoCase(RString::FromStaticText(known.extension));
+    });
 
     RAudioSample loaded;
     if (format != std::end(formats))

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 
 #include "streams/RStream.h"
@@ -7,6 +8,12 @@
 namespace {
 
 constexpr std::endian order = std::endian::little;
+
+// Most programs use this one for more than 16 bits or two channels. The real tag stands further behind.
+constexpr uint16_t extensibleTag = 0xFFFE;
+
+// Programs that write into a pipe cannot know the length, and name about the largest one.
+constexpr uint32_t unknownSize = 0x7FFFF000;
 
 // Reads the chunks up to the samples, and then those.
 class RWaveReader {
@@ -24,7 +31,7 @@ private:
     int32_t channelCount = 0;  // 0 until the format is known
     int32_t rate = 0;
     int32_t bits = 0;
-    int32_t dataSize = 0;
+    int64_t dataSize = 0;
 };
 
 void RWaveReader::ReadHeader() {
@@ -42,8 +49,9 @@ void RWaveReader::ReadHeader() {
             ReadFormat(chunk);
         } else if (chunk.Is("data")) {
             if (!chunk.hasSize) RThrowInvalidAudio("No data chunk length found.");
-            dataSize = static_cast<int32_t>(chunk.size);
-            if (dataSize <= 0) RThrowInvalidAudio("Invalid data chunk length.");
+            dataSize = chunk.size;
+            if (chunk.size >= unknownSize) dataSize = std::min(dataSize, RGetBytesLeft(stream));
+            if (dataSize == 0) RThrowInvalidAudio("Invalid data chunk length.");
             if (channelCount == 0) RThrowInvalidAudio("No format chunk found.");
             return;
         } else {
@@ -54,11 +62,12 @@ void RWaveReader::ReadHeader() {
 }
 
 void RWaveReader::ReadFormat(const RChunkHead& chunk) {
-    std::array<char, 16> body;
-    constexpr auto bodySize = static_cast<int32_t>(body.size());
-    if (chunk.size < body.size() || stream.Read(body.data(), bodySize) < bodySize)
+    std::array<char, 26> body{};
+    const auto bodySize = static_cast<int32_t>(std::min<size_t>(chunk.size, body.size()));
+    if (bodySize < 16 || stream.Read(body.data(), bodySize) < bodySize)
         RThrowInvalidAudio("No format chunk found.");
-    const auto tag = RReadNumber<uint16_t>(body.data(), order);
+    auto tag = RReadNumber<uint16_t>(body.data(), order);
+    if (tag == extensibleTag) tag = RReadNumber<uint16_t>(body.data() + 24, order);
     channelCount = RReadNumber<int16_t>(body.data() + 2, order);
     rate = RReadNumber<int32_t>(body.data() + 4, order);
     bits = RReadNumber<int16_t>(body.data() + 14, order);

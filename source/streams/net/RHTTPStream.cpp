@@ -11,7 +11,7 @@ namespace {
 constexpr int32_t longestHead = 1 << 16;
 constexpr int64_t longestBody = 1 << 26;
 
-[[noreturn]] void Throw(const char* message, RException::Code code = RException::HTTP) {
+[[noreturn]] void Throw(const RString& message, RException::Code code = RException::HTTP) {
     throw RException(RTranslate(message), code);
 }
 
@@ -87,11 +87,11 @@ void RHTTPStream::Open(const RURL& url) {
 }
 
 bool RHTTPStream::Request(int32_t redirections) {
-    RString head = RFormat(isPost ? "POST {0} HTTP/1.0\n" : "GET {0} HTTP/1.0\n", RURLEncodePath(page.path));
+    RString head = RFormat("{0} {1} HTTP/1.0\r\n", isPost ? "POST" : "GET", RURLEncodePath(page.path));
     if (isPost)
-        head +=
-            RFormat("Content-Type: application/x-www-form-urlencoded\nContent-Length: {0}\n", form.size());
-    head += RFormat("Host: {0}:{1}\nConnection: Close\n\n", page.host, page.port);
+        head += RFormat("Content-Type: application/x-www-form-urlencoded\r\nContent-Length: {0}\r\n",
+                        form.size());
+    head += RFormat("Host: {0}:{1}\r\nConnection: Close\r\n\r\n", page.host, page.port);
     connection.WriteText(head);
     connection.Write(form.data(), static_cast<int32_t>(form.size()));
 
@@ -100,7 +100,9 @@ bool RHTTPStream::Request(int32_t redirections) {
     if (redirections <= 0 || reply.status / 100 != 3) return reply.status / 100 == 2;
     const std::optional<RURL> target = RResolveLink(page, GetReplyField("Location"));
     if (!target) Throw("The server leads to a page that needs another protocol.");
-    Open(*target);
+    reply = {};
+    page = *target;
+    connection.Reconnect(page.host, page.port);
     return Request(redirections - 1);
 }
 

@@ -13,14 +13,18 @@
 namespace {
 
 template <class... Arguments>
-[[noreturn]] void ThrowNetworkError(const char* message, const Arguments&... arguments) {
+[[noreturn]] void ThrowNetworkError(const RString& message, const Arguments&... arguments) {
     throw RException(RFormat(RTranslate(message), arguments...), RException::Network);
 }
 
 }  // namespace
 
 void RTCPClient::Connect(const RString& host, uint16_t port) {
-    connectTime = RClock::GetMilliseconds();
+    startTime = RClock::GetMilliseconds();
+    Reconnect(host, port);
+}
+
+void RTCPClient::Reconnect(const RString& host, uint16_t port) {
     next = end = 0;
     if (!socket.IsAvailable()) ThrowNetworkError("WinSock could not be initializated.");
     if (!socket.Open()) ThrowNetworkError("Could not create TCP socket.");
@@ -37,8 +41,9 @@ void RTCPClient::Write(const void* data, int32_t count) {
     for (int32_t done = 0; done < count;) {
         const int32_t sent = socket.Send(bytes + done, count - done, GetTimeLeft());
         if (sent <= 0)
-            ThrowNetworkError(done == 0 ? "All data were not sent before target disconnected."
-                                        : "Not all data have been sent.");
+            ThrowNetworkError(
+                RString::FromStaticText(done == 0 ? "All data were not sent before target disconnected."
+                                                  : "Not all data have been sent."));
         done += sent;
     }
 }
@@ -64,9 +69,9 @@ int32_t RTCPClient::Read(void* buffer, int32_t count) {
 }
 
 int32_t RTCPClient::GetTimeLeft() const {
-    const int64_t passed = RClock::GetMilliseconds() - connectTime;
-    return static_cast<int32_t>(std::clamp<int64_t>(RWebSettings::exchangeMilliseconds - passed, 0,
-                                                    RWebSettings::answerMilliseconds));
+    const int64_t left = startTime + RWebSettings::exchangeMilliseconds - RClock::GetMilliseconds();
+    if (left <= 0) ThrowNetworkError("The server does not answer.");
+    return static_cast<int32_t>(std::min<int64_t>(left, RWebSettings::answerMilliseconds));
 }
 
 RString RIPv4ToText(uint32_t address) {

@@ -6,10 +6,11 @@
 #include "streams/RStream.h"
 
 // A TCP connection as a stream: what is written goes to the server, and reading waits for what it sends.
-// RWebSettings tells how long.
+// RWebSettings tells how long, and how long an exchange may take in all.
 class RTCPClient final : public RStream {
 public:
-    void Connect(const RString& host, uint16_t port);  // the host as a name, or as "192.168.0.1"
+    void Connect(const RString& host, uint16_t port);    // the host as a name, or as "192.168.0.1"
+    void Reconnect(const RString& host, uint16_t port);  // within the same exchange
     void Close() { socket.Close(); }
 
     void Write(const void* data, int32_t count) override;
@@ -23,7 +24,7 @@ private:
     std::array<char, 4096> received;  // and not yet read: what stands from `next` to `end`
     int32_t next = 0;
     int32_t end = 0;
-    int64_t connectTime = 0;
+    int64_t startTime = 0;  // of the exchange
 };
 
 RString RIPv4ToText(uint32_t address);

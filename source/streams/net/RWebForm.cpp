@@ -16,7 +16,8 @@ void RSubmitWebForm(const RString& url, const RWebForm& form) {
     };
     if (!form.attachmentName.IsEmpty()) {
         fields.push_back({"attachementname", form.attachmentName});
-        fields.push_back({form.attachmentIsHex ? "attachementhex" : "attachement", form.attachment});
+        fields.push_back({RString::FromStaticText(form.attachmentIsHex ? "attachementhex" : "attachement"),
+                          form.attachment});
     }
 
     const RURL address = RParseURL(url);

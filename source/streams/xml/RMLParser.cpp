@@ -34,8 +34,9 @@ bool RMLParser::ParseEndTag(RXMLParseState& state) {
 
 // "<name a="1">", "<name/>" or "<?name a="1"?>"
 bool RMLParser::ParseStartTag(RXMLParseState& state) {
-    const RString name = RString::FromWideText(state.ReadToken());
-    if (name.IsEmpty()) state.ThrowInvalid("No element name found.");
+    const std::u16string_view token = state.ReadToken();
+    if (!RXMLParseState::IsToken(token)) state.ThrowInvalid("No element name found.");
+    const RString name = RString::FromWideText(token);
 
     RAttributeList attributes;
     const bool closed = ParseAttributes(state, attributes);
@@ -62,15 +63,19 @@ bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attribute
         }
         if (special != u'\0') state.ThrowInvalid("Special character found where attribute expected.");
 
-        RString name = RString::FromWideText(state.ReadToken());
+        const std::u16string_view token = state.ReadToken();
+        const bool canBeName = RXMLParseState::IsToken(token);
+        RString name = RString::FromWideText(token);
         if (name == "?") {
             if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid special element sequence.");
             return true;
         }
-        if (state.NextSpecial() != u'=')
+        if (!canBeName || state.NextSpecial() != u'=')
             state.ThrowInvalid("Invalid character found where attribute expected.");
-        const bool quoted = state.NextSpecial() == u'"';
-        RString value = RXMLEntityTable::Decode(quoted ? state.ReadUntil(u'"') : state.ReadToken());
+        char16_t quote = state.NextSpecial();
+        if (quote == u'\0' && state.Skip(u'\'')) quote = u'\'';
+        const bool isQuoted = quote == u'"' || quote == u'\'';
+        RString value = RXMLEntityTable::Decode(isQuoted ? state.ReadUntil(quote) : state.ReadToken());
         attributes.Append({std::move(name), std::move(value)});
     }
 }

@@ -7,7 +7,7 @@
 class RXMLParseState;
 
 // Reads mark-up (XML, and the styled texts of dialogs and help) and reports what it meets. The dialect is
-// small: values in double quotes or single words, blanks in texts collapsed, "&amp;" and its like decoded.
+// small: values in quotes or single words, blanks in texts collapsed, "&amp;" and its like decoded.
 // A callback that gives true ends the parse.
 class RMLParser : public RObject {
 public:

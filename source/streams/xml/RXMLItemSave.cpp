@@ -79,9 +79,10 @@ private:
     // Refuses a name that could not be read back.
     void AppendName(const RString& name) {
         if (name.IsEmpty()) throw RException(RTranslate("XML entity cannot have empty name."));
-        if (!RXMLParseState::IsToken(name) || name[0] == u'?')
-            throw RException(RFormat(RTranslate("XML entity cannot have the name \"{0}\"."), name));
+        const size_t start = output.size();
         RXMLEntityTable::AppendPlain(output, name);
+        if (!RXMLParseState::IsToken(std::u16string_view(output).substr(start)) || name[0] == u'?')
+            throw RException(RFormat(RTranslate("XML entity cannot have the name \"{0}\"."), name));
     }
 
     // Without its end.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstddef>
 #include <cstdint>
 
 #include "foundation/RException.h"
@@ -27,18 +28,28 @@ Kind KindOf(char16_t character) noexcept {
 
 }  // namespace
 
-void RXMLParseState::ThrowInvalid(const char* detail) {
+void RXMLParseState::ThrowInvalid(const RString& detail) {
     throw RException(RTranslate("Invalid file contents. ") + RTranslate(detail), RException::InvalidData);
 }
 
-bool RXMLParseState::IsToken(const RString& text) noexcept {
-    for (int32_t index = 0; index < text.Length(); ++index)
-        if (KindOf(text[index]) != Kind::Ordinary) return false;
-    return !text.IsEmpty();
+bool RXMLParseState::IsToken(std::u16string_view text) noexcept {
+    for (size_t index = 0; index < text.size(); ++index) {
+        const char16_t character = text[index];
+        if (KindOf(character) != Kind::Ordinary) return false;
+        if (character < 0xD800 || character > 0xDFFF) continue;
+        // One half of a character beyond U+FFFF is lost on the way without the other.
+        if (character > 0xDBFF || ++index == text.size() || (text[index] & 0xFC00) != 0xDC00) return false;
+    }
+    return !text.empty();
 }
 
+// The rest of the line was read in another encoding. Its place is found again by the '>' before it, which are
+// the same in every encoding.
 void RXMLParseState::SetEncoding(const RString& name) {
-    if (reader) reader->SetEncoding(name);
+    auto tagEnds = std::count(line.begin(), line.begin() + static_cast<ptrdiff_t>(position), u'>');
+    if (!reader || !reader->CorrectEncoding(name, line)) return;
+    for (position = 0; tagEnds > 0; --tagEnds)
+        position = line.find(u'>', position) + 1;
 }
 
 bool RXMLParseState::NextLine() {
@@ -68,6 +79,12 @@ char16_t RXMLParseState::NextSpecial() {
 char16_t RXMLParseState::NextNonBlank() {
     SkipBlanks();
     return end ? u'\0' : line[position++];
+}
+
+bool RXMLParseState::Skip(char16_t character) {
+    const bool isHere = position < line.size() && line[position] == character;
+    if (isHere) ++position;
+    return isHere;
 }
 
 std::u16string_view RXMLParseState::ReadToken() {

@@ -20,7 +20,8 @@ public:
 
     // Skips blanks. A special character (<>"/!=) is read; before an ordinary one, and at the end, this is 0.
     char16_t NextSpecial();
-    char16_t NextNonBlank();  // 0 at the end
+    char16_t NextNonBlank();        // 0 at the end
+    bool Skip(char16_t character);  // when it stands right here
 
     // A run of ordinary characters, or a special one, which stays unread. Empty at the end.
     std::u16string_view ReadToken();
@@ -32,12 +33,13 @@ public:
     // Up to the delimiter, which must be there, blanks and all, but without line ends.
     std::u16string_view ReadUntil(char16_t delimiter);
 
-    void SetEncoding(const RString& name);  // from the next line on
+    void SetEncoding(const RString& name);  // of all that follows
 
-    // Whether ReadToken would give the text back: only such a text can be a name.
-    static bool IsToken(const RString& text) noexcept;
+    // Whether ReadToken would give the text back, also after a way through a file: only such a text can be a
+    // name.
+    static bool IsToken(std::u16string_view text) noexcept;
 
-    [[noreturn]] static void ThrowInvalid(const char* detail);
+    [[noreturn]] static void ThrowInvalid(const RString& detail);
 
 private:
     bool HasInput() { return position < line.size() || NextLine(); }

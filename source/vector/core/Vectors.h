@@ -25,6 +25,9 @@ RVecStatus RVecSubFloat(const float* src1, const float* src2, float* dst, int32_
 RVecStatus RVecSubInPlaceFloat(const float* src, float* srcDst, int32_t len);            // srcDst - src
 RVecStatus RVecMulConstInPlaceFloat(float c, float* srcDst, int32_t len);
 RVecStatus RVecMulComplex(const RVecComplex* src1, const RVecComplex* src2, RVecComplex* dst, int32_t len);
+// src1 * src2 + src3 * src4
+RVecStatus RVecAddProductsComplex(const RVecComplex* src1, const RVecComplex* src2, const RVecComplex* src3,
+                                  const RVecComplex* src4, RVecComplex* dst, int32_t len);
 RVecStatus RVecSquareFloat(const float* src, float* dst, int32_t len);
 RVecStatus RVecSquareInPlaceFloat(float* srcDst, int32_t len);
 RVecStatus RVecAbsFloat(const float* src, float* dst, int32_t len);

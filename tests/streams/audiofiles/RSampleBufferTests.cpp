@@ -185,11 +185,14 @@ TEST(RSampleBuffer, LoadsFlacOfAnyResolutionAndEveryChannel) {
     ExpectTone(surround, 500, 1.0 / 32767);
 }
 
-// Three of its five frames are as they were, and stand where they stood.
+// Three of its five frames at least are as they were, and stand where they stood.
 TEST(RSampleBuffer, ADamagedFlacFrameIsSilent) {
     const std::string bytes = MakeFlac(16);
     RAudioSample sample;
-    for (size_t place = bytes.size() / 2; place < bytes.size() / 2 + 40; ++place) {
+    std::vector<size_t> places(80);
+    std::iota(places.begin(), places.begin() + 40, bytes.size() / 2);
+    std::iota(places.begin() + 40, places.end(), bytes.size() - 40);
+    for (const size_t place : places) {
         SCOPED_TRACE(place);
         Load(sample, RSampleBuffer::LoadFLAC, With(bytes, place, std::string(1, ~bytes[place])));
         ASSERT_EQ(sample.GetLength(), 500);
@@ -218,6 +221,26 @@ TEST(RSampleBuffer, FindsMpegAudioBehindOtherData) {
         Load(sample, RSampleBuffer::LoadMP3, bytes);
         ExpectTone(sample, 6000, 0.04);
     }
+}
+
+// Many files hold bytes here and there that look like the start of a frame. They are neither sound nor a
+// reason to refuse what has real frames around them.
+TEST(RSampleBuffer, TakesOnlyFramesInARowForMpegAudio) {
+    const std::string frame = std::string("\xFF\xFB\x90\x00", 4) + std::string(413, 'x');
+    std::string junk(300, 'x');
+    for (int i = 0; i < 20; ++i)
+        junk += frame + std::string(300, 'x');
+    EXPECT_EQ(MessageOf(RSampleBuffer::LoadMP3, frame + frame + junk),
+              "Invalid file contents. Error decompressing MPEG stream.");
+
+    const std::string audio = Contents("tone.mp3").substr(417);
+    std::string longAudio;
+    for (int i = 0; i < 5; ++i)
+        longAudio += audio;
+    RAudioSample whole, damaged;
+    Load(whole, RSampleBuffer::LoadMP3, longAudio + longAudio);
+    Load(damaged, RSampleBuffer::LoadMP3, longAudio + junk + longAudio + junk);
+    EXPECT_EQ(damaged.GetLength(), whole.GetLength());
 }
 
 // Films lose the note that says where the sound begins, so the decoder's run-in of 1105 samples stays.
@@ -281,6 +304,12 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
     EXPECT_EQ(sample.rate, 8000);
     EXPECT_EQ(ChannelOf(sample, 0), (std::vector<float>{16384 * 3.0518509e-05f, -32768 * 3.0518509e-05f}));
 
+    // A program that writes into a pipe does not know the length.
+    for (const int64_t size : {-1, INT32_MAX}) {
+        Load(sample, RSampleBuffer::LoadWAV, With(wave, wave.size() - 9, Number(size)));
+        EXPECT_EQ(sample.GetLength(), 2);
+    }
+
     // A rate of 22050.5, and a hole before the samples.
     const std::string aiff = "FORM" + BigNumber(0) + "AIFF" + "odd " + BigNumber(3) + "abc" + '\0' + "COMM" +
                              BigNumber(18) + BigNumber(1, 2) + BigNumber(2) + BigNumber(16, 2) +
@@ -290,6 +319,22 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
     Load(sample, RSampleBuffer::LoadAIFF, aiff);
     EXPECT_EQ(sample.rate, 22051);
     EXPECT_EQ(ChannelOf(sample, 0), (std::vector<float>{16384 * 3.0518509e-05f, -3.0518509e-05f}));
+}
+
+TEST(RSampleBuffer, LoadsTheAiffFilesThatNameTheFormOfTheirSamples) {
+    const auto load = [](const std::string& form, int32_t bits, const std::string& value) {
+        RAudioSample sample;
+        Load(sample, RSampleBuffer::LoadAIFF,
+             "FORM" + BigNumber(0) + "AIFC" + "COMM" + BigNumber(24) + BigNumber(1, 2) + BigNumber(1) +
+                 BigNumber(bits, 2) + BigNumber(0x400D, 2) + BigNumber(0xAC44000000000000, 8) + form +
+                 std::string(2, 0) + "SSND" + BigNumber(8 + bits / 8) + BigNumber(0) + BigNumber(0) + value);
+        return sample.GetChannel(0)[0];
+    };
+    EXPECT_FLOAT_EQ(load("NONE", 16, BigNumber(16384, 2)), 16384 * 3.0518509e-05f);
+    EXPECT_FLOAT_EQ(load("sowt", 16, Number(16384, 2)), 16384 * 3.0518509e-05f);
+    EXPECT_FLOAT_EQ(load("sowt", 8, Number(-127, 1)), -1);
+    EXPECT_FLOAT_EQ(load("fl32", 32, BigNumber(std::bit_cast<int32_t>(0.25f))), 0.25f);
+    EXPECT_THROW(load("ima4", 16, BigNumber(0, 2)), RException);
 }
 
 TEST(RSampleBuffer, RefusesHeadersThatLie) {
@@ -316,22 +361,21 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadWAV, wave.substr(0, 30), prefix + "No format chunk found."},
              {loadWAV, With(wave, 16, Number(15)), prefix + "No format chunk found."},
              {loadWAV, With(wave, 12, "abcd"), prefix + "No format chunk found."},
-             {loadWAV, With(wave, 20, Number(65534, 2)), wrongFormat},
+             {loadWAV, With(wave, 20, Number(65534, 2)), wrongFormat},  // and does not tell which one
              {loadWAV, With(wave, 22, Number(0, 2)), wrongFormat},
              {loadWAV, With(wave, 22, Number(9, 2)), wrongFormat},
              {loadWAV, With(wave, 24, Number(0)), wrongFormat},
              {loadWAV, With(wave, 34, Number(12, 2)), "Invalid source bitrate."},
              {loadWAV, wave.substr(0, 42), prefix + "No data chunk length found."},
              {loadWAV, With(wave, 40, Number(0)), prefix + "Invalid data chunk length."},
-             {loadWAV, With(wave, 40, Number(-1)), prefix + "Invalid data chunk length."},
-             {loadWAV, With(wave, 40, Number(INT32_MAX)).substr(0, 100),
-              prefix + "Could not load WAV samples."},
+             {loadWAV, With(wave, 40, Number(-1)).substr(0, 44), prefix + "Invalid data chunk length."},
+             {loadWAV, wave.substr(0, 100), prefix + "Could not load WAV samples."},
              {loadWAV, With(wave, 36, "abcd").substr(0, 42), prefix + "No unknown chunk length found."},
              {loadWAV, With(With(wave, 36, "abcd"), 40, Number(-1)), prefix + "No chunk identifier found."},
 
              {loadAIFF, aiff.substr(0, 3), noMore},
              {loadAIFF, With(aiff, 0, "RIFF"), prefix + "The stream is not an AIFF standard file."},
-             {loadAIFF, With(aiff, 8, "AIFC"), prefix + "The stream is not an AIFF standard file."},
+             {loadAIFF, With(aiff, 8, "8SVX"), prefix + "The stream is not an AIFF standard file."},
              {loadAIFF, With(aiff, 50, BigNumber(17)), noMore},
              {loadAIFF, With(aiff, 46, "abcd"), wrongAiff},
              {loadAIFF, With(aiff, 54, BigNumber(0, 2)), wrongAiff},
@@ -345,11 +389,11 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
 
              {loadFLAC, "", flacError},
              {loadFLAC, wave, flacError},
-             {loadFLAC, flac.substr(0, flac.size() - 1), flacError},
+             {loadFLAC, flac.substr(0, flac.size() / 2), flacError},
              {loadFLAC, MakeFlac(16, 2, 8000), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, 0), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, 499), flacError},
-             {loadFLAC, MakeFlac(16, 2, 44100, 501), flacError},
+             {loadFLAC, MakeFlac(16, 2, 44100, 601), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, INT32_MAX), flacError},
              {loadFLAC, MakeMixedFlac(16, 1), flacError},
              {loadFLAC, MakeMixedFlac(24, 2), flacError},
@@ -365,7 +409,7 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
 
 TEST(RSampleBuffer, ChoosesTheReaderByExtension) {
     const TestDisk disk;
-    const auto load = [&](const char* name, const std::string& bytes) -> std::string {
+    const auto load = [&](const RString& name, const std::string& bytes) -> std::string {
         RFile::Save(disk / name,
                     [&](RStream& file) { file.Write(bytes.data(), static_cast<int32_t>(bytes.size())); });
         RAudioSample sample;

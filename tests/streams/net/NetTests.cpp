@@ -36,10 +36,10 @@ TEST(RURL, IsTakenApart) {
                                      {"server:0/x", "server", 80, "/x"},
                                      {"server/go?to=http://other/", "server", 80, "/go?to=http://other/"},
                                      {"", "", 80, "/"}}) {
-        const RURL found = RParseURL(url);
-        EXPECT_EQ(found.host, RString(host)) << url;
+        const RURL found = RParseURL(RString::FromStaticText(url));
+        EXPECT_EQ(found.host, host) << url;
         EXPECT_EQ(found.port, port) << url;
-        EXPECT_EQ(found.path, RString(path)) << url;
+        EXPECT_EQ(found.path, path) << url;
     }
 }
 
@@ -67,7 +67,8 @@ TEST(RURL, LinksLeadWhereABrowserWouldGo) {
              {"/dir/old.php", "HTTP://other:82", "other:82/"},
              {"/dir/old.php", "https://other/", "none"},
              {"/dir/old.php", "file:///etc", "none"}}) {
-        const auto found = RResolveLink({"server", page, 81}, link);
+        const auto found =
+            RResolveLink({"server", RString::FromStaticText(page), 81}, RString::FromStaticText(link));
         const std::string text = found ? found->host.ConvertToUTF8() + ":" + std::to_string(found->port) +
                                              found->path.ConvertToUTF8()
                                        : "none";
@@ -81,7 +82,7 @@ TEST(RTCPClient, SendsAndReceivesUntilTheServerCloses) {
     EXPECT_EQ(MessageOf([&] { client.Write("x", 1); }, RException::Network),
               "Could not write to socket stream.");
     client.Connect("127.0.0.1", server.GetPort());
-    client.Write("hello\n\n", 7);
+    client.Write("hello\r\n\r\n", 9);
     char buffer[256];
     EXPECT_EQ(client.Read(buffer, 3), 3);
     EXPECT_EQ(client.Read(buffer, sizeof(buffer)), 7);
@@ -90,7 +91,7 @@ TEST(RTCPClient, SendsAndReceivesUntilTheServerCloses) {
     client.Close();
     EXPECT_EQ(MessageOf([&] { client.Read(buffer, 1); }, RException::Network),
               "The network socket stream has not been initialized.");
-    EXPECT_EQ(server.GetRequests(), std::vector<std::string>{"hello\n\n"});
+    EXPECT_EQ(server.GetRequests(), std::vector<std::string>{"hello\r\n\r\n"});
 }
 
 TEST(RTCPClient, TellsWhyThereIsNoConnection) {
@@ -99,7 +100,7 @@ TEST(RTCPClient, TellsWhyThereIsNoConnection) {
         TestServer server({});
         port = server.GetPort();
     }
-    const auto connect = [&](const char* host) {
+    const auto connect = [&](const RString& host) {
         return MessageOf([&] { RTCPClient().Connect(host, port); }, RException::Network);
     };
     EXPECT_EQ(connect("127.0.0.1"), "Could not connect to a TCP server (host 127.0.0.1, port " +
@@ -122,8 +123,8 @@ TEST(RHTTPStream, GetsAPage) {
     EXPECT_EQ(page.GetSize(), 12);
     EXPECT_EQ(page.ReadLine(), RString("OK"));
     EXPECT_EQ(page.ReadAllAsText(false), RString("7.11\nlast"));
-    EXPECT_EQ(server.GetRequests()[0], "GET /a%20b?x=1%202&y=z HTTP/1.0\nHost: localhost:" + PortOf(server) +
-                                           "\nConnection: Close\n\n");
+    EXPECT_EQ(server.GetRequests()[0], "GET /a%20b?x=1%202&y=z HTTP/1.0\r\nHost: localhost:" +
+                                           PortOf(server) + "\r\nConnection: Close\r\n\r\n");
 }
 
 TEST(RHTTPStream, PostsAForm) {
@@ -138,8 +139,8 @@ TEST(RHTTPStream, PostsAForm) {
     EXPECT_TRUE(service.Request(1));
 
     const std::string head =
-        "POST /form HTTP/1.0\nContent-Type: application/x-www-form-urlencoded\nContent-Length: ";
-    const std::string rest = "\nHost: 127.0.0.1:" + PortOf(server) + "\nConnection: Close\n\n";
+        "POST /form HTTP/1.0\r\nContent-Type: application/x-www-form-urlencoded\r\nContent-Length: ";
+    const std::string rest = "\r\nHost: 127.0.0.1:" + PortOf(server) + "\r\nConnection: Close\r\n\r\n";
     EXPECT_EQ(
         server.GetRequests(),
         (std::vector<std::string>{head + "25" + rest + "a=1%262%3D%2B%25&b=%C5%81", head + "0" + rest}));
@@ -164,9 +165,21 @@ TEST(RHTTPStream, FollowsRedirections) {
     EXPECT_FALSE(page.Request(0));
 
     const auto& requests = server.GetRequests();
-    EXPECT_TRUE(requests[1].starts_with("POST /next.php HTTP/1.0\n"));
-    EXPECT_TRUE(requests[1].ends_with("\n\na=b"));
-    EXPECT_TRUE(other.GetRequests()[0].starts_with("POST /there?x=1 HTTP/1.0\n"));
+    EXPECT_TRUE(requests[1].starts_with("POST /next.php HTTP/1.0\r\n"));
+    EXPECT_TRUE(requests[1].ends_with("\r\n\r\na=b"));
+    EXPECT_TRUE(other.GetRequests()[0].starts_with("POST /there?x=1 HTTP/1.0\r\n"));
+}
+
+TEST(RHTTPStream, RedirectionsTakeNoMoreTimeThanAPage) {
+    RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
+    const int64_t half = RWebSettings::exchangeMilliseconds / 2;
+    const TestServer::Reply redirection{"HTTP/1.0 302 Found\r\nLocation: /\r\n\r\n", TestServer::Closes,
+                                        half};
+    TestServer server({redirection, redirection, redirection});
+    RHTTPStream page;
+    page.OpenGet("127.0.0.1", "/", {}, server.GetPort());
+    EXPECT_EQ(MessageOf([&] { page.Request(2); }, RException::Network), "The server does not answer.");
+    RClock::UseSystemClock();
 }
 
 TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
@@ -231,10 +244,10 @@ TEST(RWebForm, SendsItsFieldsAndBelievesOnlySuccess) {
 
     // md5sum of "2013VARNELLE (PROG)x@y.z"
     const std::string fields =
-        "\n\nemail=x%40y%2Ez&text=a%26b%3Dc&subject=VARNELLE%20%28PROG%29&hash="
+        "\r\n\r\nemail=x%40y%2Ez&text=a%26b%3Dc&subject=VARNELLE%20%28PROG%29&hash="
         "84241EED43819245AA441676A3947A96";
     const auto& requests = server.GetRequests();
-    EXPECT_TRUE(requests[0].starts_with("POST /submitnoteprog.php HTTP/1.0\n"));
+    EXPECT_TRUE(requests[0].starts_with("POST /submitnoteprog.php HTTP/1.0\r\n"));
     EXPECT_TRUE(requests[0].ends_with(fields)) << requests[0];
     EXPECT_TRUE(requests[1].ends_with(fields + "&attachementname=p%2Exml&attachementhex=3C2F3E"));
     EXPECT_TRUE(requests[2].ends_with(fields + "&attachementname=p%2Exml&attachement=3C2F3E"));

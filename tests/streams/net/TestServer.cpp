@@ -1,5 +1,7 @@
 #include "streams/net/TestServer.h"
 
+#include "platform/RClock.h"
+
 #ifdef _WIN32
 #include <winsock2.h>
 using socklen_t = int;
@@ -21,7 +23,7 @@ std::string ReadRequest(intptr_t client) {
     char byte;
     while (request.size() < length && recv(client, &byte, 1, 0) == 1) {
         request += byte;
-        if (length != std::string::npos || !request.ends_with("\n\n")) continue;
+        if (length != std::string::npos || !request.ends_with("\r\n\r\n")) continue;
         length = request.size();
         if (const size_t field = request.find("Content-Length: "); field != std::string::npos)
             length += std::stoul(request.substr(field + 16));
@@ -70,6 +72,7 @@ void TestServer::Run() {
         if (!WaitForClient()) break;
         const auto client = static_cast<intptr_t>(accept(listener, nullptr, nullptr));
         requests.push_back(ReadRequest(client));
+        if (reply.milliseconds > 0) RClock::AdvanceForTests(reply.milliseconds);
         send(client, reply.bytes.data(), static_cast<int>(reply.bytes.size()), MSG_NOSIGNAL);
         if (reply.end == Hangs) {
             hanging.push_back(client);

@@ -15,6 +15,7 @@ public:
     struct Reply {
         std::string bytes;
         End end = Closes;
+        int64_t milliseconds = 0;  // that it takes on the clock of the test
     };
 
     explicit TestServer(std::vector<Reply> givenReplies);

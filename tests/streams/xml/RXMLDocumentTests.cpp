@@ -17,7 +17,7 @@
 namespace {
 
 // What a document loads as, or the error that it gives.
-std::string Load(std::string_view document, const char* formerName = "") {
+std::string Load(std::string_view document, const RString& formerName = "") {
     RMemoryStream stream;
     stream.AttachBuffer(document.data(), static_cast<int32_t>(document.size()));
     RXMLItem item(formerName);
@@ -38,7 +38,7 @@ std::string Save(const RXMLItem& item, bool compact) {
 // Settings with everything that a document can hold.
 RXMLItem MakeSettings() {
     RXMLItem settings("settings");
-    settings.SetAttribute("name", "a < b & \"c\"\n'd' \t\xC3\xA9");
+    settings.SetAttribute("name", RString::FromUTF8("a < b & \"c\"\n'd' \t\xC3\xA9"));
     settings.SetAttributeDouble("gain", -0.123456789012);
     settings.SetText("some text & more of it than the sixty characters that fit into one line, <wrapped>");
     for (int32_t index = 0; index < 3; ++index) {
@@ -60,7 +60,9 @@ TEST(RXMLDocument, ReadsTheWholeDialect) {
         {"", "nothing"},
         {" \n\r\n\t ", "nothing"},
         {"<a/>", "a"},
-        {"<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<a z=\"1\" B=\"2\" c=''/>", "a B=2 c='' z=1"},
+        {"<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<a z=\"1\" B=\"2\" c=''/>", "a B=2 c= z=1"},
+        {"<?xml version='1.0' encoding='utf-8'?><a x = 'b \"c\" &apos;d' y=\"'e'\"/>",
+         "a x=b \"c\" 'd y='e'"},
         {"<root>text<child/>more</root>", "root 'text more' (child)"},
         {"<a>  a   b\n\t\tc  </a>", "a 'a b c'"},
         {"<a x=\"a  b\r\nc\" y=5 z = \"1\" />", "a x=a  bc y=5 z=1"},
@@ -71,6 +73,8 @@ TEST(RXMLDocument, ReadsTheWholeDialect) {
         {"<a x=\"&#65;&#x42;&#100;&#xE9;&#128512;&#0;&#xD800;&#x110000;&#-5;&#;&#x;\"/>",
          "a x=ABd\xC3\xA9\xF0\x9F\x98\x80&#0;&#xD800;&#x110000;&#-5;&#;&#x;"},
         {"<?xml encoding=\"iso-8859-2\"?>\n<a x=\"\xA1\"/>", "a x=\xC4\x84"},
+        {"<?xml encoding=\"iso-8859-1\" ?> <!-- > --> <a x=\"\xE9\">\xE8</a>", "a x=\xC3\xA9 '\xC3\xA8'"},
+        {"<?xml encoding=\"utf-16\"?><a x=\"\xC3\xA9\"/>\n", "a x=\xC3\xA9"},  // some programs say so always
         {"\xEF\xBB\xBF<a/>", "a"},
 
         {"<a", "Invalid file contents. Invalid character found where attribute expected. (256)"},
@@ -84,6 +88,10 @@ TEST(RXMLDocument, ReadsTheWholeDialect) {
         {"</a>", "Invalid file contents. Invalid closing element name. (256)"},
         {"<a></a b>", "Invalid file contents. Invalid closing element syntax. (256)"},
         {"<", "Invalid file contents. No element name found. (256)"},
+        {"<\xF7\xBF\xBF\xBF/>", "Invalid file contents. No element name found. (256)"},
+        {"<a b\xED\xA0\x80='1'/>",
+         "Invalid file contents. Invalid character found where attribute expected. (256)"},
+        {"<a x='1\"/>", "Invalid file contents. No ending delimiter found. (256)"},
         {"<a =5>", "Invalid file contents. Special character found where attribute expected. (256)"},
         {"<a /b>", "Invalid file contents. Invalid element finishing sequence. (256)"},
         {"<?xml ? a>", "Invalid file contents. Invalid special element sequence. (256)"},
@@ -235,8 +243,14 @@ TEST(RXMLDocument, RefusesWhatCouldNotBeReadBack) {
     band->SetName("");
     expectRefusal("XML entity cannot have empty name.");
     for (const char* name : {"my band", "a/b", "a=b", "<a", "?a", "!"}) {
-        band->SetName(name);
+        band->SetName(RString::FromStaticText(name));
         expectRefusal(("XML entity cannot have the name \"" + std::string(name) + "\".").c_str());
+    }
+    for (const char16_t* halfCharacter : {u"\xD83D", u"\xDE00", u"\xDE00\xD83D",
+                                          u"\xD83D"
+                                          u"b"}) {
+        band->SetName(RString::FromWideText(halfCharacter));
+        EXPECT_THROW(settings.SaveToStream(stream), RException);
     }
     band->SetName("band");
     band->SetAttribute("x y", "1");

@@ -1,3 +1,4 @@
+#include "foundation/RStringList.h"
 #include "streams/xml/RXMLItem.h"
 
 #include <gtest/gtest.h>
@@ -129,7 +130,7 @@ TEST(RXMLItem, CopiesWholeTreesEvenFromWithinItself) {
 TEST(RXMLItem, IteratorsVisitInDocumentOrder) {
     RXMLItem root("root");
     RXMLItem* const folder = root.AppendSubItem("F");
-    for (const char* name : {"P1", "P2"})
+    for (const RString& name : RStringList{"P1", "P2"})
         folder->AppendSubItem("preset")->SetText(name);
     root.AppendSubItem("Preset")->SetText("P3");
     root.AppendSubItem("last");

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <complex>
 #include <functional>
 #include <vector>
 
@@ -54,6 +55,7 @@ TEST(Vectors, CheckTheirArguments) {
         EXPECT_CHECKS(RVecSubInPlaceFloat);
         EXPECT_CHECKS(RVecMulConstInPlaceFloat);
         EXPECT_CHECKS(RVecMulComplex);
+        EXPECT_CHECKS(RVecAddProductsComplex);
         EXPECT_CHECKS(RVecSquareFloat);
         EXPECT_CHECKS(RVecSquareInPlaceFloat);
         EXPECT_CHECKS(RVecAbsFloat);
@@ -234,6 +236,34 @@ TEST(Vectors, MultiplyComplexNumbersInPlaceToo) {
             RVecMulComplex(x.data(), y.data(), dst.data(), 5);
             for (size_t i = 0; i < wanted.size(); ++i)
                 EXPECT_EQ(wanted[i], i % 2 ? dst[i / 2].im : dst[i / 2].re);
+        }
+    });
+}
+
+TEST(Vectors, AddTwoComplexProductsInPlaceToo) {
+    using Vector = std::vector<RVecComplex>;
+    std::vector<Vector> start;
+    for (uint32_t seed = 0; seed < 5; ++seed) {
+        const std::vector<float> noise = Noise(50, seed);
+        start.emplace_back();
+        for (size_t i = 0; i < noise.size(); i += 2)
+            start.back().push_back({noise[i], noise[i + 1]});
+    }
+    InEveryVariant([&] {
+        for (const int32_t len : {1, 2, 3, 4, 7, 16, 25}) {
+            for (size_t place = 0; place < start.size(); ++place) {
+                std::vector<Vector> v = start;
+                RVecAddProductsComplex(v[0].data(), v[1].data(), v[2].data(), v[3].data(), v[place].data(),
+                                       len);
+                for (int32_t i = 0; i < 25; ++i) {
+                    const auto at = [&](size_t k) {
+                        return std::complex<double>(start[k][i].re, start[k][i].im);
+                    };
+                    const auto wanted = i < len ? at(0) * at(1) + at(2) * at(3) : at(place);
+                    ASSERT_NEAR(wanted.real(), v[place][i].re, 1e-4) << i << " of " << len;
+                    ASSERT_NEAR(wanted.imag(), v[place][i].im, 1e-4) << i << " of " << len;
+                }
+            }
         }
     });
 }

@@ -338,6 +338,34 @@ TYPED_TEST(IirTests, BlocksHaveTheSameBitsInEveryVariant) {
     });
 }
 
+// The order of additions decides the last bits of a result, and callers may rely on them. Here it decides
+// everything: each output is the sum of a large number, its negative and 1, and the 1 is lost unless it comes
+// last. That is the newest sample, but in whole groups of eight of a double filter it is the oldest one.
+TYPED_TEST(IirTests, AddsInItsOwnOrder) {
+    using F = TypeParam;
+    using Sample = typename F::Sample;
+    constexpr bool isDouble = std::is_same_v<typename F::Tap, double>;
+    constexpr int32_t groupsEnd = 2 + 2 * 8, length = groupsEnd + 4 + 3;
+    const auto large = static_cast<Sample>(0x1p60);
+    InEveryVariant([&] {
+        for (const int32_t offset : {0, 1}) {
+            alignas(16) Sample input[length + 1];
+            for (int32_t i = 0; i < length; ++i)
+                input[offset + i] = i % 3 == 0 ? large : i % 3 == 1 ? -large : 1;
+            Sample output[length];
+            const auto filter = F::Biquads({1, 1, 1, 1, 0, 0});
+            F::Filter(input + offset, output, length, filter.get());
+
+            const bool isAligned = offset == 0 || sizeof(Sample) == 4;
+            const bool hasGroups = isDouble && isAligned && RVecDispatchIndex != RVecVariantSse2;
+            for (int32_t i = 2; i < length; ++i) {
+                const int32_t last = hasGroups && i < groupsEnd ? i - 2 : i;
+                EXPECT_EQ(input[offset + last] == 1 ? 1 : 0, output[i]) << offset << " " << i;
+            }
+        }
+    });
+}
+
 TEST(IirDirectForm1Tests, FiltersAStreamInPiecesOfAnyLength) {
     using F = FloatFilters;
     const auto input = F::Noise(3000);

@@ -52,6 +52,15 @@ RVecStatus RVecMulComplex(const RVecComplex* src1, const RVecComplex* src2, RVec
     });
 }
 
+RVecStatus RVecAddProductsComplex(const RVecComplex* src1, const RVecComplex* src2, const RVecComplex* src3,
+                                  const RVecComplex* src4, RVecComplex* dst, int32_t len) {
+    return Each(len, {src1, src2, src3, src4, dst}, [=](int32_t i) {
+        const RVecComplex a = src1[i], b = src2[i], c = src3[i], d = src4[i];
+        dst[i] = {(a.re * b.re + c.re * d.re) - (a.im * b.im + c.im * d.im),
+                  (a.re * b.im + c.re * d.im) + (a.im * b.re + c.im * d.re)};
+    });
+}
+
 RVecStatus RVecSquareFloat(const float* src, float* dst, int32_t len) {
     return Each(len, {src, dst}, [=](int32_t i) { dst[i] = src[i] * src[i]; });
 }

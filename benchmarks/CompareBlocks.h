@@ -1,0 +1,41 @@
+#pragma once
+
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <numeric>
+#include <string>
+
+// Like Compare, for work that comes in bursts. Each call handles a block of `frames`, and what it costs comes
+// round after `period` blocks. On stage the dearest of these counts, so it is reported too, in microseconds.
+template <int period, class Ours, class Theirs>
+void CompareBlocks(benchmark::State& run, const std::string& rival, Ours ours, Theirs theirs, double frames) {
+    using Times = std::array<double, period>;  // the fastest of each block, in ns: the others were disturbed
+    const auto measure = [](auto& work, Times& fastest) {
+        for (int i = 0; i < period; ++i)
+            work();  // with the memory that the rival's turn has pushed out of the cache
+        for (double& best : fastest) {
+            const auto start = std::chrono::steady_clock::now();
+            work();
+            const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
+            best = std::min(best, time.count());
+        }
+    };
+    Times ourTimes, theirTimes;
+    ourTimes.fill(1e12);
+    theirTimes.fill(1e12);
+    for (auto _ : run) {
+        measure(ours, ourTimes);
+        measure(theirs, theirTimes);
+    }
+
+    const auto report = [&](const std::string& name, const Times& times) {
+        const double perFrame = std::accumulate(times.begin(), times.end(), 0.0) / period / frames;
+        run.counters[name + " ns"] = perFrame;
+        run.counters[name + " dearest us"] = *std::max_element(times.begin(), times.end()) / 1'000;
+        return perFrame;
+    };
+    run.counters["ratio"] = report("ours", ourTimes) / report(rival, theirTimes);
+}

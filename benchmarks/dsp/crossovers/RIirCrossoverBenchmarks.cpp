@@ -1,0 +1,132 @@
+// Stereo sound in six bands, beside the same filters one after the other, each from the vector library. The
+// counters are nanoseconds per frame.
+#include "dsp/crossovers/RIirCrossover.h"
+
+#include <algorithm>
+#include <memory>
+#include <vector>
+
+#include "Compare.h"
+#include "vector/dispatch/RVecFloatControl.h"
+#include "vector/iir/Iir.h"
+
+namespace {
+
+constexpr double sampleRate = 48'000;
+constexpr double usualEdges[] = {100, 400, 1'200, 4'000, 10'000};
+constexpr int32_t bandCount = RCrossover::maximalBandCount;
+
+// Sections in a row, for one channel.
+class Filter {
+public:
+    Filter(RFilterType type, double frequency, int32_t sectionCount, int32_t times) {
+        std::vector<double> taps;
+        for (int32_t i = 0; i < times * sectionCount; ++i) {
+            RAudioFilters::Filter design;
+            design.Design(type, 0, frequency, sampleRate, RButterworthQ(i % sectionCount, sectionCount));
+            taps.insert(taps.end(), {design.b0, design.b1, design.b2, 1, -design.negA1, -design.negA2});
+        }
+        RIirStateDouble* made = nullptr;
+        RIirCreateBiquadDouble(&made, taps.data(), times * sectionCount, nullptr);
+        state = {made, RIirFreeDouble};
+    }
+    void Process(const double* src, double* dst, int32_t count) const {
+        RIirFilterDouble(src, dst, count, state.get());
+    }
+
+private:
+    std::shared_ptr<RIirStateDouble> state;
+};
+
+// From the top down, each edge splits a band off the rest. The bands further up turn with it.
+class FilterAfterFilter {
+public:
+    explicit FilterAfterFilter(RCrossoverGeneralizedType slope) {
+        using enum RFilterType;
+        const bool isFirstOrder = slope == RCrossoverGeneralizedType::Slope12;
+        const int32_t sectionCount = std::max(1, static_cast<int32_t>(slope));
+        const int32_t times = isFirstOrder ? 1 : 2;
+        for (const double frequency : usualEdges) {
+            edges.push_back(
+                {{LowPass, frequency, sectionCount, times}, {HighPass, frequency, sectionCount, times}, {}});
+            for (size_t above = edges.size(); above < std::size(usualEdges); ++above)
+                edges.back().allPasses.emplace_back(isFirstOrder ? AllPass6 : AllPass, frequency,
+                                                    sectionCount, 1);
+        }
+    }
+
+    void Process(const std::vector<double>& input, std::vector<std::vector<double>>& bands) const {
+        const auto count = static_cast<int32_t>(input.size());
+        double* const rest = bands[0].data();
+        std::copy(input.begin(), input.end(), rest);
+        for (size_t edge = edges.size(); edge-- > 0;) {
+            edges[edge].highPass.Process(rest, bands[edge + 1].data(), count);
+            edges[edge].lowPass.Process(rest, rest, count);
+            double* above = nullptr;
+            for (size_t i = 0; i < edges[edge].allPasses.size(); ++i) {
+                above = bands[edge + 2 + i].data();
+                edges[edge].allPasses[i].Process(above, above, count);
+            }
+        }
+    }
+
+private:
+    struct Edge {
+        Filter lowPass, highPass;
+        std::vector<Filter> allPasses;
+    };
+    std::vector<Edge> edges;
+};
+
+void SixBandsInStereo(benchmark::State& run) {
+    const RVecNoDenormals guard;
+    const int32_t decibels = static_cast<int32_t>(run.range(0));
+    const auto slope = static_cast<RCrossoverGeneralizedType>(decibels / 24);
+    const auto frames = static_cast<int32_t>(run.range(1));
+    const bool isMoving = run.range(2) != 0;
+
+    std::vector<float> input(frames);
+    for (int32_t i = 0; i < frames; ++i)
+        input[i] = static_cast<float>(i * 7919 % 1000) / 1000 - 0.5f;
+    const float* const inputs[] = {input.data(), input.data()};
+    std::vector<float> sounds[bandCount][2];
+    float* channels[bandCount][2];
+    float* const* bands[bandCount];
+    for (int32_t band = 0; band < bandCount; ++band) {
+        for (int32_t side = 0; side < 2; ++side) {
+            sounds[band][side].resize(frames);
+            channels[band][side] = sounds[band][side].data();
+        }
+        bands[band] = channels[band];
+    }
+    RIirCrossover crossover;
+    crossover.Prepare(2, sampleRate);
+    std::vector<double> edges(std::begin(usualEdges), std::end(usualEdges));
+    crossover.Design(edges, slope);
+
+    const FilterAfterFilter left(slope), right(slope);
+    const std::vector<double> plainInput(input.begin(), input.end());
+    std::vector<std::vector<double>> plainBands(bandCount, plainInput);
+
+    Compare(
+        run, "filter after filter",
+        [&] {
+            if (isMoving) {
+                for (double& edge : edges)
+                    edge = edge < 15'000 ? edge * 1.01 : 50;
+                crossover.Design(edges, slope);
+            }
+            crossover.Process(inputs, bands, frames);
+        },
+        [&] {
+            left.Process(plainInput, plainBands);
+            right.Process(plainInput, plainBands);
+        },
+        frames);
+}
+BENCHMARK(SixBandsInStereo)
+    ->ArgNames({"dB/oct", "frames", "moving"})
+    ->ArgsProduct({{12, 24, 48, 120}, {256}, {0}})
+    ->ArgsProduct({{12, 24, 48, 120}, {32}, {0, 1}});
+
+}  // namespace

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "values/RAudioEnums.h"
+
+// Splits the sound of all channels into up to six bands that add up to it again. There are kinds of it: an
+// analog one, without latency, and linear-phase ones.
+//
+//     crossover.Prepare(channelCount, sampleRate);
+//     crossover.Design(edges, slope);
+//     crossover.Process(inputs, bands, count);  // bands[band][channel], the lowest band first
+//
+// Not for two threads at once: the owner's lock guards it. Only Prepare takes time and memory.
+class RCrossover {
+public:
+    static constexpr int32_t maximalBandCount = 6;
+    static constexpr int32_t maximalEdgeCount = maximalBandCount - 1;
+    static constexpr int32_t maximalChannelCount = 128;
+
+    virtual ~RCrossover() = default;
+
+    // Begins with silence. The design stays, and may also come first.
+    virtual void Prepare(int32_t channelCount, double sampleRate) = 0;
+
+    // The edges are the frequencies between the bands in Hz, in ascending order: one less than there are
+    // bands. They may move as often as one likes while sound runs. If they cross for a while, as modulated
+    // ones do, the bands between them mean little, but nothing gets loud. Linear-phase crossovers have a
+    // slope of their own.
+    virtual void Design(std::span<const double> edges, RCrossoverGeneralizedType slope) = 0;
+
+    // Blocks of any length give the same sound. No band may overlap with an input.
+    virtual void Process(const float* const* inputs, float* const* const* bands, int32_t count) = 0;
+
+    // For a channel that takes no way through the bands: gives it the phase that their sum has. The channel
+    // may be any below the maximum, also one that Prepare did not count. The caller delays it by the latency,
+    // as it does with whatever passes the plug-in by.
+    virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*count*/) {}
+
+    // Forgets the sound.
+    virtual void Reset() = 0;
+
+    // In frames. Without edges there is none: the only band is the input.
+    virtual int32_t GetLatency() const { return 0; }
+};

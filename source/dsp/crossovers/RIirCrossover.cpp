@@ -1,0 +1,189 @@
+#include "dsp/crossovers/RIirCrossover.h"
+
+#include <emmintrin.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "vector/dispatch/Forwarding.h"
+
+RVEC_OPERATION(4, RSplitBands)
+
+namespace {
+
+using Section = RCrossoverFilters::Section;
+
+constexpr double fadeSeconds = 0.01;
+
+// `g` is tan(pi frequency / sample rate).
+Section DesignFirstOrder(double g) {
+    const double gain = g / (1 + g);
+    return {(g - 1) / (1 + g), 0, gain, gain};
+}
+
+Section DesignSecondOrder(double g, double damping) {
+    const double d = 1 / (1 + g * (g + damping));
+    return {2 * (g * g - 1) * d, (1 - g * damping + g * g) * d, g * g * d, g * d};
+}
+
+// Two channels as frames in double, and back.
+void Interleave(const float* left, const float* right, RBandsFrame* frames, int32_t count) {
+    int32_t i = 0;
+    for (; i + 4 <= count; i += 4) {
+        const __m128 l = _mm_loadu_ps(left + i), r = _mm_loadu_ps(right + i);
+        const __m128 firstTwo = _mm_unpacklo_ps(l, r), lastTwo = _mm_unpackhi_ps(l, r);
+        frames[i].bands[0] = _mm_cvtps_pd(firstTwo);
+        frames[i + 1].bands[0] = _mm_cvtps_pd(_mm_movehl_ps(firstTwo, firstTwo));
+        frames[i + 2].bands[0] = _mm_cvtps_pd(lastTwo);
+        frames[i + 3].bands[0] = _mm_cvtps_pd(_mm_movehl_ps(lastTwo, lastTwo));
+    }
+    for (; i < count; ++i)
+        frames[i].bands[0] = RStereoFrame{left[i], right[i]};
+}
+
+void Separate(const RBandsFrame* frames, int32_t band, float* left, float* right, int32_t count) {
+    const auto two = [&](int32_t i) {
+        return _mm_movelh_ps(_mm_cvtpd_ps(frames[i].bands[band]), _mm_cvtpd_ps(frames[i + 1].bands[band]));
+    };
+    int32_t i = 0;
+    for (; i + 4 <= count; i += 4) {
+        const __m128 firstTwo = two(i), lastTwo = two(i + 2);
+        _mm_storeu_ps(left + i, _mm_shuffle_ps(firstTwo, lastTwo, _MM_SHUFFLE(2, 0, 2, 0)));
+        _mm_storeu_ps(right + i, _mm_shuffle_ps(firstTwo, lastTwo, _MM_SHUFFLE(3, 1, 3, 1)));
+    }
+    for (; i < count; ++i) {
+        left[i] = static_cast<float>(frames[i].bands[band][0]);
+        right[i] = static_cast<float>(frames[i].bands[band][1]);
+    }
+}
+
+}  // namespace
+
+void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
+    channelCount = newChannelCount;
+    sampleRate = newSampleRate;
+    fadeLength = std::max(1, static_cast<int32_t>(fadeSeconds * sampleRate));
+    splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
+    oldSplitter.memories.resize(splitter.memories.size());
+    bypassed.resize(maximalChannelCount);
+    Reset();
+}
+
+void RIirCrossover::Reset() {
+    std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
+    std::fill(bypassed.begin(), bypassed.end(), AllPasses());
+    framesToMove = 0;
+    fadeRest = 0;
+    isHeard = false;
+}
+
+void RIirCrossover::Design(std::span<const double> newEdges, RCrossoverGeneralizedType newSlope) {
+    newEdges = newEdges.first(std::min(newEdges.size(), edges.size()));
+    const auto edgeCount = static_cast<int32_t>(newEdges.size());
+    if (edgeCount != splitter.filters.edgeCount || newSlope != slope) BeginLayout(edgeCount, newSlope);
+    if (std::equal(newEdges.begin(), newEdges.end(), edges.begin())) return;
+    std::copy(newEdges.begin(), newEdges.end(), edges.begin());
+    framesToMove = 0;
+}
+
+void RIirCrossover::BeginLayout(int32_t edgeCount, RCrossoverGeneralizedType newSlope) {
+    if (std::exchange(isHeard, false)) {
+        std::swap(splitter, oldSplitter);
+        fadeRest = fadeLength;
+    }
+    slope = newSlope;
+    const int32_t sectionCount = std::max(1, static_cast<int32_t>(slope));
+    for (int32_t i = 0; i < sectionCount; ++i)
+        dampings[i] = 1 / RButterworthQ(i, sectionCount);
+    splitter.filters = {edgeCount, sectionCount, slope == RCrossoverGeneralizedType::Slope12, {}};
+    std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
+    std::fill(bypassed.begin(), bypassed.end(), AllPasses());
+    positions = {};
+    framesToMove = 0;
+}
+
+void RIirCrossover::MoveEdges() {
+    for (int32_t edge = 0; edge < splitter.filters.edgeCount; ++edge) {
+        // What is not a number becomes the lowest frequency.
+        const double target = std::min(std::max(1e-6, edges[edge] / sampleRate), 0.49);
+        double& position = positions[edge];
+        if (position == target) continue;
+        position = isHeard ? std::clamp(target, position / 2, position * 2) : target;
+        MoveEdge(edge, position);
+    }
+    framesToMove = maximalRun;
+}
+
+void RIirCrossover::MoveEdge(int32_t edge, double position) {
+    const double g = std::tan(std::numbers::pi * position);
+    RCrossoverFilters& filters = splitter.filters;
+    const auto usedCount = static_cast<size_t>(2 + filters.edgeCount - edge);  // see RCrossoverMemory
+    for (int32_t i = 0; i < filters.sectionCount; ++i) {
+        const Section next = filters.isFirstOrder ? DesignFirstOrder(g) : DesignSecondOrder(g, dampings[i]);
+        const Section old = std::exchange(filters.edges[edge][i], next);
+        for (RCrossoverMemory& memory : splitter.memories)
+            for (auto& used : std::span(memory.edges[edge][i]).first(usedCount))
+                used.Rescale(old.low / next.low, old.band / next.band);
+    }
+}
+
+void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
+    const int32_t edgeCount = splitter.filters.edgeCount;
+    Frames frames;
+    for (int32_t first = 0, run; first < count; first += run) {
+        if (framesToMove == 0) MoveEdges();
+        run = std::min(framesToMove, count - first);
+        for (int32_t left = 0; left < channelCount; left += 2) {
+            const int32_t right = std::min(left + 1, channelCount - 1);
+            Interleave(inputs[left] + first, inputs[right] + first, frames.data(), run);
+            Split(left / 2, frames, run);
+            for (int32_t band = 0; band <= edgeCount; ++band)
+                Separate(frames.data(), edgeCount - band, bands[band][left] + first,
+                         bands[band][right] + first, run);
+        }
+        framesToMove -= run;
+        fadeRest = std::max(0, fadeRest - run);
+        isHeard = true;
+    }
+}
+
+void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
+    if (fadeRest == 0) return RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
+
+    Frames oldFrames = frames;
+    RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
+    RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
+    const int32_t edgeCount = splitter.filters.edgeCount;
+    const int32_t oldEdgeCount = oldSplitter.filters.edgeCount;
+    for (int32_t i = 0; i < count; ++i) {
+        const double old = static_cast<double>(std::max(0, fadeRest - i)) / fadeLength;
+        for (int32_t k = 0; k <= edgeCount; ++k)
+            frames[i].bands[k] *= 1 - old;
+        // Bands that are gone fade out in the highest one that is left.
+        for (int32_t k = 0; k <= oldEdgeCount; ++k)
+            frames[i].bands[std::max(0, edgeCount - oldEdgeCount + k)] += old * oldFrames[i].bands[k];
+    }
+}
+
+void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count) {
+    if (framesToMove == 0) MoveEdges();
+    const RCrossoverFilters& filters = splitter.filters;
+    AllPasses& allPasses = bypassed[channel];
+    size_t used = 0;
+    for (int32_t edge = 0; edge < filters.edgeCount; ++edge) {
+        for (int32_t i = 0; i < filters.sectionCount; ++i) {
+            const auto& [a1, a2, low, band] = filters.edges[edge][i];
+            const auto [b0, b1, b2] =
+                filters.isFirstOrder ? std::array{a1, 1.0, 0.0} : std::array{a2, a1, 1.0};
+            allPasses[used++].SetDesign({b0, b1, b2, -a1, -a2});
+        }
+    }
+    for (int32_t i = 0; i < count; ++i) {
+        double sample = samples[i];
+        for (size_t k = 0; k < used; ++k)
+            sample = allPasses[k].Tick(sample);
+        samples[i] = static_cast<float>(sample);
+    }
+}

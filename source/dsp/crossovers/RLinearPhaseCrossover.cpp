@@ -1,0 +1,191 @@
+#include "dsp/crossovers/RLinearPhaseCrossover.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+#include "dsp/spectrum/RWindowedSinc.h"
+#include "vector/core/Vectors.h"
+
+RLinearPhaseCrossover::RLinearPhaseCrossover(bool newConstantQ) : constantQ(newConstantQ) {
+    wantedEdges.fill(std::numeric_limits<double>::infinity());
+    edges.fill(noEdge);
+    edges.front() = 0;
+
+    // These also make the tables that designs need while sound runs.
+    lowPasses.front().edge = 0;
+    RDesignWindowedSincLowPass(std::span(lowPasses.front().spectrum).first(hop + 1), 0, 1);
+    Frame everything{};
+    everything[hop / 2] = 1;
+    fft.Forward(everything);
+    for (LowPass& lowPass : std::span(lowPasses).subspan(1))
+        lowPass.spectrum = everything;
+}
+
+void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
+    inputRings.resize(static_cast<size_t>(newChannelCount));
+    outputRings.resize(static_cast<size_t>(newChannelCount * maximalBandCount));
+    tasks.reserve(static_cast<size_t>(newChannelCount + maximalBandCount * (newChannelCount + 2)));
+    channelCount = newChannelCount;
+    sampleRate = newSampleRate;
+    Reset();
+}
+
+void RLinearPhaseCrossover::Design(std::span<const double> newEdges, RCrossoverGeneralizedType) {
+    const auto edgeCount = std::min(static_cast<int32_t>(newEdges.size()), maximalEdgeCount);
+    if ((edgeCount > 0) != (bandCount > 1)) Reset();
+    bandCount = edgeCount + 1;
+    const auto end = std::copy_n(newEdges.begin(), edgeCount, wantedEdges.begin());
+    std::fill(end, wantedEdges.end(), std::numeric_limits<double>::infinity());
+}
+
+void RLinearPhaseCrossover::Reset() {
+    for (auto& ring : inputRings)
+        ring = {};
+    soundingBands = {};
+    position = 0;
+    tasks.clear();  // the next hop plans the designs among them once more
+    tasksDone = 0;
+}
+
+void RLinearPhaseCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
+    if (bandCount == 1) {
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            std::copy_n(inputs[channel], count, bands[0][channel]);
+        return;
+    }
+    int32_t run = 0;
+    for (int32_t start = 0; start < count; start += run) {
+        if (position == 0) BeginHop();
+        run = std::min(count - start, hop - position);
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            std::copy_n(inputs[channel] + start, run,
+                        &inputRings[channel].ring[presentHalf * hop + position]);
+        ReadBands(bands, start, run);
+        DoTasksUntil(position + run);
+        position = (position + run) % hop;
+    }
+}
+
+// What is left of bands that there are no more goes to the highest one, so that the sum stays complete.
+void RLinearPhaseCrossover::ReadBands(float* const* const* bands, int32_t start, int32_t count) const {
+    const int32_t sounding = soundingBands[presentHalf];
+    for (int32_t band = 0; band < std::max(bandCount, sounding); ++band) {
+        for (int32_t channel = 0; channel < channelCount; ++channel) {
+            const float* const sound =
+                &outputRings[band * channelCount + channel][presentHalf * hop + position];
+            float* const output = bands[std::min(band, bandCount - 1)][channel] + start;
+            if (band >= sounding) {
+                std::fill_n(output, count, 0.0f);
+            } else if (band < bandCount) {
+                std::copy_n(sound, count, output);
+            } else {
+                RVecAddInPlaceFloat(sound, output, count);
+            }
+        }
+    }
+}
+
+// Plans the work for the hop that is complete.
+void RLinearPhaseCrossover::BeginHop() {
+    const int32_t lastHalf = std::exchange(presentHalf, 1 - presentHalf);
+    // Where edges cross, the bands between them vanish. The others would overlap, and their sum be too loud.
+    for (size_t i = 0; i < wantedEdges.size(); ++i)
+        edges[i + 1] = std::fmax(edges[i], std::fmin(wantedEdges[i] / sampleRate, noEdge));
+
+    using Self = RLinearPhaseCrossover;
+    tasks.clear();
+    tasksDone = 0;
+    for (int32_t channel = 0; channel < channelCount; ++channel) {
+        inputRings[channel].spectra[lastHalf] = inputRings[channel].ring;
+        tasks.push_back({&Self::TransformInput, channel});
+    }
+    for (int32_t band = 0; band < maximalBandCount; ++band) {
+        const double lowerEdge = edges[band], upperEdge = edges[band + 1];
+        BandFilter& filter = filters[band];
+        filter.fades = filter.lowerEdge != lowerEdge || filter.upperEdge != upperEdge;
+        if (lowPasses[band + 1].edge != upperEdge) tasks.push_back({&Self::DesignLowPass, band + 1});
+        if (filter.fades) tasks.push_back({&Self::DesignBand, band});
+        if (band >= bandCount && !filter.fades) continue;
+        soundingBands[lastHalf] = band + 1;
+        // Before the next band is designed: only one has its old taps kept.
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            tasks.push_back({&Self::FilterBand, band * channelCount + channel});
+    }
+}
+
+// When a third of the hop has come in, a third of the tasks is done.
+void RLinearPhaseCrossover::DoTasksUntil(int32_t framesOfHop) {
+    for (const size_t due = tasks.size() * framesOfHop / hop; tasksDone < due; ++tasksDone)
+        (this->*tasks[tasksDone].work)(tasks[tasksDone].which);
+}
+
+void RLinearPhaseCrossover::TransformInput(int32_t channel) {
+    fft.Forward(inputRings[channel].spectra[1 - presentHalf]);
+}
+
+void RLinearPhaseCrossover::DesignLowPass(int32_t edge) {
+    auto& [designedEdge, spectrum] = lowPasses[edge];
+    designedEdge = edges[edge];
+    spectrum.fill(0);
+    if (designedEdge == noEdge) {
+        spectrum[hop / 2] = 1;
+    } else {
+        RDesignWindowedSincLowPass(std::span(spectrum).first(hop + 1), designedEdge, 1,
+                                   constantQ ? designedEdge : -1);
+    }
+    fft.Forward(spectrum);
+}
+
+// A band is what the low-pass of its upper edge leaves, less what that of its lower edge would leave. Two
+// low-passes in a row have 2,049 taps, one more than a frame, but the outermost are as good as 0.
+void RLinearPhaseCrossover::DesignBand(int32_t band) {
+    BandFilter& filter = filters[band];
+    oldTaps = filter.taps;
+    filter.lowerEdge = edges[band];
+    filter.upperEdge = edges[band + 1];
+
+    auto& [first, second] = filter.taps;
+    const Frame &everything = lowPasses.back().spectrum, &belowBand = lowPasses[band].spectrum;
+    RVecSubFloat(belowBand.data(), everything.data(), second.data(), 2 * hop);  // everything - belowBand
+    RMultiplySpectrum(second, lowPasses[band + 1].spectrum);
+    first = second;
+    fft.InverseWithGain(first);
+    std::fill(first.begin() + hop, first.end(), 0.0f);
+    fft.Forward(first);
+    RVecSubInPlaceFloat(first.data(), second.data(), 2 * hop);
+}
+
+void RLinearPhaseCrossover::FilterBand(int32_t output) {
+    const int32_t lastHalf = 1 - presentHalf;
+    const auto& input = inputRings[output % channelCount];
+    const BandFilter& filter = filters[output / channelCount];
+    Frame result;
+    filter.taps.Filter(input, lastHalf, result);
+    if (filter.fades) {
+        Frame old;
+        oldTaps.Filter(input, lastHalf, old);
+        Fade(old, result, lastHalf);
+    }
+    fft.InverseWithGain(result);
+    std::copy_n(&result[lastHalf * hop], hop, &outputRings[output][lastHalf * hop]);
+}
+
+// Fades from one sound to another, given their spectra, over one half of the frame. There the weight of the
+// new sound rises from 0 to 1: it is 1/2 + 1/2 cos(2 pi n / size) for the second half, 1/2 - 1/2 cos(...) for
+// the first. In a spectrum that is half of each frequency, and a quarter of both its neighbours.
+void RLinearPhaseCrossover::Fade(const Frame& from, Frame& to, int32_t half) {
+    constexpr int32_t size = 2 * hop;
+    const float quarter = half == 1 ? 0.25f : -0.25f;
+    std::array<float, size + 4> padded{};
+    float* const change = &padded[2];
+    RVecSubFloat(from.data(), to.data(), change, size);  // to - from
+    // The highest frequency goes from the second place to its own.
+    change[size] = std::exchange(change[1], 0.0f);
+    for (int32_t i = 0; i < size; ++i)
+        to[i] = from[i] + change[i] / 2 + (change[i - 2] + change[i + 2]) * quarter;
+    // Beyond the lowest and the highest frequency the spectrum is mirrored.
+    to[0] = from[0] + change[0] / 2 + change[2] * 2 * quarter;
+    to[1] = from[1] + change[size] / 2 + change[size - 2] * 2 * quarter;
+}

@@ -1,0 +1,106 @@
+#include "dsp/crossovers/RSplitBands.h"
+
+#include "vector/dispatch/FourDoubles.h"
+
+namespace RVEC_VARIANT {
+namespace {
+
+using Section = RCrossoverFilters::Section;
+using Memory = RBiquadMemory<TwoDoubles>;
+
+// What a filter makes of its inner signal: b0 w + b1 w1 + b2 w2.
+struct Zeros {
+    FourDoubles b0, b1, b2;
+};
+
+// The same section on two signals, which takes no longer than on one.
+struct TwoFilters {
+    explicit TwoFilters(const Memory* memory)
+        : w1(SideBySide(memory[0].w1, memory[1].w1)), w2(SideBySide(memory[0].w2, memory[1].w2)) {}
+
+    void Store(Memory* memory) const {
+        memory[0] = {First(w1), First(w2)};
+        memory[1] = {Second(w1), Second(w2)};
+    }
+
+    template <int32_t order>
+    [[gnu::always_inline]] FourDoubles Tick(FourDoubles x, double a1, double a2, const Zeros& zeros) {
+        // The next frame waits for w. In this order, only two operations lead from w1 to it.
+        const FourDoubles w = (order == 1 ? x : x - a2 * w2) - a1 * w1;
+        const FourDoubles past = order == 1 ? zeros.b1 * w1 : zeros.b1 * w1 + zeros.b2 * w2;
+        if constexpr (order == 2) w2 = w1;
+        w1 = w;
+        return zeros.b0 * w + past;
+    }
+
+    FourDoubles w1, w2;
+};
+
+FourDoubles All(double x) {
+    return SideBySide(TwoDoubles{x, x}, TwoDoubles{x, x});
+}
+
+// Behind the `done` bands lies the rest, which becomes one more band and a new rest. Until the last section,
+// that band is still the old rest behind the all-pass.
+template <int32_t order, int32_t done>
+void SplitAtSection(const Section& section, Memory* memory, RBandsFrame* frames, int32_t count, bool isFirst,
+                    bool isLast) {
+    const int32_t rest = isFirst ? done : done + 1;
+    const double a1 = section.a1, a2 = section.a2;
+    const FourDoubles one = All(1), gain = All(section.low);
+    const Zeros lowPass = order == 1 ? Zeros{gain, gain, {}} : Zeros{gain, 2 * gain, gain};
+    const Zeros allPass = order == 1 ? Zeros{All(a1), one, {}} : Zeros{All(a2), All(a1), one};
+    const Zeros both{SideBySide(First(lowPass.b0), First(allPass.b0)),
+                     SideBySide(First(lowPass.b1), First(allPass.b1)),
+                     SideBySide(First(lowPass.b2), First(allPass.b2))};
+    // They stay in registers. A fifth pair would not fit.
+    TwoFilters once(memory), again(memory + 2), third(memory + 4), fourth(memory + 6);
+
+    for (RBandsFrame* frame = frames; frame < frames + count; ++frame) {
+        TwoDoubles* const bands = frame->bands;
+        // The low-pass twice, each time beside an all-pass: for the old rest, and for the next band up.
+        const FourDoubles lowAndBand = once.Tick<order>(SideBySide(bands[rest], bands[done]), a1, a2, both);
+        TwoDoubles next{};
+        if constexpr (done > 0) next = bands[done - 1];
+        const FourDoubles restAndNext = again.Tick<order>(SideBySide(First(lowAndBand), next), a1, a2, both);
+        bands[done + 1] = First(restAndNext);
+        bands[done] = isLast ? Second(lowAndBand) - First(restAndNext) : Second(lowAndBand);
+        if constexpr (done > 0) bands[done - 1] = Second(restAndNext);
+
+        // The all-pass for the bands further up.
+        if constexpr (done >= 2) {
+            const TwoDoubles second = done > 2 ? bands[1] : TwoDoubles{};
+            const FourDoubles highest = third.Tick<order>(SideBySide(bands[0], second), a1, a2, allPass);
+            bands[0] = First(highest);
+            if constexpr (done > 2) bands[1] = Second(highest);
+        }
+        if constexpr (done == 4)
+            bands[2] = First(fourth.Tick<order>(SideBySide(bands[2], TwoDoubles{}), a1, a2, allPass));
+    }
+    once.Store(memory);
+    again.Store(memory + 2);
+    if constexpr (done >= 2) third.Store(memory + 4);
+    if constexpr (done == 4) fourth.Store(memory + 6);
+}
+
+template <int32_t order>
+void Split(const RCrossoverFilters& filters, RCrossoverMemory& memory, RBandsFrame* frames, int32_t count) {
+    static constexpr decltype(&SplitAtSection<order, 0>) splits[] = {
+        SplitAtSection<order, 0>, SplitAtSection<order, 1>, SplitAtSection<order, 2>,
+        SplitAtSection<order, 3>, SplitAtSection<order, 4>};
+    const int32_t last = filters.sectionCount - 1;
+    for (int32_t done = 0; done < filters.edgeCount; ++done) {
+        const int32_t edge = filters.edgeCount - 1 - done;
+        for (int32_t i = 0; i <= last; ++i)
+            splits[done](filters.edges[edge][i], memory.edges[edge][i], frames, count, i == 0, i == last);
+    }
+}
+
+}  // namespace
+
+void RSplitBands(const RCrossoverFilters& filters, RCrossoverMemory& memory, RBandsFrame* frames,
+                 int32_t count) {
+    (filters.isFirstOrder ? Split<1> : Split<2>)(filters, memory, frames, count);
+}
+
+}  // namespace RVEC_VARIANT

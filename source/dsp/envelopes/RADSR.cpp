@@ -1,0 +1,175 @@
+#include "dsp/envelopes/RADSR.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/RSynchronizerLock.h"
+
+namespace {
+
+// A held note waits in the middle of the curve, in a part of this length.
+constexpr double sustainSeconds = 0.05;
+
+constexpr double heldForever = 1e50;
+
+}  // namespace
+
+RADSR::RADSR() {
+    envelopeAttack.AppendEndPoints(0, 0.5);
+    REnvelopePoint top;
+    top.x = 0.5;
+    top.y = 1;
+    envelopeAttack.points.insert(envelopeAttack.points.begin() + 1, top);
+    envelopeRelease.AppendEndPoints(1, 0);
+}
+
+void RADSR::ComputeEnvelope() {
+    const RSynchronizerLock guard(lock);
+    for (double* const time : {&delay, &attack, &hold, &decay, &release})
+        *time = std::clamp(*time, 0.0, 10.0);
+    for (double* const level : {&sustain, &smoothing})
+        *level = std::clamp(*level, 0.0, 1.0);
+    for (double* const shape : {&attackShape, &decayShape, &releaseShape})
+        *shape = std::clamp(*shape, -1.0, 1.0);
+    if (customShape)
+        MakeCustomEnvelope();
+    else
+        MakeStandardEnvelope();
+    computer.BuildFromPoints(envelope);
+}
+
+void RADSR::MakeStandardEnvelope() {
+    ends.delay = sampleRate * delay;
+    ends.attack = ends.delay + sampleRate * attack;
+    ends.hold = ends.attack + sampleRate * hold;
+    ends.decay = ends.hold + sampleRate * decay;
+    ends.sustain = ends.decay + sampleRate * sustainSeconds;
+    ends.release = ends.sustain + sampleRate * release;
+
+    envelope.points.clear();
+    const auto append = [this](double x, double y, double curvature, double smoothLeft, double smoothRight) {
+        REnvelopePoint& point = envelope.points.emplace_back();
+        point.x = x;
+        point.y = y;
+        point.c = curvature;
+        point.smoothX1 = smoothLeft;
+        point.smoothX2 = smoothRight;
+        point.flags = 0;
+    };
+    append(0, 0, -attackShape, 0, 0);
+    if (ends.delay > 0) append(ends.delay, 0, -attackShape, smoothing, smoothing);
+    append(ends.attack, 1, decayShape, smoothing, smoothing);
+    if (ends.hold > ends.attack) append(ends.hold, 1, decayShape, smoothing, smoothing);
+    if (sustain != 1) append(ends.decay, sustain, 0, smoothing, 0);
+    append(ends.sustain, sustain, releaseShape, 0, 0);
+    append(ends.release, 0, 0, 0, 0);
+    envelope.minX = 0;
+    envelope.maxX = ends.release;
+}
+
+void RADSR::MakeCustomEnvelope() {
+    const double attackLength = sampleRate * attack;
+    const double releaseLength = sampleRate * release;
+    ends.delay = 0;
+    ends.attack = ends.hold = ends.decay = attackLength;
+    ends.sustain = ends.decay + sampleRate * sustainSeconds;
+    ends.release = ends.sustain + releaseLength;
+
+    envelope = envelopeAttack;
+    for (REnvelopePoint& point : envelope.points)
+        point.x *= attackLength;
+    envelope.minX = 0;
+    envelope.maxX = ends.release;
+
+    std::vector<REnvelopePoint>& endPoints = customEnd.points;
+    customEnd = envelopeRelease;
+    for (REnvelopePoint& point : endPoints)
+        point.x = ends.sustain + point.x * releaseLength;
+    if (!envelope.points.empty() && !endPoints.empty() && endPoints[0].y != 0) {
+        const double factor = envelope.points.back().y / endPoints[0].y;
+        customEnd.minY *= factor;
+        customEnd.maxY *= factor;
+        for (REnvelopePoint& point : endPoints)
+            point.y *= factor;
+    }
+    customEnd.StretchValues();
+    envelope.points.insert(envelope.points.end(), endPoints.begin(), endPoints.end());
+    envelope.ValidatePoints();
+}
+
+void RADSR::Store(const RStoreContext& context) {
+    context.Store("Attack", attack);
+    context.Store("Release", release);
+    context.Store("CustomShape", customShape, false);
+    if (customShape) {
+        envelopeAttack.Store(context.GetSubItem("EnvelopeAttack"));
+        envelopeRelease.Store(context.GetSubItem("EnvelopeRelease"));
+    } else {
+        context.Store("Delay", delay);
+        context.Store("Hold", hold);
+        context.Store("Decay", decay);
+        context.Store("AttackShape", attackShape);
+        context.Store("DecayShape", decayShape);
+        context.Store("ReleaseShape", releaseShape);
+        context.Store("Sustain", sustain);
+        context.Store("Smoothing", smoothing);
+    }
+    if (!context.saving) ComputeEnvelope();
+}
+
+// Otherwise a held note would jump to another level when someone turns the attack time, and one at rest
+// would sound again after a longer release.
+void RADSR::FollowChange(PlayState& state) const noexcept {
+    if (state.ends == ends) return;
+    const Ends old = std::exchange(state.ends, ends);
+    double oldStart = 0;
+    double start = 0;
+    for (double Ends::*const part :
+         {&Ends::delay, &Ends::attack, &Ends::hold, &Ends::decay, &Ends::sustain, &Ends::release}) {
+        if (state.position < old.*part) {
+            state.position =
+                start + (state.position - oldStart) / (old.*part - oldStart) * (ends.*part - start);
+            return;
+        }
+        oldStart = old.*part;
+        start = ends.*part;
+    }
+    state.position = std::max(state.position, ends.release);
+}
+
+void RADSR::Trigger(PlayState& state, double start) noexcept {
+    FollowChange(state);
+    state.holdCounter = heldForever;
+    if (state.position < ends.hold) return;
+    if (state.position >= ends.release) {
+        state.position = start;
+        return;
+    }
+    // Halving finds the place in the attack that has the present level.
+    const double level = computer.GetValue(state.position);
+    double low = ends.delay;
+    double high = ends.attack;
+    for (int halving = 0; halving < 20; ++halving) {
+        const double middle = (low + high) / 2;
+        (level > computer.GetValue(middle) ? low : high) = middle;
+    }
+    state.position = (low + high) / 2;
+}
+
+void RADSR::Release(PlayState& state, double delaySteps) const noexcept {
+    FollowChange(state);
+    if (state.position < ends.sustain)
+        state.holdCounter = delaySteps - std::max(0.0, ends.decay - state.position);
+}
+
+double RADSR::Step(PlayState& state, double step) noexcept {
+    FollowChange(state);
+    const double level = computer.GetValue(state.position);
+    if (state.position < ends.decay || state.position >= ends.sustain)
+        state.position += step;
+    else if (state.holdCounter >= 1)
+        state.holdCounter -= 1;
+    else
+        state.position = ends.sustain;
+    return level;
+}

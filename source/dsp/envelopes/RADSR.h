@@ -1,0 +1,87 @@
+#pragma once
+
+#include "dsp/envelopes/REnvelope.h"
+#include "dsp/envelopes/REnvelopeComputer.h"
+#include "platform/RLock.h"
+#include "values/RStoreContext.h"
+
+// The envelope of a note: it rises, falls to the level at which it stays while the note is held, and fades
+// out.
+//
+//     RADSR adsr;
+//     adsr.sampleRate = 48000;
+//     adsr.ComputeEnvelope();  // again after each change of a setting
+//     RADSR::PlayState note;
+//     adsr.Trigger(note);
+//     level = adsr.Step(note, 1);  // for each sample
+//     adsr.Release(note);
+class RADSR {
+public:
+    // Where the parts of the curve end, in samples. The sustain part is short: a held note waits in it.
+    struct Ends {
+        double delay = 0;
+        double attack = 0;
+        double hold = 0;
+        double decay = 0;
+        double sustain = 0;
+        double release = 0;
+
+        bool operator==(const Ends&) const = default;
+    };
+
+    // Where one note is; the ADSR itself is shared. A new one is at rest.
+    struct PlayState {
+        double position = 1e50;  // in samples
+        double holdCounter = 0;  // how many steps the note is still held
+        Ends ends;               // of the curve that the position is on
+    };
+
+    RADSR();
+
+    // Notes that sound go on from the same place in the same part of the new curve.
+    void ComputeEnvelope();
+    // Loading computes the envelope too.
+    void Store(const RStoreContext& context);
+
+    // A note that still sounds rises again from its present level, and one at rest begins at `start`.
+    void Trigger(PlayState& state, double start = 0) noexcept;
+    // The note fades out, after so many steps.
+    void Release(PlayState& state, double delaySteps = 0) const noexcept;
+    // Gives the level and goes on by so many samples.
+    double Step(PlayState& state, double step) noexcept;
+
+    // The whole curve, over samples.
+    const REnvelope& GetEnvelope() const noexcept { return envelope; }
+
+    // Times in seconds, up to 10.
+    double delay = 0;
+    double attack = 0.01;
+    double hold = 0;
+    double decay = 0.01;
+    double release = 0.05;
+    double sustain = 0.5;    // a level, 0 to 1
+    double smoothing = 0;    // of the corners, 0 to 1
+    double attackShape = 0;  // curvatures, -1 to 1
+    double decayShape = 0;
+    double releaseShape = 0;
+
+    // Instead of all these but the attack and the release time: two drawn curves, each over its time. The
+    // release follows on from where the attack ends.
+    bool customShape = false;
+    REnvelope envelopeAttack;
+    REnvelope envelopeRelease;
+
+    double sampleRate = 44100;
+    RSynchronizer* lock = nullptr;  // of the owner, held while the envelope is computed
+
+private:
+    void MakeStandardEnvelope();
+    void MakeCustomEnvelope();
+
+    void FollowChange(PlayState& state) const noexcept;
+
+    Ends ends;
+    REnvelope envelope;
+    REnvelope customEnd;  // the release part while a custom envelope is made
+    REnvelopeComputer computer;
+};

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "foundation/RString.h"
+#include "values/RAudioEnums.h"
+#include "values/RStoreContext.h"
+
+// A breakpoint of an envelope, with the curve from it to the next point and the rounding of the corner at it.
+struct REnvelopePoint {
+    enum Flags : uint8_t {
+        FixedPosition = 0x01,
+        FixedValue = 0x02,
+        LockSides = 0x04,     // the right side of the corner is rounded like the left one
+        Proportional = 0x08,  // the nearer neighbour limits the rounding on both sides
+        Selected = 0x10,
+        Locked = 0x40,  // cannot be moved or changed
+    };
+
+    bool Has(Flags flag) const noexcept { return (flags & flag) != 0; }
+    void Store(const RStoreContext& context);
+
+    double x = 0;
+    double y = 0;
+    uint8_t flags = LockSides | Proportional;
+    REnvelopeCurveType type = REnvelopeCurveType::Mode2;
+    double c = 0;   // the curvature, -1 to 1; types that repeat a shape take their number of repeats from it
+    double cx = 0;  // the curvature along the x axis, -1 to 1
+    REnvelopeSmoothingType smoothingType = REnvelopeSmoothingType::Mode1;
+    double smoothX1 = 0;  // how far the corner is rounded: 0 not at all, 1 half the way to the previous point
+    double smoothX2 = 0;  // the same towards the next point
+};
+
+// A curve that people draw, as its breakpoints from left to right. To get its values, build a
+// REnvelopeComputer:
+//
+//     REnvelope envelope;
+//     envelope.AppendEndPoints(0, 1);
+//     REnvelopeComputer computer;
+//     computer.BuildFromPoints(envelope);  // again after each change
+//     computer.GetValue(0.25);
+struct REnvelope {
+    // For an empty envelope: a point at each end of the x range that stays there.
+    void AppendEndPoints(double yStart, double yEnd);
+
+    // To be called after changes: brings the points into the ranges and into order. Movable points give way
+    // to their neighbours, and those that have no room left go.
+    void ValidatePoints();
+    void SortPoints();
+
+    // Spreads the values over the whole y range; the first point keeps its own.
+    void StretchValues();
+
+    // From where to where the corner at a point can be rounded.
+    std::pair<double, double> GetSmoothingRange(size_t index) const noexcept;
+
+    void Store(const RStoreContext& context);
+
+    std::vector<REnvelopePoint> points;
+    double minX = 0;
+    double maxX = 1;
+    double minY = 0;
+    double maxY = 1;
+    bool drawingMode = false;  // people draw the shape freehand
+    bool snapToGridX = false;
+    bool snapToGridY = false;
+    int32_t overrideUnitsX = 0;  // 3 to 100: graphs count 1, 2, 3 ... up to this along the axis
+    int32_t overrideUnitsY = 0;
+    bool storeRanges = false;  // the ranges belong to the settings too
+};
+
+// What editors need to know about a type of curve.
+struct REnvelopeCurveInfo {
+    bool usesCx;
+    bool usesC;
+    bool hasHandleOnCurve;  // the handle for the curvature is in the middle of the curve, not at its control
+                            // point
+    const char* help;
+};
+const REnvelopeCurveInfo& RGetEnvelopeCurveInfo(REnvelopeCurveType type) noexcept;
+
+// How often a curve with this curvature repeats its shape.
+int32_t RGetEnvelopeRepeats(double curvature) noexcept;
+
+// The curvature after a point in words, such as "50%" or "4 stairs".
+RString RDescribeEnvelopeSegment(const REnvelopePoint& point);

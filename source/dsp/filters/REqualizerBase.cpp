@@ -1,0 +1,120 @@
+#include "dsp/filters/REqualizerBase.h"
+
+#include <cmath>
+
+#include "dsp/RStoreLimited.h"
+#include "foundation/RSynchronizerLock.h"
+#include "values/RNumberText.h"
+
+namespace {
+
+std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount> GetDefaultBands() {
+    std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount> bands;
+    constexpr double distance = (REqualizerBase::maximumFrequency - REqualizerBase::minimumFrequency) /
+                                (REqualizerBase::bandCount + 1);
+    double frequency = REqualizerBase::minimumFrequency;
+    for (auto& band : bands) {
+        band.x = frequency += distance;
+        band.enabled = false;
+    }
+    bands.front().type = RFilterType::LowShelf;
+    bands.back().type = RFilterType::HighShelf;
+    bands[3].enabled = true;
+    return bands;
+}
+
+// A cut, where the equalizer has one. At the open end of the range it cuts nothing.
+template <class Type>
+void StoreCut(const RStoreContext& context, const RString& name, double* frequency, double openEnd,
+              Type& type) {
+    if (!frequency) return;
+    RStoreLimited(context, name + "F", *frequency, REqualizerBase::minimumFrequency,
+                  REqualizerBase::maximumFrequency, openEnd);
+    context.Store(name + "Type", type);
+}
+
+}  // namespace
+
+double RGetQAtPosition(double position) noexcept {
+    return 20 - 19.95 * std::sqrt(std::sqrt(position));
+}
+
+void REqualizerBase::BandPoint::Store(const RStoreContext& context) {
+    RPullPoint::Store(context);
+    if (context.saving) {
+        context.item->SetAttribute("q", RString::FromDouble(RGetQAtPosition(qPosition), 6));
+    } else {
+        x = std::clamp(x, minimumFrequency, maximumFrequency);
+        y = std::clamp(y, -24.0, 24.0);
+        double q = 0;
+        RTextToNumber(context.GetAttributeText("q"), q);
+        qPosition = RGetPositionOfQ(q);
+    }
+    context.Store("type", type);
+    if (type > RFilterType::Notch) type = RFilterType::Peak;
+    RStoreLimited(context, "Order", order, 0, 9, 0);
+    RStoreLimited(context, "Harmonics.Depth", harmonicsDepth, -1, 1, 0);
+    RStoreLimited(context, "Harmonics.MaxCount", harmonicsMaxCount, 0, maximumHarmonics, maximumHarmonics);
+    RStoreLimited(context, "Harmonics.Semitones", harmonicsSemitones, 1, 48, 12);
+    context.Store("Harmonics.Linear", harmonicsLinear, false);
+    context.Store("L", left, true);
+    context.Store("R", right, true);
+    if (context.saving || context.item->FindSubItem("Harmonics"))
+        context.GetSubItem("Harmonics").StoreByteArray(harmonicSwitches, "Item", 0, true);
+}
+
+REqualizerBase::REqualizerBase() : bands(GetDefaultBands()), areas("Areas") {
+    areas.SetAttributeInt("MaximizeRows", 1);
+}
+
+void REqualizerBase::ResetBands() {
+    bands = GetDefaultBands();
+}
+
+void REqualizerBase::Store(const RStoreContext& context) {
+    const RSynchronizerLock guard(lock);
+    const RStoreContext graph = context.GetSubItem("Graph");
+    RXMLItem& areasItem = *context.GetSubItem("Areas").item;
+    if (context.saving) {
+        graph.item->DeleteSubItems();
+        for (BandPoint& band : bands)
+            band.Store({true, graph.item->AppendSubItem("point")});
+        areasItem = areas;
+    } else {
+        LoadBands(*graph.item);
+        areas = areasItem;
+    }
+    context.Store("AutoListenEnabled", autoListenEnabled, false);
+    StoreCut(context, "HighPass", highPassFrequency, minimumFrequency, highPassType);
+    StoreCut(context, "LowPass", lowPassFrequency, maximumFrequency, lowPassType);
+}
+
+void REqualizerBase::LoadBands(const RXMLItem& graph) {
+    auto loaded = GetDefaultBands();
+    for (BandPoint& band : loaded)
+        band.enabled = false;  // unless the document has it
+    auto band = loaded.begin();
+    for (const auto& point : graph.GetSubItems())
+        if (band != loaded.end() && point->GetName().EqualsNoCase("point"))
+            (band++)->Store({false, point.get()});
+    bands = loaded;
+}
+
+void REqualizerBase::OnBandChanged(int32_t band) {
+    automation.SendChangedValues(band, 0, REqualizerParameters::kindCount - 1);
+    UpdateFilters();
+    if (listener) listener->RefreshBand(band);
+}
+
+void REqualizerBase::OnBandControlChanged(int32_t band, int32_t firstKind, int32_t lastKind) {
+    automation.SendChangedValues(band, firstKind, lastKind);
+    UpdateFilters();
+    if (listener) listener->RepaintCurve();
+}
+
+void REqualizerBase::UpdateControls() {
+    if (!listener) return;
+    for (int32_t band = 0; band < bandCount; ++band)
+        listener->RefreshBand(band);
+    listener->RepaintCurve();
+}

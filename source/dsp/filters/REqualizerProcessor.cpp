@@ -1,0 +1,135 @@
+#include "dsp/filters/REqualizerProcessor.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/RSynchronizerLock.h"
+
+namespace {
+
+using FilterType = RFilterType;
+
+// 6 dB per octave is a filter of first order, every further slope 12 for each section of second order.
+void DesignCut(RBiquadCascade<10>& cut, int32_t slope, FilterType firstOrder, FilterType secondOrder,
+               double frequency, double sampleRate) {
+    cut.stageCount = std::max(slope, 1);
+    for (int32_t i = 0; i < cut.stageCount; ++i)
+        cut.stages[static_cast<size_t>(i)].Design(slope == 0 ? firstOrder : secondOrder, 0, frequency,
+                                                  sampleRate, RButterworthQ(i, cut.stageCount));
+}
+
+bool HasGain(FilterType type) {
+    return type <= FilterType::HighShelf;
+}
+
+// The first of the places that belong to a band.
+constexpr size_t GetFirstPlace(size_t band) {
+    return band * (REqualizerBase::maximumHarmonics + 1);
+}
+constexpr size_t listeningPlace = GetFirstPlace(REqualizerBase::bandCount);
+
+}  // namespace
+
+void REqualizerProcessor::UpdateFilters() {
+    const RSynchronizerLock guard(lock);
+    sections.stageCount = highPass.stageCount = lowPass.stageCount = 0;
+    if (!(sampleRate > 0)) return;
+    if (bandPassListen) {
+        AppendSection(listeningPlace, FilterType::BandPass, 0, bandPassFrequency,
+                      RGetQAtPosition(bandPassWidth));
+        return;
+    }
+    const bool listening = autoListenEnabled && autoListenBand >= 0;
+    if (!listening) DesignCuts();
+    if (gainScale <= 1e-20f) return;
+    if (listening) {
+        DesignBandAlone(static_cast<size_t>(std::min(autoListenBand, bandCount - 1)));
+        return;
+    }
+    for (size_t index = 0; index < bands.size(); ++index)
+        DesignBand(index);
+}
+
+void REqualizerProcessor::Process(Channel& channel, const float* in, float* out, int32_t count) const {
+    std::array<RVectorIIRFilter<double>*, maximumSections> row;
+    std::bitset<maximumSections> used;
+    const auto usedCount = static_cast<size_t>(processingEnabled ? sections.stageCount : 0);
+    for (size_t i = 0; i < usedCount; ++i) {
+        row[i] = &channel.sections[places[i]];
+        row[i]->SetDesign(sections.stages[i]);
+        used.set(places[i]);
+    }
+    RFilterInSeries(std::span(row).first(usedCount), in, out, count);
+    // What a filter remembers is old when it is needed again.
+    for (size_t place = 0; place < maximumSections; ++place)
+        if (channel.used[place] && !used[place]) channel.sections[place].Reset();
+    channel.used = used;
+    highPass.Process(channel.highPass, out, out, count);
+    lowPass.Process(channel.lowPass, out, out, count);
+}
+
+void REqualizerProcessor::DesignCuts() {
+    if (highPassFrequency && *highPassFrequency >= std::log10(21.0))
+        DesignCut(highPass, static_cast<int32_t>(highPassType), FilterType::HighPass6, FilterType::HighPass,
+                  std::pow(10, *highPassFrequency), sampleRate);
+    if (lowPassFrequency && *lowPassFrequency <= std::log10(19999.0))
+        DesignCut(lowPass, static_cast<int32_t>(lowPassType), FilterType::LowPass6, FilterType::LowPass,
+                  std::pow(10, *lowPassFrequency), sampleRate);
+}
+
+// The band, and then its copies: at the harmonics for a type with gain, at the same place for others.
+void REqualizerProcessor::DesignBand(size_t index) {
+    const BandPoint& band = bands[index];
+    if (!band.enabled) return;
+    const double fundamental = std::pow(10, band.x);
+    const double interval = std::exp2(band.harmonicsSemitones / 12);
+    double frequency = fundamental;
+    double q = RGetQAtPosition(band.qPosition);
+    double gain = gainScale * band.y;
+    const int32_t copies =
+        std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximumHarmonics);
+    for (int32_t copy = 0; copy <= copies; ++copy) {
+        if (copy == 0 || band.harmonicSwitches[static_cast<size_t>(copy - 1)])
+            AppendSection(GetFirstPlace(index) + static_cast<size_t>(copy), band.type, gain, frequency, q);
+        if (!HasGain(band.type)) continue;
+
+        gain *= band.harmonicsDepth;
+        if (std::abs(gain) < 0.001) break;
+        if (band.harmonicsLinear) {
+            // 12 semitones give each multiple of the fundamental; others spread or squeeze them.
+            frequency = fundamental * std::pow(copy + 2, interval - 1);
+            q += (20 - q) * 0.1;
+        } else {
+            frequency *= interval;
+        }
+        if (frequency >= 0.5 * sampleRate) break;
+    }
+}
+
+// What the band does to the sound, without the sound that it leaves as it is.
+void REqualizerProcessor::DesignBandAlone(size_t index) {
+    const BandPoint& band = bands[index];
+    if (!band.enabled) return;
+    const size_t place = GetFirstPlace(index);
+    const double frequency = std::pow(10, band.x);
+    const double q = RGetQAtPosition(band.qPosition);
+    const double gain = gainScale * band.y;
+    if (!HasGain(band.type) && band.type != FilterType::Notch) {
+        for (int32_t copy = 0; copy <= std::min(band.order, maximumHarmonics); ++copy)
+            AppendSection(place + static_cast<size_t>(copy), band.type, 0, frequency, q);
+        return;
+    }
+    // Its gain, be it above or below 1, is what remains at its frequency.
+    AppendSection(place, band.type, 20 * std::log10(std::pow(10, gain / 20) + 1), frequency, q);
+    RAudioFilters::Filter& section = sections.stages[0];
+    section.b0 -= 1;
+    section.b1 += section.negA1;
+    section.b2 += section.negA2;
+}
+
+void REqualizerProcessor::AppendSection(size_t place, RFilterType type, double gainDb, double frequency,
+                                        double q) {
+    const auto section = static_cast<size_t>(sections.stageCount++);
+    places[section] = place;
+    sections.stages[section].Design(type, gainDb, frequency, sampleRate, q);
+}

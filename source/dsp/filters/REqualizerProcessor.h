@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+#include <bitset>
+#include <cstddef>
+#include <cstdint>
+
+#include "dsp/filters/RBiquadCascade.h"
+#include "dsp/filters/REqualizerBase.h"
+
+// Filters sound as the settings of an equalizer say:
+//
+//     REqualizerProcessor equalizer;
+//     equalizer.lock = &lock;
+//     equalizer.sampleRate = sampleRate;
+//     equalizer.UpdateFilters();
+//     for (int32_t i = 0; i < channelCount; ++i)
+//         equalizer.Process(channels[i], inputs[i], outputs[i], count);
+class REqualizerProcessor : public REqualizerBase {
+public:
+    // Six bands with all their harmonics, and a few more.
+    static constexpr int32_t maximumSections = 104;
+
+    // What filtering one channel remembers. A new one begins from silence.
+    struct Channel {
+        std::array<RVectorIIRFilter<double>, maximumSections> sections;
+        std::bitset<maximumSections> used;  // in the last block
+        RBiquadCascade<10>::Filters highPass;
+        RBiquadCascade<10>::Filters lowPass;
+    };
+
+    // After every change of the settings, the sample rate or the gain scale.
+    void UpdateFilters() override;
+
+    // Call it with the lock held; `out` may be `in`.
+    void Process(Channel& channel, const float* in, float* out, int32_t count) const;
+
+    double sampleRate = 0;
+    float gainScale = 1;            // of all bands
+    bool processingEnabled = true;  // of the bands, not of the cuts
+
+    // What UpdateFilters designed, for the response curve. A cut without stages is off.
+    const RBiquadCascade<maximumSections>& GetSections() const noexcept { return sections; }
+    const RBiquadCascade<10>& GetHighPass() const noexcept { return highPass; }
+    const RBiquadCascade<10>& GetLowPass() const noexcept { return lowPass; }
+
+private:
+    void DesignCuts();
+    void DesignBand(size_t index);
+    void DesignBandAlone(size_t index);
+    void AppendSection(size_t place, RFilterType type, double gainDb, double frequency, double q);
+
+    RBiquadCascade<maximumSections> sections{{}, 0};
+    // Which of a channel's filters each section uses. Each copy of each band has its own, or a sound would
+    // jump from filter to filter when the sections before it become more or fewer.
+    std::array<size_t, maximumSections> places{};
+    RBiquadCascade<10> highPass{{}, 0};
+    RBiquadCascade<10> lowPass{{}, 0};
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "dsp/filters/REqualizerBase.h"
+#include "foundation/RFormatter.h"
+#include "values/RNumberText.h"
+#include "values/RValueNumber.h"
+
+// The Q of a band, for a control that edits its position.
+class RValueQ : public RValueNumber<double> {
+public:
+    explicit RValueQ(REqualizerBase::BandPoint& band) : RValueNumber(&band.qPosition, 0, 1) {
+        SetIncrements(0.001, 0.01);
+        defaultNumber = REqualizerBase::BandPoint().qPosition;
+    }
+
+protected:
+    RString ToText(double position) const override { return RFormat("{0;.2}", RGetQAtPosition(position)); }
+    bool FromText(const RString& text, double& position) const override {
+        double q = 0;
+        if (!RTextToNumber(text, q)) return false;
+        position = RGetPositionOfQ(q);
+        return true;
+    }
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+// The mean of the last samples.
+class RMovingAverage {
+public:
+    // In samples, at least 1. Allocates, and starts again from silence.
+    void Prepare(double length);
+    // For sound that goes on: a window of another length begins full of `mean`, one of the same stays.
+    void ChangeLength(double length, float mean);
+
+    // Takes the next sample and gives the mean with it.
+    double Add(float sample) noexcept {
+        sum += static_cast<double>(sample) - samples[next];
+        freshSum += sample;
+        samples[next] = sample;
+        if (++next == samples.size()) {
+            next = 0;
+            sum = freshSum;
+            freshSum = 0;
+        }
+        return sum / static_cast<double>(samples.size());
+    }
+
+private:
+    std::vector<float> samples{0.0f};
+    size_t next = 0;  // the oldest sample, and the one that Add replaces
+    double sum = 0;
+    // Of the samples since the window began anew. Once it is full this is the sum, without the rounding
+    // errors that adding and subtracting for ever would gather.
+    double freshSum = 0;
+};

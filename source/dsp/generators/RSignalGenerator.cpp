@@ -1,0 +1,248 @@
+#include "dsp/generators/RSignalGenerator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+#include "dsp/RStoreLimited.h"
+#include "foundation/RException.h"
+#include "foundation/RSynchronizerLock.h"
+#include "foundation/RTranslate.h"
+#include "vector/core/RSimd.h"
+#include "vector/core/Vectors.h"
+
+namespace {
+
+constexpr int32_t length = RSignalGenerator::tableLength;
+constexpr double widestSmoothing = 256;  // in points
+
+// NaN becomes the lowest value. std::clamp would let it pass, and an index would be made of it.
+double Limit(double value, double lowest, double highest) {
+    return std::min(std::max(lowest, value), highest);
+}
+
+bool IsHeard(double depth) {
+    return depth >= 0.00001;
+}
+bool CoversAll(double depth) {
+    return depth >= 0.99999;
+}
+
+void Cover(std::vector<float>& cycle, const std::vector<float>& layer, double depth) {
+    RSimdWeightedSum(cycle.data(), cycle.data(), static_cast<float>(1 - depth), layer.data(),
+                     static_cast<float>(depth), length);
+}
+
+}  // namespace
+
+REnvelope RSignalGeneratorSettings::MakeEnvelope() {
+    REnvelope envelope;
+    envelope.minY = -1;
+    envelope.AppendEndPoints(0, 0);
+    for (REnvelopePoint& end : envelope.points)
+        end.flags |= REnvelopePoint::FixedValue;
+    envelope.points.insert(envelope.points.begin() + 1, {{.x = 0.25, .y = 1}, {.x = 0.75, .y = -1}});
+    return envelope;
+}
+
+void RSignalGeneratorSettings::Store(const RStoreContext& context) {
+    if (!context.saving) mode = RSignalGeneratorMode::Normal;
+    context.Store("Mode", mode);
+    if (mode == RSignalGeneratorMode::Harmonics) {
+        harmonics.Store(context.GetSubItem("Harmonics"));
+        return;
+    }
+
+    RStoreLimited(context, "value", shapePosition, 0, 15);
+    RStoreLimited(context, "Smoothness", smoothness, 0, 1);
+    if (!context.saving) envelopeDepth = 0;
+    RStoreLimited(context, "EnvelopeDepth", envelopeDepth, 0, 1);
+    if (context.saving || context.item->FindSubItem("Envelope"))
+        envelope.Store(context.GetSubItem("Envelope"));
+    if (context.saving || context.item->FindSubItem("Step")) {
+        const RStoreContext step = context.GetSubItem("Step");
+        if (context.saving) step.item->DeleteSubItems();
+        RStoreLimited(step, "StepDepth", stepDepth, 0, 1);
+        steps.Store(step);
+    }
+    StoreCustomSample(context);
+    operations.Store(context.GetSubItem("Operations"));
+}
+
+void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
+    if (context.saving ? customSample.empty() : !context.item->FindSubItem("CustomSample")) {
+        context.item->RemoveSubItems("CustomSample");  // one that was saved before
+        customSample.clear();
+        customSampleDepth = 0;
+        return;
+    }
+    const RStoreContext sample = context.GetSubItem("CustomSample");
+    RStoreLimited(sample, "Depth", customSampleDepth, 0, 1);
+    constexpr int32_t bytes = length * sizeof(float);
+    if (context.saving) {
+        sample.item->SetBinaryValue(customSample.data(), bytes, true);
+        return;
+    }
+    Cycle loaded(length);
+    sample.item->GetBinaryValue(loaded.data(), bytes, true);
+    for (float& point : loaded)
+        point = std::isfinite(point) ? std::clamp(point, -1.0f, 1.0f) : 0;
+    customSample = std::move(loaded);
+}
+
+RSignalGenerator::RSignalGenerator() {
+    smoother.Prepare(widestSmoothing, length);
+    ComputeTable();
+}
+
+void RSignalGenerator::Assign(const RSignalGenerator& other) {
+    if (this == &other) return;
+    // Always in the same order, so that two generators can take from each other.
+    const bool isFirst = std::less()(this, &other);
+    const RSynchronizerLock first(isFirst ? lock : other.lock);
+    const RSynchronizerLock second(isFirst ? other.lock : lock);
+    static_cast<RSignalGeneratorSettings&>(*this) = other;
+    table = other.table;
+    updatePending = other.updatePending.load();
+    harmonicsPending = other.harmonicsPending.load();
+}
+
+void RSignalGenerator::ResetSettings() {
+    const RSynchronizerLock guard(lock);
+    mode = RSignalGeneratorMode::Normal;
+    envelopeDepth = stepDepth = customSampleDepth = smoothness = 0;
+    customSample.clear();
+    steps.baseLowest = true;
+    operations.ResetSettings();
+    harmonics.ResetSettings();
+    ComputeTable();
+}
+
+void RSignalGenerator::ComputeTable() {
+    const RSynchronizerLock guard(lock);
+    // Also for curves that do not sound yet: a host may let them while sound runs.
+    for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
+        computer.Reserve(curve->points.size());
+    if (mode == RSignalGeneratorMode::Harmonics) {
+        harmonics.Synthesize(work.data());
+    } else {
+        MixLayers();
+        operations.ApplyOperations(work.data(), scratchA.data(), scratchB.data(), computer);
+        if (smoothness > 0) {
+            smoother.SetWidth(smoothness * widestSmoothing);
+            smoother.Apply(work);
+        }
+        const float peak = std::max(RSimdMaxMagnitude(work.data(), length), 0.1f);
+        RVecMulConstInPlaceFloat(1 / peak, work.data(), length);
+        operations.ApplyValueCurve(work.data(), computer);
+    }
+    std::copy(work.begin(), work.end(), table.begin());
+    table.back() = table.front();
+}
+
+// What a layer covers completely is not computed. Steps that are alone on a curve are added to what they
+// leave of it: they are scaled by their depth already.
+void RSignalGenerator::MixLayers() {
+    if (customSample.empty()) customSampleDepth = 0;
+    if (CoversAll(customSampleDepth)) {
+        work = customSample;
+        return;
+    }
+    if (!IsHeard(customSampleDepth)) {
+        if (CoversAll(stepDepth)) return steps.RenderSteps(work.data(), stepDepth);
+        if (CoversAll(envelopeDepth)) {
+            RenderEnvelope(work);
+            if (!IsHeard(stepDepth)) return;
+            steps.RenderSteps(scratchA.data(), stepDepth);
+            RSimdMulAdd(scratchA.data(), work.data(), length, static_cast<float>(1 - stepDepth));
+            return work.swap(scratchA);
+        }
+    }
+    MorphShapes();
+    if (IsHeard(envelopeDepth) && !CoversAll(stepDepth)) {
+        RenderEnvelope(scratchA);
+        Cover(work, scratchA, envelopeDepth);
+    }
+    if (IsHeard(stepDepth)) {
+        steps.RenderSteps(scratchA.data(), stepDepth);
+        Cover(work, scratchA, stepDepth);
+    }
+    if (IsHeard(customSampleDepth)) Cover(work, customSample, customSampleDepth);
+}
+
+void RSignalGenerator::MorphShapes() noexcept {
+    const auto& shapes = RSignalGeneratorShapes::Get().shapes;
+    shapePosition = Limit(shapePosition, 0, shapes.size() - 1.0);
+    const size_t shape = std::min(static_cast<size_t>(shapePosition), shapes.size() - 2);
+    const auto fraction = static_cast<float>(shapePosition - static_cast<double>(shape));
+    RSimdWeightedSum(work.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
+                     length);
+}
+
+void RSignalGenerator::RenderEnvelope(Cycle& cycle) {
+    computer.BuildFromPoints(envelope);
+    computer.RenderFloatBlock(cycle.data(), 0, 1.0 / length, length);
+}
+
+void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {
+    if (harmonicsChanged) harmonicsPending = true;
+    updatePending = true;
+}
+
+bool RSignalGenerator::UpdateIfPending() {
+    if (!updatePending) return false;
+    const auto held = RSynchronizerLock::Try(lock);
+    if (!held) return false;
+    updatePending = false;
+    if (harmonicsPending.exchange(false)) AnalyzeSamplePitch();
+    ComputeTable();
+    return true;
+}
+
+float RSignalGenerator::GetValue(double phase) const noexcept {
+    const double position = Limit(phase, 0, 1) * length;
+    const auto point = std::min(static_cast<int32_t>(position), length - 1);
+    const auto fraction = static_cast<float>(position - point);
+    return table[point] + fraction * (table[point + 1] - table[point]);
+}
+
+void RSignalGenerator::SetCustomSample(const RAudioSample& sample) {
+    if (sample.IsEmpty()) throw RException(RTranslate("Specified sample is empty"));
+    const float* const sound = sample.GetChannel(0);
+    Cycle cycle(length);
+    for (int64_t i = 0; i < length; ++i) {
+        const float value = sound[i * sample.GetLength() / length];
+        cycle[i] = std::isfinite(value) ? value : 0;
+    }
+    const float peak = RSimdMaxMagnitude(cycle.data(), length);
+    if (peak > 1e-8f) RVecMulConstInPlaceFloat(1 / peak, cycle.data(), length);
+    const RSynchronizerLock guard(lock);
+    customSample = std::move(cycle);
+}
+
+void RSignalGenerator::AnalyzePeriod(const float* period) {
+    const RSynchronizerLock guard(lock);
+    harmonics.Analyze(period);
+    mode = RSignalGeneratorMode::Harmonics;
+    ComputeTable();
+}
+
+void RSignalGenerator::AnalyzeSamplePitch() {
+    const RSynchronizerLock guard(lock);
+    if (harmonics.Generate()) mode = RSignalGeneratorMode::Harmonics;
+}
+
+void RSignalGenerator::Save(RXMLItem& item) {
+    const RSynchronizerLock guard(lock);
+    const RStoreContext context{true, &item};
+    Store(context);
+    context.Store("CurrentPresetIndex", currentPresetIndex);
+}
+
+void RSignalGenerator::Load(RXMLItem& item) {
+    const RSynchronizerLock guard(lock);
+    const RStoreContext context{false, &item};
+    Store(context);
+    context.Store("CurrentPresetIndex", currentPresetIndex);
+    ComputeTable();
+}

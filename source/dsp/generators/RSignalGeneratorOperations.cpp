@@ -1,0 +1,154 @@
+#include "dsp/generators/RSignalGeneratorOperations.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/RStoreLimited.h"
+#include "dsp/generators/RSignalGeneratorShapes.h"
+#include "foundation/RResampleLinear.h"
+#include "values/RRounding.h"
+
+namespace {
+
+constexpr int32_t length = RSignalGeneratorShapes::cycleLength;
+constexpr int32_t lastPoint = length - 1;
+static_assert((length & lastPoint) == 0, "an index wraps by a mask");
+
+bool IsOn(double setting) {
+    return std::abs(setting) >= 1e-50;
+}
+
+double Limit(double setting) {
+    return std::clamp(setting, -1.0, 1.0);
+}
+
+// Between two points; after the last one comes the first again.
+float Read(const float* cycle, double position) {
+    const auto point = static_cast<int32_t>(position);
+    const double fraction = position - point;
+    return static_cast<float>((1 - fraction) * cycle[point & lastPoint] +
+                              fraction * cycle[(point + 1) & lastPoint]);
+}
+
+// Each point takes its value from another place of the old cycle. Places run from 0 to 1.
+template <class GetPlace>
+void Warp(float* cycle, float* old, GetPlace getPlace) {
+    std::copy_n(cycle, length, old);
+    for (int32_t i = 0; i < length; ++i)
+        cycle[i] = Read(old, lastPoint * getPlace(i / static_cast<double>(lastPoint)));
+}
+
+void Shift(float* cycle, double phase) {
+    const auto points = static_cast<int32_t>(RRoundHalfUp(phase * length)) & lastPoint;
+    std::rotate(cycle, cycle + length - points, cycle + length);
+}
+
+void Skew(float* cycle, float* scratch, double skew) {
+    const double slope = std::pow(3, skew);  // at both ends
+    Warp(cycle, scratch, [=](double x) { return (((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x; });
+}
+
+void FullSkew(float* cycle, float* scratch, double skew) {
+    const double power = std::pow(10, std::abs(skew));
+    if (skew > 0)
+        Warp(cycle, scratch, [=](double x) { return std::pow(x, power); });
+    else
+        Warp(cycle, scratch, [=](double x) { return 1 - std::pow(1 - x, power); });
+}
+
+void MoveMiddle(float* cycle, float* scratch, double halve) {
+    constexpr int32_t half = length / 2;
+    const auto middle = half + static_cast<int32_t>(halve * (half - 2));
+    if (middle == half) return;
+    std::copy_n(cycle, length, scratch);
+    RResampleLinear(cycle, middle, scratch, half);
+    RResampleLinear(cycle + middle, length - middle, scratch + half, half);
+}
+
+void AddHarmonic(float* cycle, const float* old, int32_t harmonic, double amplitude, double phase) {
+    const double start = (phase - std::floor(phase)) * length;
+    const auto point = static_cast<int32_t>(start);
+    const double fraction = start - point;
+    const auto here = static_cast<float>(amplitude * (1 - fraction));
+    const auto next = static_cast<float>(amplitude * fraction);
+    for (int32_t i = 0; i < length; ++i) {
+        const int32_t place = point + harmonic * i;
+        cycle[i] += here * old[place & lastPoint] + next * old[(place + 1) & lastPoint];
+    }
+}
+
+void FollowCurve(float* cycle, float* old, float* places, REnvelopeComputer& computer) {
+    std::copy_n(cycle, length, old);
+    computer.RenderFloatBlock(places, 0, 1.0 / lastPoint, length);
+    for (int32_t i = 0; i < length; ++i) {
+        // Smooth curves may swing beyond the points that they connect.
+        const double place = places[i];
+        cycle[i] = Read(old, (place - std::floor(place)) * length);
+    }
+}
+
+REnvelope MakeIdentity(double minimum) {
+    REnvelope curve;
+    curve.minX = curve.minY = minimum;
+    curve.AppendEndPoints(minimum, 1);
+    return curve;
+}
+
+}  // namespace
+
+RSignalGeneratorOperations::RSignalGeneratorOperations()
+    : transform(MakeIdentity(0)), amplitudeTransform(MakeIdentity(-1)) {}
+
+void RSignalGeneratorOperations::ResetSettings() {
+    phase = skew = fullSkew = halve = 0;
+    harmonics = harmonicPhases = {};
+    transformEnable = amplitudeTransformEnable = false;
+}
+
+void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, float* scratchB,
+                                                 REnvelopeComputer& computer) const {
+    if (IsOn(phase)) Shift(cycle, Limit(phase));
+    if (IsOn(skew)) Skew(cycle, scratchA, Limit(skew));
+    if (IsOn(fullSkew)) FullSkew(cycle, scratchA, Limit(fullSkew));
+    if (IsOn(halve)) MoveMiddle(cycle, scratchA, Limit(halve));
+    if (std::any_of(harmonics.begin(), harmonics.end(), IsOn)) {
+        std::copy_n(cycle, length, scratchA);
+        for (int32_t i = 0; i < harmonicCount; ++i)
+            if (IsOn(harmonics[i]))
+                AddHarmonic(cycle, scratchA, firstHarmonic + i, harmonics[i], harmonicPhases[i]);
+    }
+    if (transformEnable) {
+        computer.BuildFromPoints(transform);
+        FollowCurve(cycle, scratchA, scratchB, computer);
+    }
+}
+
+void RSignalGeneratorOperations::ApplyValueCurve(float* cycle, REnvelopeComputer& computer) const {
+    if (!amplitudeTransformEnable) return;
+    computer.BuildFromPoints(amplitudeTransform);
+    for (int32_t i = 0; i < length; ++i)
+        cycle[i] = static_cast<float>(computer.GetValue(cycle[i]));
+}
+
+void RSignalGeneratorOperations::Store(const RStoreContext& context) {
+    const auto storeSetting = [&](const RString& name, double& setting) {
+        RStoreLimited(context, name, setting, -1, 1, 0);
+    };
+    storeSetting("Phase", phase);
+    storeSetting("Skew", skew);
+    storeSetting("FullSkew", fullSkew);
+    storeSetting("Halve", halve);
+    for (int32_t i = 0; i < harmonicCount; ++i) {
+        const RString number = RString::FromInteger(firstHarmonic + i);
+        storeSetting("Harmonic" + number, harmonics[i]);
+        context.Store("HarmonicPhase" + number, harmonicPhases[i], 0);
+    }
+    context.Store("TransformEnable", transformEnable, false);
+    context.Store("AmplitudeTransformEnable", amplitudeTransformEnable, false);
+
+    const auto storeCurve = [&](const RString& name, REnvelope& curve) {
+        if (context.saving || context.item->FindSubItem(name)) curve.Store(context.GetSubItem(name));
+    };
+    storeCurve("Transform", transform);
+    storeCurve("AmplitudeTransform", amplitudeTransform);
+}

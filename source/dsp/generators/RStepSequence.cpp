@@ -1,0 +1,52 @@
+#include "dsp/generators/RStepSequence.h"
+
+#include <algorithm>
+#include <span>
+
+#include "dsp/RStoreLimited.h"
+#include "dsp/generators/RSignalGeneratorShapes.h"
+
+void RStepSequence::RenderSteps(float* cycle, double depth) const noexcept {
+    using Shapes = RSignalGeneratorShapes;
+    int32_t start = 0;
+    for (int32_t step = 0; step < count; ++step) {
+        const int32_t end = Shapes::cycleLength * (step + 1) / count;
+        const int32_t length = end - start;
+        const double level = values[step] * depth;
+        float* const points = cycle + start;
+        start = end;
+        if (types[step] == 0) {
+            std::fill_n(points, length, static_cast<float>(level));
+            continue;
+        }
+        const int32_t type = std::clamp<int32_t>(types[step], 0, Shapes::stepShapeCount - 1);
+        const auto& shape = Shapes::Get().stepShapes[type];
+        const double height = baseLowest ? level + 1 : level;
+        const float base = baseLowest ? -1.0f : 0.0f;
+        for (int32_t i = 0; i < length; ++i)
+            points[i] = static_cast<float>(shape[Shapes::stepLength * i / length] * height) + base;
+    }
+}
+
+void RStepSequence::Store(const RStoreContext& context) {
+    RStoreLimited(context, "StepItemCount", count, 1, maximumCount);
+    context.Store("StepBaseLowest", baseLowest, true);
+    StoreSteps(context, count, true);
+}
+
+void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
+    RStoreLimited(context, "Count", count, 2, maximumCount);
+    StoreSteps(context, maximumCount, withTypes);
+}
+
+void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, bool withTypes) {
+    auto storedValues = values;
+    context.StoreFloatArray(std::span(storedValues).first(valueCount), "Item");
+    auto storedTypes = types;
+    if (withTypes) context.StoreByteArray(std::span(storedTypes).first(count), "Types", 0, false);
+    if (context.saving) return;
+    for (int32_t i = 0; i < maximumCount; ++i) {
+        values[i] = std::clamp(storedValues[i], -1.0f, 1.0f);
+        types[i] = std::clamp<int8_t>(storedTypes[i], 0, RSignalGeneratorShapes::stepShapeCount);
+    }
+}

@@ -1,0 +1,46 @@
+#include "dsp/spectrum/RFftConvolutionFilter.h"
+
+#include <algorithm>
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::SetTaps(std::span<const float> taps) {
+    spectra = {};
+    const int32_t count = std::min(static_cast<int32_t>(taps.size()), MaximalTapCount);
+    for (int32_t i = 0; i < count; ++i)
+        (i < hop ? spectra.first : spectra.second)[i % (2 * hop)] = taps[i];
+    fft.Forward(spectra.first);
+    fft.Forward(spectra.second);
+}
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::Process(Channel& channel, const float* src, float* dst, int32_t count) {
+    auto& [input, output, place] = channel;
+    while (count > 0) {
+        const int32_t position = place % hop;
+        const int32_t last = 1 - place / hop;
+        if (position == 0) input.spectra[last] = input.ring;  // to be transformed
+
+        const int32_t run = std::min(count, hop - position);
+        std::copy_n(src, run, &input.ring[place]);
+        std::copy_n(&output[place], run, dst);
+        src += run;
+        dst += run;
+        count -= run;
+        place = (place + run) % (2 * hop);
+
+        // The work for the last hop, in two tasks.
+        if (position < hop / 2 && position + run >= hop / 2) fft.Forward(input.spectra[last]);
+        if (position + run == hop) FilterLastHop(channel, last);
+    }
+}
+
+template <int32_t Size>
+void RFftConvolutionFilter<Size>::FilterLastHop(Channel& channel, int32_t last) {
+    RConvolutionFrame<hop> result;
+    spectra.Filter(channel.input, last, result);
+    fft.InverseWithGain(result);
+    std::copy_n(&result[last * hop], hop, &channel.output[last * hop]);
+}
+
+template class RFftConvolutionFilter<4096>;
+template class RFftConvolutionFilter<1024>;

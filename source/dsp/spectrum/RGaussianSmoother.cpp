@@ -1,0 +1,41 @@
+#include "dsp/spectrum/RGaussianSmoother.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "values/RRounding.h"
+
+void RGaussianSmoother::Prepare(double widest, size_t cycleLength) {
+    kernel.reserve(2 * static_cast<size_t>(std::ceil(widest)) + 1);
+    kernelSpectrum.reserve(cycleLength);
+    fft.Prepare(cycleLength);
+}
+
+void RGaussianSmoother::SetWidth(double width) {
+    const int32_t newRadius = std::max(0, RNarrow<int32_t>(std::ceil(width)));
+    if (newRadius == radius) return;
+    radius = newRadius;
+    kernelSpectrum.clear();
+
+    kernel.clear();
+    for (int32_t distance = -radius; distance <= radius; ++distance)
+        kernel.push_back(static_cast<float>(std::exp(-std::pow(2 * distance / width, 2))));
+    const double sum = std::accumulate(kernel.begin(), kernel.end(), 0.0);
+    for (float& weight : kernel)
+        weight = static_cast<float>(weight / sum);
+}
+
+void RGaussianSmoother::Apply(std::span<float> cycle) {
+    if (radius == 0 || cycle.size() < 2) return;
+    if (kernelSpectrum.size() != cycle.size()) {
+        // Point 0 is the middle. What comes before it is at the end of the cycle.
+        kernelSpectrum.assign(cycle.size(), 0.0f);
+        for (int32_t i = 0; i < static_cast<int32_t>(kernel.size()); ++i)
+            kernelSpectrum[static_cast<size_t>(i - radius) % cycle.size()] += kernel[i];
+        fft.Forward(kernelSpectrum);
+    }
+    fft.Forward(cycle);
+    RMultiplySpectrum(cycle, kernelSpectrum);
+    fft.InverseWithGain(cycle);
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "dsp/spectrum/RAudioFFTReader.h"
+
+// Hears the note of a single voice or instrument.
+//
+//     RPitchDetectorFFT detector;
+//     detector.Prepare(48000);
+//     detector.Process(samples, count);
+//     detector.GetDetectedFrequency();
+//
+// The settings may change between blocks.
+class RPitchDetectorFFT final : public RAudioFFTReader {
+public:
+    RPitchDetectorFFT();
+
+    // All three forget the last note. The overlap starts at 0.5; a new note is heard the sooner the more
+    // frames overlap, but each of them takes time to compute.
+    double Configure(double overlap) override;
+    void Prepare(double newSampleRate);
+    void Reset() override;
+
+    // In Hz. While nothing is heard it stays at the last note; before the first one it is 0.
+    double GetDetectedFrequency() const noexcept { return detectedFrequency; }
+
+    // The level that the loudest partial has to reach. A sine has half its amplitude here.
+    double levelThreshold = -1;
+    // Other notes are ignored. Those below 50 Hz and above 2,000 Hz are never heard.
+    double minFrequency = 50;
+    double maxFrequency = 2000;
+    double confirmTime = 0;  // for how many seconds a note has to last before it counts
+    double smoothing = 1;    // below 1 the frequency glides to a new note, slowest at 0
+
+private:
+    void ProcessSpectrum(std::span<float> spectrum) override;
+    double FindFundamental(std::span<const float> spectrum);
+    double GetFrequency(std::span<const float> spectrum, int32_t bin) const;
+    double GetSalience(double frequency) const;
+    bool IsConfirmed(double frequency, int32_t confirmFrames);
+    void GlideTo(double frequency, double seconds);
+
+    double sampleRate = 0;
+    double detectedFrequency = 0;
+    double lastCandidate = 0;
+    int32_t framesToWait = 0;  // until the candidate counts
+
+    std::vector<float> magnitudes;
+    std::vector<float> previousSpectrum;  // empty before the first frame
+};

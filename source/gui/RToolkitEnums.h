@@ -1,0 +1,283 @@
+#pragma once
+
+#include <cstdint>
+
+#include "values/REnumNames.h"
+
+// The choices of the window toolkit, under the names that window definitions, styles and the configuration
+// hold.
+
+enum class RControlType : int32_t {
+    Empty,
+    NoBackground,
+    Window,
+    Panel,
+    Control,
+    Static,
+    Button,
+    CaptionButton,
+    CheckBox,
+    Tracker,
+    Rotator,
+    Knob,
+    HScrollBar,
+    VScrollBar,
+    Edit,
+    Switcher,
+    ProgressBar,
+    ListBox,
+    TreeControl,
+    TabSet,
+    Menu,
+    MenuBar
+};
+template <>
+inline constexpr REnumTable<RControlType::MenuBar> REnumNames<RControlType>{
+    {"empty",       "nobackground",  "window",   "panel",    "control",     "static",
+     "button",      "captionbutton", "checkbox", "tracker",  "rotator",     "knob",
+     "hscrollbar",  "vscrollbar",    "edit",     "switcher", "progressbar", "listbox",
+     "treecontrol", "tabset",        "menu",     "menubar"}};
+
+enum class RCaptionType : int32_t { None, Small, Normal, Large };
+template <>
+inline constexpr REnumTable<RCaptionType::Large> REnumNames<RCaptionType>{
+    {"none", "small", "normal", "large"}};
+
+enum class RCheckBoxState : int32_t { Off, On, Grayed };
+template <>
+inline constexpr REnumTable<RCheckBoxState::Grayed> REnumNames<RCheckBoxState>{{"off", "on", "grayed"}};
+
+// What a button hands to the modal window that it closes.
+enum class RModalValue : int32_t { None, Ok, Cancel, Yes, No };
+template <>
+inline constexpr REnumTable<RModalValue::No> REnumNames<RModalValue>{{"none", "ok", "cancel", "yes", "no"}};
+
+enum class RStdBitmap : int32_t { Yes, No, Notice, Question, Exclamation };
+template <>
+inline constexpr REnumTable<RStdBitmap::Exclamation> REnumNames<RStdBitmap>{
+    {"yes", "no", "notice", "question", "exclamation"}};
+
+enum class RStdCursor : int32_t {
+    Arrow,
+    Wait,
+    Cross,
+    IBeam,
+    Link,
+    No,
+    Pen,
+    Eraser,
+    Selection,
+    Move,
+    Size,
+    ArrowUpDown,
+    ArrowLeftRight,
+    Hollow
+};
+template <>
+inline constexpr REnumTable<RStdCursor::Hollow> REnumNames<RStdCursor>{
+    {"arrow", "wait", "cross", "ibeam", "link", "no", "pen", "eraser", "selection", "move", "size", "arrowud",
+     "arrowlr", "hollow"}};
+
+enum class RStdFont : int32_t { Normal, Bold, Italic, Small, Large1, Large2, Large3, Large4 };
+template <>
+inline constexpr REnumTable<RStdFont::Large4> REnumNames<RStdFont>{
+    {"normal", "bold", "italic", "small", "large1", "large2", "large3", "large4"}};
+
+enum class RStdColor : int32_t { Text, Shape, Highlight, Light, Dark, Red, Green, Blue };
+template <>
+inline constexpr REnumTable<RStdColor::Blue> REnumNames<RStdColor>{
+    {"text", "shape", "highlight", "light", "dark", "red", "green", "blue"}};
+
+enum class RStdIcon : int32_t {
+    Left,
+    Right,
+    Up,
+    Down,
+    Add,
+    Delete,
+    MoveUp,
+    MoveDown,
+    Duplicate,
+    Report,
+    List,
+    Eye,
+    Plus,
+    Minus,
+    Mul,
+    Div,
+    Close,
+    Maximize,
+    Unmaximize,
+    Minimize,
+    Help,
+    Collapse,
+    Load,
+    Save,
+    SaveAs,
+    FileDelete,
+    Directory,
+    DirectoryUp,
+    Cancel,
+    Ok,
+    Default,
+    Enable,
+    Pencil,
+    Selector,
+    Eraser,
+    Arrow,
+    ClipboardCopy,
+    ClipboardPaste,
+    Process,
+    Play,
+    Pause,
+    ZoomIn,
+    ZoomOut,
+    ZoomDefault,
+    Bullet1,
+    Bullet2,
+    Bullet3,
+    CheckBoxOff,
+    CheckBoxOn,
+    CheckBoxGrayed,
+    WWW,
+    Mail,
+    Phone
+};
+template <>
+inline constexpr REnumTable<RStdIcon::Phone> REnumNames<RStdIcon>{
+    {"left",          "right",          "up",        "down",        "add",     "delete",
+     "moveup",        "movedown",       "duplicate", "report",      "list",    "eye",
+     "plus",          "minus",          "mul",       "div",         "close",   "maximize",
+     "unmaximize",    "minimize",       "help",      "collapse",    "load",    "save",
+     "saveas",        "deletefile",     "directory", "directoryup", "cancel",  "ok",
+     "default",       "enable",         "pencil",    "selector",    "eraser",  "arrow",
+     "clipboardcopy", "clipboardpaste", "process",   "play",        "pause",   "zoomin",
+     "zoomout",       "zoomdefault",    "bullet1",   "bullet2",     "bullet3", "checkboxoff",
+     "checkboxon",    "checkboxgrayed", "www",       "mail",        "phone"}};
+
+// The measures of a style.
+enum class RStdSpace : int32_t {
+    DefLayoutSpace,
+    ScrollerLayoutSpace,
+    XSpaceInRContent,
+    YSpaceInRContent,
+    XBorderInRContent,
+    YBorderInRContent,
+    DefaultListBoxItemHeight,
+    ListBoxItemCheckBoxSize,
+    DefaultTreeItemHeight,
+    TreeItemCheckBoxSize,
+    AlphaEnabled,
+    AlphaDisabled,
+    TabSetLeftSize,
+    TabSetRightSize,
+    TabSetOverlapSize,
+    MenuBarLeftSize,
+    MenuBarRightSize,
+    MenuBarOverlapSize,
+    CheckBoxIconSize,
+    MaxStdIconSizeX,
+    MaxStdIconSizeY,
+    MaxStdBitmapSizeX,
+    MaxStdBitmapSizeY,
+    HSplitterSize,
+    VSplitterSize,
+    WindowBorderSizeX,
+    WindowBorderSizeY
+};
+template <>
+inline constexpr REnumTable<RStdSpace::WindowBorderSizeY> REnumNames<RStdSpace>{{
+    "deflayoutspace",
+    "scrollerlayoutspace",
+    "xspaceinrcontent",
+    "yspaceinrcontent",
+    "xborderinrcontent",
+    "yborderinrcontent",
+    "defaultlistboxitemheight",
+    "listboxitemcheckboxsize",
+    "defaulttreeitemheight",
+    "treeitemcheckboxsize",
+    "alphaenabled",
+    "alphadisabled",
+    "tabsetleftsize",
+    "tabsetrightsize",
+    "tabsetoverlapsize",
+    "menubarleftsize",
+    "menubarrightsize",
+    "menubaroverlapsize",
+    "checkboxiconsize",
+    "maxstdiconsizex",
+    "maxstdiconsizey",
+    "maxstdbitmapsizex",
+    "maxstdbitmapsizey",
+    "hsplittersize",
+    "vsplittersize",
+    "windowbordersizex",
+    "windowbordersizey",
+}};
+
+enum class RHorizontalObjectLayout : int32_t { Left, Center, Right };
+template <>
+inline constexpr REnumTable<RHorizontalObjectLayout::Right> REnumNames<RHorizontalObjectLayout>{
+    {"Left", "Center", "Right"}};
+
+enum class RVerticalObjectLayout : int32_t { Top, Center, Bottom };
+template <>
+inline constexpr REnumTable<RVerticalObjectLayout::Bottom> REnumNames<RVerticalObjectLayout>{
+    {"Top", "Center", "Bottom"}};
+
+// Where content sits in its rectangle: 1 left or 2 right, and 4 top or 8 bottom; centred without them. Left
+// and right at once name no place.
+enum class RAlignment : uint8_t {
+    Center,
+    LeftCenter,
+    RightCenter,
+    Unused3,
+    CenterTop,
+    LeftTop,
+    RightTop,
+    Unused7,
+    CenterBottom,
+    LeftBottom,
+    RightBottom
+};
+template <>
+inline constexpr REnumTable<RAlignment::RightBottom> REnumNames<RAlignment>{
+    {"center,center", "left,center", "right,center", "yyy", "center,top", "left,top", "right,top", "xxx",
+     "center,bottom", "left,bottom", "right,bottom"},
+    0,
+    "RAlignment"};
+
+// How a bitmap fills an area.
+enum class RBitmapFill : uint8_t { Stretch, HPattern, VPattern, Pattern };
+template <>
+inline constexpr REnumTable<RBitmapFill::Pattern> REnumNames<RBitmapFill>{
+    {"Stretch", "HPattern", "VPattern", "Pattern"}, 0, "RBitmapFill"};
+
+// What drawing does with the colour that is there.
+enum class RColorOp : int32_t {
+    None,
+    Alphablend,
+    Modulate,
+    Copy,
+    Overlay,
+    Color,
+    Invert,
+    Add,
+    Subtract,
+    Lighten,
+    Darken,
+    Difference,
+    IncContrast,
+    DecContrast,
+    LightenByContrast,
+    DarkenByContrast,
+    AddAndOverflow
+};
+template <>
+inline constexpr REnumTable<RColorOp::AddAndOverflow> REnumNames<RColorOp>{
+    {"None", "Alphablend", "Modulate", "Copy", "Overlay", "Color", "Invert", "Add", "Subtract", "Lighten",
+     "Darken", "Difference", "IncContrast", "DecContrast", "LightenByContrast", "DarkenByContrast",
+     "AddAndOverflow"},
+    1,
+    "RColorOp"};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/REventParams.h"
+
+// What controls tell their listeners, besides what every event does.
+
+struct ROnClickParams : ROnNotifyParams {
+    int32_t x = 0;
+    int32_t y = 0;
+};
+
+struct ROnMenuParams : ROnNotifyParams {
+    RObject* menu = nullptr;  // null when `item` belongs to the menu bar itself
+    RObject* item = nullptr;
+};
+
+struct ROnPluginParameterChangeParams : ROnNotifyParams {
+    RObject* control = nullptr;
+    int32_t parameterIndex = 0;
+};

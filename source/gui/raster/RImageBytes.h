@@ -1,0 +1,24 @@
+#pragma once
+// What the readers of pictures and fonts share.
+
+#include <string_view>
+
+#include "streams/RMemoryStream.h"
+
+// A format's own complaint, behind "Invalid file contents. ".
+[[noreturn]] void RThrowInvalidContents(const RString& detail);
+
+// The rest of a stream, taken piece by piece. Asking for more than is left throws.
+class RImageBytes {
+public:
+    explicit RImageBytes(RStream& stream);
+
+    size_t Left() const noexcept { return rest.size(); }
+    const uint8_t* Take(size_t count);
+    uint8_t TakeByte() { return *Take(1); }
+    int32_t TakeInt32();
+
+private:
+    RSharedBuffer bytes;
+    std::string_view rest;
+};

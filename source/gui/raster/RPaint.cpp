@@ -1,0 +1,30 @@
+#include "gui/raster/RPaint.h"
+
+#include <algorithm>
+#include <functional>
+
+void RPaint::Fill(int64_t left, int64_t top, int64_t right, int64_t bottom) const noexcept {
+    const RRect& clip = ClipRect();
+    left = std::max<int64_t>(left, clip.left);
+    top = std::max<int64_t>(top, clip.top);
+    right = std::min<int64_t>(right, clip.right);
+    bottom = std::min<int64_t>(bottom, clip.bottom);
+    if (left > right) return;
+    const auto count = static_cast<int32_t>(right - left + 1);
+    for (; top <= bottom; ++top)
+        draw.solid(target.At(static_cast<int32_t>(left), static_cast<int32_t>(top)), count, colour, 255);
+}
+
+void RPaint::Row(RPoint at, int32_t count, const RColor* source) const noexcept {
+    const RRect& clip = ClipRect();
+    const int32_t skipped = std::max(clip.left - at.x, 0);
+    count = std::min(count, clip.right - at.x + 1) - skipped;
+    if (count <= 0 || at.y < clip.top || at.y > clip.bottom) return;
+    source += skipped;
+    RColor* const row = target.At(at.x + skipped, at.y);
+    // What is drawn may itself be a source a few pixels further on.
+    const bool isAhead = std::less<>()(source, row) && std::less<>()(row, source + count);
+    const int32_t step = isAhead ? static_cast<int32_t>(row - source) : count;
+    for (int32_t i = 0; i < count; i += step)
+        draw.row(row + i, std::min(step, count - i), source + i, colour.alpha);
+}

@@ -1,0 +1,109 @@
+#include "hosts/RHostBridge.h"
+
+#include <cmath>
+#include <utility>
+
+#include "foundation/RSynchronizerLock.h"
+#include "streams/xml/RXMLItem.h"
+#include "values/RStoreContext.h"
+
+RHostBridge::RHostBridge(std::unique_ptr<RAudioPlugin> carried) : plugin(std::move(carried)) {
+    const auto usualCount = static_cast<size_t>(plugin->GetParameterCount());
+    changesWhileLoading.reserve(usualCount);
+    changesToRepeat.reserve(usualCount);
+}
+
+int32_t RHostBridge::CountGroups(const RStringList& names) const {
+    return names.Count() / plugin->GetGroupChannels();
+}
+
+void RHostBridge::SetSampleRate(double rate) {
+    constexpr double highest = 2'000'000;  // its memory grows with the rate, and no sound needs more
+    if (!(rate > 100 && rate < highest) || sampleRate.exchange(rate) == rate) return;
+    plugin->SetSampleRate(rate);
+    plugin->InitProcessing();
+}
+
+void RHostBridge::SetParameter(int32_t index, double value) {
+    {
+        const RSynchronizerLock guard(changesLock);
+        if (loadingCount > 0) {
+            changesWhileLoading.push_back({index, value});
+            return;
+        }
+    }
+    Apply({index, value});
+}
+
+void RHostBridge::Apply(const Change& change) {
+    if (change.index == bypass)
+        plugin->SetBypass(change.value > 0.5);
+    else
+        plugin->SetParameterIfChanged(change.index, change.value);
+}
+
+void RHostBridge::FollowSong(const RHostTime& time, double cycleStart, double cycleEnd, bool isPlaying) {
+    if (!plugin->FollowsHostTime()) return;
+    constexpr double jump = 2;  // quarter notes; a block is shorter
+    song.time = time;
+    song.cycleStart = cycleStart;
+    song.cycleEnd = cycleEnd;
+    song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
+    if (!song.hasJumped) song.isPlaying = isPlaying;
+    if (isPlaying && time.position >= 0) playedPosition = time.position;
+    plugin->SetTransport(song);
+}
+
+void RHostBridge::FollowTime(const RHostTime& time) {
+    song.time = time;
+    plugin->SetTransport(song);
+}
+
+RSharedBuffer RHostBridge::SaveState() {
+    RXMLItem settings("settings");
+    if (!plugin->Store({true, &settings})) return nullptr;
+    RMemoryStream stream;
+    settings.SaveToCompressedStream(stream);
+    return stream.GetBuffer();
+}
+
+bool RHostBridge::LoadState(const void* bytes, int32_t size) {
+    if (!bytes || size <= 0) return false;
+
+    // Hosts give a project's state up to three times, and each loading would cut the echoes.
+    const RSharedBuffer present = SaveState();
+    if (present && *present == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size)))
+        return true;
+
+    RMemoryStream stream;
+    stream.AttachBuffer(bytes, size);
+    RXMLItem settings;
+    if (!settings.LoadFromCompressedStream(stream)) return false;
+
+    {
+        const RSynchronizerLock guard(changesLock);
+        ++loadingCount;
+    }
+    const struct Ending {
+        RHostBridge& bridge;
+        ~Ending() { bridge.FinishLoading(); }
+    } ending{*this};
+    return plugin->Store({false, &settings});
+}
+
+// Of several loadings at once, the last one to end repeats the changes. More of them come meanwhile.
+void RHostBridge::FinishLoading() {
+    for (;;) {
+        {
+            const RSynchronizerLock guard(changesLock);
+            if (loadingCount > 1 || changesWhileLoading.empty()) {
+                --loadingCount;
+                return;
+            }
+            changesToRepeat.swap(changesWhileLoading);
+        }
+        for (const Change& change : changesToRepeat)
+            Apply(change);
+        changesToRepeat.clear();
+    }
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "platform/RLock.h"
+#include "plugin/RAudioPlugin.h"
+#include "streams/RMemoryStream.h"
+
+// The host's channels as the plug-in takes them: the first one of group g is entry 8 g.
+template <class Pointer>
+using RChannelTable = std::array<Pointer, RAudioPlugin::GroupStride * RAudioPlugin::MaximalGroupCount>;
+
+// The plug-in behind a door: what both doors do alike, whatever the format of their hosts.
+class RHostBridge {
+public:
+    explicit RHostBridge(std::unique_ptr<RAudioPlugin> carried);
+
+    RAudioPlugin* operator->() const noexcept { return plugin.get(); }
+
+    // Channels come in groups: the main one, then the side-chains.
+    int32_t GetInputGroupCount() const { return CountGroups(plugin->GetInputChannelNames()); }
+    int32_t GetOutputGroupCount() const { return CountGroups(plugin->GetOutputChannelNames()); }
+
+    // Prepares the plug-in for another rate. Hosts tell the same one again and again.
+    void SetSampleRate(double rate);
+
+    // A change by the host, on any thread. It also holds when a state is being loaded meanwhile.
+    static constexpr int32_t bypass = -1;  // in place of an index
+    void SetParameter(int32_t index, double value);
+
+    // On the audio thread, before a block. What the host does not tell is below 0.
+    void FollowSong(const RHostTime& time, double cycleStart, double cycleEnd, bool isPlaying);
+    void FollowTime(const RHostTime& time);  // when nothing else is known yet
+
+    // The state is a compressed XML document, the same for all formats.
+    RSharedBuffer SaveState();
+    bool LoadState(const void* bytes, int32_t size);  // false, or an exception, when it changed nothing
+
+private:
+    struct Change {
+        int32_t index;
+        double value;
+    };
+
+    int32_t CountGroups(const RStringList& names) const;
+    void Apply(const Change& change);
+    void FinishLoading();
+
+    std::unique_ptr<RAudioPlugin> plugin;
+    std::atomic<double> sampleRate = 0;
+
+    RLock changesLock;
+    int32_t loadingCount = 0;
+    std::vector<Change> changesWhileLoading;
+    std::vector<Change> changesToRepeat;
+
+    RAudioPlugin::Transport song;
+    double playedPosition = 0;  // of the last block in which the song played
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "foundation/RException.h"
+#include "platform/RFloatingPointScope.h"
+
+// Answers one call of the host: with the floating-point settings that our code expects, and so that nothing
+// that is thrown gets out.
+//
+//     return RAnswerHost("RDoor::getTail", 0, [&] { return plugin->GetTail(); });
+//
+// The second argument is the answer after a failure.
+template <class Answer, class Work>
+Answer RAnswerHost(const char* operation, Answer afterFailure, const Work& work) noexcept {
+    const RFloatingPointScope ownSettings;
+    try {
+        return work();
+    } catch (const RException&) {
+    } catch (...) {
+        RReportException(operation);
+    }
+    return afterFailure;
+}
+
+template <class Work>
+void RAnswerHost(const char* operation, const Work& work) noexcept {
+    RAnswerHost(operation, 0, [&] { return work(), 0; });
+}

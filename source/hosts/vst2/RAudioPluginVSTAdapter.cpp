@@ -1,0 +1,371 @@
+#include "hosts/vst2/RAudioPluginVSTAdapter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <new>
+#include <string>
+#include <utility>
+
+#include "hosts/RHostCall.h"
+#include "platform/RSystemThread.h"
+
+namespace Vst2 {
+
+namespace {
+
+constexpr int32_t oldestWithSurround = 2300;  // hosts of earlier versions know stereo only
+constexpr int32_t oldestWithMono = 100;
+constexpr int32_t parameterTextLength =
+    24;  // the protocol promises 8 characters, all hosts have room for these
+
+// A text for the host, in 8 bits, with its final 0. Gives 1, which hosts read as "there is one".
+intptr_t WriteText(const RString& text, void* target, int32_t maximalLength) {
+    if (!target) return 0;
+    const std::string narrow = text.SubString(0, maximalLength).ConvertToNarrow();
+    std::memcpy(target, narrow.c_str(), narrow.size() + 1);
+    return 1;
+}
+
+// Hosts that run the plug-in with fewer channels than a group has give no more pointers than that.
+template <class Pointer>
+RChannelTable<Pointer> MakeTable(float* const* channels, int32_t groupCount, int32_t groupChannels,
+                                 int32_t hostChannels) {
+    RChannelTable<Pointer> table{};
+    const int32_t groups = std::min(groupCount, RAudioPlugin::MaximalGroupCount);
+    const int32_t count = hostChannels < groupChannels ? hostChannels : groups * groupChannels;
+    for (int32_t channel = 0; channels && channel < count; ++channel)
+        table[static_cast<size_t>(channel / groupChannels * RAudioPlugin::GroupStride +
+                                  channel % groupChannels)] = channels[channel];
+    return table;
+}
+
+RHostTime GetTime(const SongTime& song) {
+    const auto pick = [&](int32_t flag, auto value) {
+        return song.flags & flag ? value : decltype(value)(-1);
+    };
+    return {.tempo = pick(SongTime::HasTempo, song.tempo),
+            .position = pick(SongTime::HasPosition, song.position),
+            .barStart = pick(SongTime::HasBarStart, song.barStart),
+            .numerator = pick(SongTime::HasSignature, song.numerator),
+            .denominator = pick(SongTime::HasSignature, song.denominator)};
+}
+
+}  // namespace
+
+RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
+                                               std::unique_ptr<RAudioPlugin> carried)
+    : host(hostCallback), plugin(std::move(carried)) {
+    effect = {
+        .magic = effectMagic,
+        .dispatcher = Dispatch,
+        .process = [](AEffect* record, float** inputs, float** outputs,
+                      int32_t frames) { Get(record).process(inputs, outputs, frames); },
+        .setParameter = [](AEffect* record, int32_t index,
+                           float value) { Get(record).setParameter(index, value); },
+        .getParameter = [](AEffect* record, int32_t index) { return Get(record).getParameter(index); },
+        .numParams = plugin->GetParameterCount(),
+        .flags = CanReplace | ProgramsAreChunks,
+        .ioRatio = 1,
+        .object = this,
+        .uniqueID = PackCharacters("kq38"),
+        .version = 1,
+        .processReplacing = [](AEffect* record, float** inputs, float** outputs,
+                               int32_t frames) { Get(record).processReplacing(inputs, outputs, frames); }};
+    RAnswerHost("RAudioPluginVSTAdapter::RAudioPluginVSTAdapter", [&] {
+        DescribeChannels();
+        plugin->SetHostAdapter(this, "VST");
+        plugin.SetSampleRate(44100);
+        effect.initialDelay = plugin->GetHostLatency();
+    });
+}
+
+RAudioPluginVSTAdapter::~RAudioPluginVSTAdapter() = default;
+
+void RAudioPluginVSTAdapter::DescribeChannels() {
+    const auto version = std::max<intptr_t>(1, host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
+    int32_t inputs = plugin->GetInputChannelNames().Count();
+    int32_t outputs = plugin->GetOutputChannelNames().Count();
+    if (version < oldestWithSurround && inputs > 0) {
+        inputs = std::min(inputs, plugin.GetInputGroupCount() * 2);
+        outputs = std::min(outputs, 2);
+        plugin->LimitChannelNames(inputs, outputs, 2);
+    }
+    effect.numInputs = version < oldestWithMono ? std::max(inputs, 2) : inputs;
+    effect.numOutputs = outputs;
+    if (plugin->ReceivesMIDI() && inputs == 0) effect.flags |= IsSynth;
+}
+
+// --- Requests -------------------------------------------------------------------------------------------
+
+intptr_t RAudioPluginVSTAdapter::Dispatch(AEffect* record, int32_t opcode, int32_t index, intptr_t value,
+                                          void* pointer, float option) {
+    if (!record) return 0;
+    if (opcode == effClose) {
+        delete &Get(record);
+        return 0;
+    }
+    return RAnswerHost("RAudioPluginVSTAdapter::Dispatch", intptr_t{0}, [&] {
+        Get(record).isKnownToHost = true;
+        return Get(record).Answer(opcode, index, value, pointer, option);
+    });
+}
+
+intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t value, void* pointer,
+                                        float option) {
+    switch (opcode) {
+        case effGetEffectName:
+            return WriteText(plugin->GetProductName(), pointer, 31);
+        case effGetProductString:
+            return WriteText(plugin->GetProductName(), pointer, 63);
+        case effGetVendorString:
+            return WriteText(plugin->GetVendorName(), pointer, 63);
+        case effGetVendorVersion:
+            return 1;
+        case effGetVstVersion:
+            return 2400;
+        case effIdentify:
+            return PackCharacters("NvEf");
+        case effGetPlugCategory:
+            return effect.flags & IsSynth ? 2 : 0;
+        case effCanDo:
+            return canDo(static_cast<const char*>(pointer));
+        case effGetProgramName:
+            return WriteText({}, pointer, 0);
+        case effGetCurrentMidiProgram:
+            return -1;
+        case effSetTotalSampleToProcess:
+            return value;
+
+        case effSetSampleRate:
+            plugin.SetSampleRate(option);
+            return 0;
+        case effMainsChanged:
+            if (value) resume();
+            return 0;
+        case effProcessEvents:
+            processEvents(static_cast<const EventBlock*>(pointer));
+            return 1;
+        case effGetTailSize:
+            return GetTailSize();
+
+        case effCanBeAutomated:
+            return index >= 0 && index < plugin->GetParameterCount();
+        case effGetParamName:
+            return WriteText(plugin->GetParameterID(index), pointer, parameterTextLength);
+        case effGetParamDisplay:
+            return WriteText(plugin->GetParameterValueName(index), pointer, parameterTextLength);
+        case effGetParamLabel:
+            return WriteText(plugin->GetParameterUnitsName(index), pointer, parameterTextLength);
+        case effGetChunk:
+            return getChunk(static_cast<const void**>(pointer));
+        case effSetChunk:
+            return setChunk(pointer, value);
+
+        case effGetInputProperties:
+            return getPinProperties(plugin->GetInputChannelNames(), index,
+                                    static_cast<PinProperties*>(pointer));
+        case effGetOutputProperties:
+            return getPinProperties(plugin->GetOutputChannelNames(), index,
+                                    static_cast<PinProperties*>(pointer));
+        case effSetSpeakerArrangement:
+            return setSpeakerArrangement(reinterpret_cast<const SpeakerArrangement*>(value),
+                                         static_cast<const SpeakerArrangement*>(pointer));
+        case effGetSpeakerArrangement:
+            // The host keeps its own idea of the layout.
+            for (void* const address : {reinterpret_cast<void*>(value), pointer})
+                if (address) *static_cast<void**>(address) = nullptr;
+            return 0;
+        default:
+            return 0;
+    }
+}
+
+int32_t RAudioPluginVSTAdapter::canDo(const char* ability) const {
+    if (!ability) return 0;
+    const int32_t receives = plugin->ReceivesMIDI() ? 1 : -1;
+    const int32_t sends = plugin->SendsMIDI() ? 1 : -1;
+    const std::pair<std::string_view, int32_t> answers[] = {
+        {"receiveVstEvents", receives},
+        {"receiveVstEvent", receives},
+        {"receiveVstMidiEvents", receives},
+        {"receiveVstMidiEvent", receives},
+        {"sendVstEvents", sends},
+        {"sendVstEvent", sends},
+        {"sendVstMidiEvents", sends},
+        {"sendVstMidiEvent", sends},
+        {"plugAsChannelInsert", 1},
+        {"canMono", 1},
+        {"plugAsSend", 1},
+        {"receiveVstTimeInfo", 1},
+        {"bypass", -1},
+        {"openCloseAnyThread", -1},
+    };
+    for (const auto& [name, answer] : answers)
+        if (name == ability) return answer;
+    return 0;
+}
+
+// --- Sound, MIDI and time -------------------------------------------------------------------------------
+
+// A host that never switches on finds the plug-in ready too; one that does wants no sound from before.
+void RAudioPluginVSTAdapter::resume() {
+    if (plugin->ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
+    plugin->RequestReset();
+}
+
+int32_t RAudioPluginVSTAdapter::GetTailSize() const {
+    const int32_t tail = plugin->GetHostTailSize();
+    if (tail < 0) return INT32_MAX;
+    return std::max(tail, 1);  // to hosts, 0 means that nobody knows
+}
+
+// Hosts may hold two addresses for one function against us, so these are two.
+void RAudioPluginVSTAdapter::process(float** inputs, float** outputs, int32_t frames) {
+    RAnswerHost("RAudioPluginVSTAdapter::process",
+                [&] { PerformProcessing(inputs, outputs, frames, false); });
+}
+
+void RAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, int32_t frames) {
+    RAnswerHost("RAudioPluginVSTAdapter::processReplacing",
+                [&] { PerformProcessing(inputs, outputs, frames, true); });
+}
+
+void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, int32_t frames,
+                                               bool replacing) {
+    if (frames <= 0 || !outputs) return;
+    PrepareProcessing();
+    const int32_t groupChannels = plugin->GetGroupChannels();
+    const auto inputTable =
+        MakeTable<const float*>(inputs, plugin.GetInputGroupCount(), groupChannels, inputChannels);
+    const auto outputTable =
+        MakeTable<float*>(outputs, plugin.GetOutputGroupCount(), groupChannels, outputChannels);
+    plugin->ProcessHostBuffers(inputTable.data(), outputTable.data(), frames, replacing);
+    SendQueuedMIDIEvents();
+}
+
+const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t wanted) {
+    return reinterpret_cast<const SongTime*>(CallHost(audioMasterGetTime, 0, wanted));
+}
+
+void RAudioPluginVSTAdapter::PrepareProcessing() {
+    if (!plugin->FollowsHostTime()) return;
+    const SongTime* const song =
+        GetSongTime(SongTime::HasChanged | SongTime::IsPlaying | SongTime::IsCycling |
+                    SongTime::IsWritingAutomation | SongTime::IsReadingAutomation | SongTime::HasPosition |
+                    SongTime::HasTempo | SongTime::HasBarStart | SongTime::HasCycle | SongTime::HasSignature);
+    if (!song) return;
+    const bool hasCycle = song->flags & SongTime::HasCycle;
+    plugin.FollowSong(GetTime(*song), hasCycle ? song->cycleStart : -1, hasCycle ? song->cycleEnd : -1,
+                      song->flags & SongTime::IsPlaying);
+}
+
+void RAudioPluginVSTAdapter::processEvents(const EventBlock* block) {
+    if (!block || block->count <= 0) return;
+    if (const SongTime* const song = GetSongTime(SongTime::HasPosition | SongTime::HasTempo |
+                                                 SongTime::HasBarStart | SongTime::HasSignature))
+        plugin.FollowTime(GetTime(*song));
+    const MidiEvent* const* const events = block->events;
+    for (int32_t i = 0; i < block->count; ++i)
+        if (events[i] && events[i]->type == MidiEvent::midiType)
+            plugin->ProcessMIDIEvent(events[i]->frame, events[i]->message);
+}
+
+void RAudioPluginVSTAdapter::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) {
+    outgoingMIDI.Push({.type = MidiEvent::midiType,
+                       .byteSize = sizeof(MidiEvent),
+                       .frame = frame,
+                       .message = {message[0], message[1], message[2], message[3]}});
+}
+
+void RAudioPluginVSTAdapter::SendQueuedMIDIEvents() {
+    std::vector<MidiEvent>& events = outgoingMIDI.Take();
+    if (events.empty()) return;
+    const size_t size = offsetof(EventBlock, events) + events.size() * sizeof(MidiEvent*);
+    outgoingBlock.resize(std::max(size, sizeof(EventBlock)));
+    auto* const block = new (outgoingBlock.data()) EventBlock{static_cast<int32_t>(events.size()), 0, {}};
+    MidiEvent** pointer = block->events;
+    for (MidiEvent& event : events)
+        *pointer++ = &event;
+    CallHost(audioMasterProcessEvents, 0, 0, block);
+}
+
+// --- Parameters and the state ---------------------------------------------------------------------------
+
+void RAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
+    if (index < 0 || index >= plugin->GetParameterCount()) return;
+    reportedParameter = index;
+    reportingThread = RGetThreadId();
+    CallHost(audioMasterAutomate, index, 0, nullptr, static_cast<float>(value));
+    reportingThread = 0;
+}
+
+void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
+    if (reportedParameter == index && reportingThread == RGetThreadId()) return;
+    RAnswerHost("RAudioPluginVSTAdapter::setParameter", [&] {
+        if (index >= 0 && index < plugin->GetParameterCount()) plugin.SetParameter(index, value);
+    });
+}
+
+float RAudioPluginVSTAdapter::getParameter(int32_t index) const {
+    return RAnswerHost("RAudioPluginVSTAdapter::getParameter", 0.0f,
+                       [&] { return static_cast<float>(plugin->GetParameter(index)); });
+}
+
+int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
+    if (!bytes) return 0;
+    RSharedBuffer state = plugin.SaveState();
+    if (!state) return 0;
+    chunk = std::move(state);
+    *bytes = chunk->data();
+    return static_cast<int32_t>(chunk->size());
+}
+
+bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
+    return size <= INT32_MAX && plugin.LoadState(bytes, static_cast<int32_t>(size));
+}
+
+void RAudioPluginVSTAdapter::ReportLatency() {
+    effect.initialDelay = plugin->GetHostLatency();
+    if (isKnownToHost) CallHost(audioMasterIOChanged);
+}
+
+// --- Channels -------------------------------------------------------------------------------------------
+
+bool RAudioPluginVSTAdapter::getPinProperties(const RStringList& names, int32_t index,
+                                              PinProperties* pin) const {
+    if (!pin || index < 0 || index >= names.Count()) return false;
+    WriteText(names[static_cast<size_t>(index)], pin->label, 63);
+    switch (plugin->GetGroupChannels()) {
+        case 1:
+            pin->flags = PinProperties::IsActive;
+            pin->arrangement = Mono;
+            break;
+        case 2:
+            pin->flags = PinProperties::IsActive | (index % 2 == 0 ? PinProperties::IsFirstOfPair : 0);
+            pin->arrangement = Stereo;
+            break;
+        default:
+            pin->flags = PinProperties::IsActive | PinProperties::UsesArrangement;
+            pin->arrangement = EightChannelMusic;
+    }
+    return true;
+}
+
+bool RAudioPluginVSTAdapter::setSpeakerArrangement(const SpeakerArrangement* input,
+                                                   const SpeakerArrangement* output) {
+    // Hosts may go on with what they asked for, also when it was refused.
+    if (input) inputChannels = std::max(input->channelCount, 0);
+    if (output) outputChannels = std::max(output->channelCount, 1);
+    if (input && input->channelCount > plugin->GetInputChannelNames().Count()) return false;
+    if (output && output->channelCount > plugin->GetOutputChannelNames().Count()) return false;
+
+    constexpr int32_t asBefore = -1;
+    const int32_t groupChannels = plugin->GetGroupChannels();
+    int32_t inputs = input ? std::min<int32_t>(inputChannels, groupChannels) : asBefore;
+    if (plugin.GetInputGroupCount() == 0) inputs = 0;
+    plugin->SetChannelCounts(inputs, output ? std::min<int32_t>(outputChannels, groupChannels) : asBefore);
+    return true;
+}
+
+}  // namespace Vst2

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "hosts/RHostBridge.h"
+#include "hosts/RModuleUse.h"
+#include "hosts/ROutgoing.h"
+#include "hosts/vst2/Vst2Protocol.h"
+#include "plugin/RAudioPluginAdapter.h"
+
+namespace Vst2 {
+
+// The plug-in as a VST 2 host sees it. The host holds its record and calls through it, on any thread; it
+// deletes the adapter with effClose.
+class RAudioPluginVSTAdapter final : public RAudioPluginAdapter {
+public:
+    RAudioPluginVSTAdapter(RequestFunction hostCallback, std::unique_ptr<RAudioPlugin> plugin);
+    ~RAudioPluginVSTAdapter();
+
+    AEffect* GetEffect() noexcept { return &effect; }
+
+    void SendAutomation(int32_t index, double value) override;
+    void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
+    void ReportLatency() override;
+    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+
+private:
+    // What the host's record leads to.
+    static RAudioPluginVSTAdapter& Get(AEffect* record) {
+        return *static_cast<RAudioPluginVSTAdapter*>(record->object);
+    }
+    static intptr_t Dispatch(AEffect* record, int32_t opcode, int32_t index, intptr_t value, void* pointer,
+                             float option);
+    intptr_t Answer(int32_t opcode, int32_t index, intptr_t value, void* pointer, float option);
+
+    // Sound, MIDI and time.
+    void process(float** inputs, float** outputs, int32_t frames);  // adds to the outputs
+    void processReplacing(float** inputs, float** outputs, int32_t frames);
+    void PerformProcessing(float** inputs, float** outputs, int32_t frames, bool replacing);
+    void PrepareProcessing();
+    void processEvents(const EventBlock* block);
+    void SendQueuedMIDIEvents();
+    void resume();
+    int32_t GetTailSize() const;
+
+    // Parameters and the state.
+    void setParameter(int32_t index, float value);
+    float getParameter(int32_t index) const;
+    int32_t getChunk(const void** bytes);
+    bool setChunk(const void* bytes, intptr_t size);
+
+    // Channels and capabilities.
+    bool getPinProperties(const RStringList& names, int32_t index, PinProperties* pin) const;
+    bool setSpeakerArrangement(const SpeakerArrangement* input, const SpeakerArrangement* output);
+    int32_t canDo(const char* ability) const;
+
+    void DescribeChannels();
+    const SongTime* GetSongTime(int32_t wanted);
+    intptr_t CallHost(HostOpcode opcode, int32_t index = 0, intptr_t value = 0, void* pointer = nullptr,
+                      float option = 0) {
+        return host(&effect, opcode, index, value, pointer, option);
+    }
+
+    const RModuleUse module;
+    const RequestFunction host;
+    AEffect effect;
+    std::atomic<bool> isKnownToHost = false;  // before, the host expects no calls about the record
+
+    // So many channels the host last asked for. With fewer than a group has, it gives so many pointers only.
+    std::atomic<int32_t> inputChannels = INT32_MAX;
+    std::atomic<int32_t> outputChannels = INT32_MAX;
+
+    RSharedBuffer chunk;  // the host reads it until it asks for the next one
+
+    // The automation that is being reported: hosts answer it with setParameter, on the same thread.
+    std::atomic<uint64_t> reportingThread = 0;
+    std::atomic<int32_t> reportedParameter = 0;
+
+    ROutgoing<MidiEvent> outgoingMIDI;
+    std::vector<std::byte> outgoingBlock;
+
+    RHostBridge plugin;  // the last member: while it dies, it may still call
+};
+
+}  // namespace Vst2

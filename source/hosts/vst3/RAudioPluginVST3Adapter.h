@@ -1,0 +1,166 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "hosts/RHostBridge.h"
+#include "hosts/RModuleUse.h"
+#include "hosts/ROutgoing.h"
+#include "hosts/vst3/RInterfacePointer.h"
+#include "hosts/vst3/Vst3Protocol.h"
+#include "plugin/RAudioPluginAdapter.h"
+
+namespace Vst3 {
+
+// The plug-in as a VST 3 host sees it: component, processor, controller and MIDI mapping are one object,
+// which dies with its last reference. The host calls it on any thread and in any order.
+class RAudioPluginVST3Adapter final : public IComponent,
+                                      public IAudioProcessor,
+                                      public IEditController,
+                                      public IMidiMapping,
+                                      public IConnectionPoint,
+                                      public RAudioPluginAdapter {
+public:
+    // The host knows parameters by their indexes in the plug-in, and these behind them.
+    static constexpr uint32_t firstController = 10000;
+    static constexpr uint32_t controllerCount = 130;  // 128: aftertouch, 129: pitch bend
+    static constexpr uint32_t bypassParameter = 32767;
+
+    explicit RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin> carried);
+
+    Result queryInterface(const Identifier* interfaceId, void** object) override;
+    uint32_t addRef() override { return ++referenceCount; }
+    uint32_t release() override;
+
+    // Hosts that take component and controller for two objects call both of these twice.
+    Result initialize(FUnknown* context) override;
+    Result terminate() override;
+
+    // As component.
+    Result getControllerClassId(Identifier*) override { return kResultFalse; }  // this object is that too
+    Result setIoMode(int32_t) override { return kNotImplemented; }
+    int32_t getBusCount(int32_t media, int32_t direction) override;
+    Result getBusInfo(int32_t media, int32_t direction, int32_t index, BusInfo* info) override;
+    Result getRoutingInfo(void*, void*) override { return kNotImplemented; }
+    Result activateBus(int32_t media, int32_t direction, int32_t index, uint8_t state) override;
+    Result setActive(uint8_t state) override;
+    Result setState(IBStream* stream) override;  // as controller, too
+    Result getState(IBStream* stream) override;
+
+    // As processor.
+    Result setBusArrangements(Speakers* inputs, int32_t inputCount, Speakers* outputs,
+                              int32_t outputCount) override;
+    Result getBusArrangement(int32_t direction, int32_t index, Speakers* speakers) override;
+    Result canProcessSampleSize(int32_t size) override { return size == Bits32 ? kResultTrue : kResultFalse; }
+    uint32_t getLatencySamples() override;
+    Result setupProcessing(ProcessSetup* setup) override;
+    Result setProcessing(uint8_t state) override;
+    Result process(ProcessData* data) override;
+    uint32_t getTailSamples() override;
+
+    // As controller.
+    Result setComponentState(IBStream*) override;
+    int32_t getParameterCount() override;
+    Result getParameterInfo(int32_t index, ParameterInfo* info) override;
+    Result getParamStringByValue(uint32_t parameter, double value, char16_t* text) override;
+    Result getParamValueByString(uint32_t parameter, char16_t* text, double* value) override;
+    double normalizedParamToPlain(uint32_t, double value) override { return value; }
+    double plainParamToNormalized(uint32_t, double value) override { return value; }
+    double getParamNormalized(uint32_t parameter) override;
+    Result setParamNormalized(uint32_t parameter, double value) override;
+    Result setComponentHandler(IComponentHandler* newHandler) override;
+    IPlugView* createView(const char*) override { return nullptr; }
+
+    Result getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller,
+                                       uint32_t* parameter) override;
+
+    // Only components with a controller of its own talk to it this way.
+    Result connect(IConnectionPoint*) override { return kResultOk; }
+    Result disconnect(IConnectionPoint*) override { return kResultOk; }
+    Result notify(void*) override { return kResultFalse; }
+
+    // What the plug-in wants of its host.
+    void SendAutomation(int32_t index, double value) override;
+    void SendBypassAutomation(bool isOn) override;
+    void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
+    void ReportLatency() override;
+    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+
+private:
+    struct Bus {
+        RString name;
+        int32_t type = BusInfo::Main;
+        uint32_t flags = BusInfo::IsActiveAtFirst;
+        Speakers speakers = stereo;
+    };
+    struct Value {
+        uint32_t parameter;
+        double value;
+    };
+    // The thread that is at something now. There may be others, which then don't count.
+    using ThreadMark = std::atomic<uint64_t>;
+    class MarkedThread;
+
+    ~RAudioPluginVST3Adapter() = default;
+
+    bool IsPluginParameter(uint32_t parameter) const {
+        return parameter < static_cast<uint32_t>(plugin->GetParameterCount());
+    }
+
+    void SetupBuses();
+    Bus* FindBus(int32_t media, int32_t direction, int32_t index);
+    static int32_t CountChannels(const std::vector<Bus>& group);
+    bool Arrange(std::vector<Bus>& buses, const Speakers* wanted, int32_t wantedCount) const;
+
+    void ApplyParameterChanges(IParameterChanges& changes);
+    void ApplyParameterChange(uint32_t parameter, double value);
+    void SetValue(uint32_t parameter, double value);
+    void ReadTime(const ProcessContext& context);
+    void ReadEvents(IEventList& events);
+    void PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity, bool isOn);
+    void ProcessSound(const ProcessData& data);
+    static void SilenceRest(const ProcessData& data, std::span<float* const> written);
+    void SendWaiting(const ProcessData& data);
+
+    void Report(uint32_t parameter, double value);
+    void TellLatency();
+    void ApplyUnprocessed();
+    void ForgetUnprocessed();
+
+    const RModuleUse module;
+    std::atomic<uint32_t> referenceCount = 1;
+    std::atomic<bool> isInitialized = false;
+
+    std::vector<Bus> buses[2][2];  // by MediaType and Direction
+
+    // Only its thread may be called with edits and restarts.
+    RInterfacePointer<IComponentHandler> handler;
+    ThreadMark guiThread = 0;
+    std::atomic<uint32_t> parameterBeingSent = UINT32_MAX;
+
+    ThreadMark settingUp = 0;  // the host asks for the latency afterwards
+    ThreadMark loading = 0;    // the host asks for all values afterwards
+    ThreadMark processing = 0;
+    std::atomic<bool> isProcessing = false;
+    std::atomic<bool> isLatencyUntold = false;
+
+    // What the host set as controller. It gives the same to the processor with the next block; when none
+    // comes, because the track is muted, this is what counts.
+    struct {
+        RLock lock;
+        uint32_t block = 0;
+        std::map<uint32_t, double> values;
+    } unprocessed;
+    std::atomic<uint32_t> blockCount = 0;
+
+    ROutgoing<Value> outgoingValues;
+    ROutgoing<Event> outgoingEvents;
+
+    RHostBridge plugin;  // the last member: while it dies, it may still call
+};
+
+}  // namespace Vst3

@@ -1,0 +1,252 @@
+#include "plugin/RAudioPlugin.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/RException.h"
+#include "foundation/RSynchronizerLock.h"
+#include "platform/RFloatingPointScope.h"
+#include "plugin/effects/RPluginParameter.h"
+
+namespace {
+
+// For calls that must come back whatever happens behind them.
+template <class Work>
+void Guard(const char* operation, const Work& work) noexcept {
+    try {
+        work();
+    } catch (const RException&) {
+    } catch (...) {
+        RReportException(operation);
+    }
+}
+
+}  // namespace
+
+void RAudioPlugin::SetChannelNames(int32_t inputGroups, bool isSurround) {
+    defaultGroupChannels = isSurround ? GroupStride : 2;
+    inputChannelNames.clear();
+    outputChannelNames.clear();
+    for (int32_t group = 0; group < std::max(1, inputGroups); ++group) {
+        const RString number = inputGroups > 2 ? RString::FromInteger(group) : RString();
+        for (int32_t channel = 0; channel < defaultGroupChannels; ++channel) {
+            const RString side = channel == 0 ? RString("L") : RString("R");
+            const RString name = isSurround ? RString::FromInteger(channel) : side;
+            if (group == 0) {
+                inputChannelNames.Append("In " + name);
+                outputChannelNames.Append("Out " + name);
+            } else if (number.IsEmpty()) {
+                inputChannelNames.Append("Sidechain " + name);
+            } else {
+                // Sides come before the number of the side-chain, surround channels after it.
+                inputChannelNames.Append("Sidechain " +
+                                         (isSurround ? number + " " + name : name + " " + number));
+            }
+        }
+    }
+}
+
+void RAudioPlugin::LimitChannelNames(int32_t inputs, int32_t outputs, int32_t groupChannels) {
+    inputChannelNames.resize(std::min(inputChannelNames.size(), static_cast<size_t>(std::max(0, inputs))));
+    outputChannelNames.resize(std::min(outputChannelNames.size(), static_cast<size_t>(std::max(0, outputs))));
+    defaultGroupChannels = std::clamp(groupChannels, 1, GroupStride);
+}
+
+void RAudioPlugin::SetHostAdapter(RAudioPluginAdapter* adapter, const RString& formatName) {
+    hostAdapter = adapter;
+    hostFormatName = formatName;
+}
+
+void RAudioPlugin::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) {
+    if (hostAdapter) hostAdapter->GenerateMIDIEvent(frame, message);
+}
+
+// --- Parameters -----------------------------------------------------------------------------------------
+
+void RAudioPlugin::SetParameter(int32_t index, double value, bool quietly) noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    if (!place || !std::isfinite(value)) return;
+    Guard("RAudioPlugin::SetParameter",
+          [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0), quietly); });
+    glides.NoteChange(index);
+}
+
+void RAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool quietly) noexcept {
+    constexpr double smallestChange = 1e-7;  // floats of a host that come back don't count
+    if (std::abs(GetParameter(index) - value) > smallestChange) SetParameter(index, value, quietly);
+}
+
+void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    if (!place || !std::isfinite(value)) return;
+    value = std::clamp(value, 0.0, 1.0);
+    Guard("RAudioPlugin::ModulateParameter", [&] {
+        place->adapter->SetParameter(place->index, value, true);
+        glides.Jump(index, value);
+    });
+}
+
+double RAudioPlugin::GetParameter(int32_t index) const noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? place->adapter->GetParameter(place->index) : 0;
+}
+
+RString RAudioPlugin::GetParameterName(int32_t index) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? place->adapter->GetParameterName(place->index) : RString();
+}
+
+RString RAudioPlugin::GetParameterID(int32_t index) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? RJoinParameterName(place->adapter->GetParameterID(place->index),
+                                      place->adapter->GetParameterName(place->index))
+                 : RString();
+}
+
+RString RAudioPlugin::GetParameterValueName(int32_t index) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? place->adapter->GetParameterValueName(place->index) : RString();
+}
+
+RString RAudioPlugin::GetParameterValueNameFrom01(int32_t index, double value) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    if (!place || !std::isfinite(value)) return {};
+    return place->adapter->GetParameterValueNameFrom01(place->index, std::clamp(value, 0.0, 1.0));
+}
+
+double RAudioPlugin::ParseParameterValueName(int32_t index, const RString& text) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    const double value = place ? place->adapter->ParseParameterValueName(place->index, text) : 0;
+    return value >= 0 ? std::min(value, 1.0) : 0;
+}
+
+RString RAudioPlugin::GetParameterUnitsName(int32_t index) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? place->adapter->GetParameterUnitsName(place->index) : RString();
+}
+
+RParameterType RAudioPlugin::GetParameterType(int32_t index) const noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? place->adapter->GetParameterType(place->index) : RParameterType::Float;
+}
+
+double RAudioPlugin::GetParameterDefaultValue(int32_t index) const noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? place->adapter->GetParameterDefaultValue(place->index) : 0;
+}
+
+void RAudioPlugin::SendAutomation(int32_t index, double value) {
+    if (parameters.Find(index)) glides.NoteChange(index);
+    if (hostAdapter) hostAdapter->SendAutomation(index, value);
+}
+
+// --- Preparation ----------------------------------------------------------------------------------------
+
+void RAudioPlugin::SetSampleRate(double rate) noexcept {
+    if (rate >= 100 && std::isfinite(rate)) hostSampleRate = rate;
+}
+
+void RAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
+    const int32_t before = std::max(hostInputChannels, hostOutputChannels);
+    if (inputs >= 0) hostInputChannels = inputs;
+    if (outputs >= 0) hostOutputChannels = outputs;
+    if (std::max(hostInputChannels, hostOutputChannels) != before) InitProcessing();
+}
+
+RAudioPlugin::ProcessingChoices RAudioPlugin::GetProcessingChoices() const {
+    const RSynchronizerLock guard(dataLock);
+    return choices;
+}
+
+void RAudioPlugin::SetProcessingChoices(const ProcessingChoices& newChoices) {
+    ChangeSettings([&] { choices = newChoices; });
+}
+
+void RAudioPlugin::InitProcessing() {
+    ChangeSettings([] {});
+}
+
+void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
+    {
+        const RSynchronizerLock gate(processingGate);
+        const RSynchronizerLock editor(editorLock);
+        const RSynchronizerLock data(dataLock);
+        if (isChangingSettings) return change();
+        const struct Scope {
+            explicit Scope(bool& flag) : isOn(flag) { isOn = true; }
+            ~Scope() { isOn = false; }
+            bool& isOn;
+        } scope(isChangingSettings);
+        change();
+        PrepareProcessing();
+    }
+    ReportLatency();
+}
+
+RChannelLayout RAudioPlugin::MakeLayout() const {
+    RChannelLayout layout;
+    const auto countGroups = [&](const RStringList& names) {
+        return std::min(names.Count() / defaultGroupChannels, MaximalGroupCount);
+    };
+    layout.inputGroups = countGroups(inputChannelNames);
+    layout.outputGroups = countGroups(outputChannelNames);
+    const int32_t told = std::max(hostInputChannels, hostOutputChannels);
+    layout.Choose(choices.channelMode, choices.surroundChannels,
+                  told > 0 ? std::min(told, defaultGroupChannels) : defaultGroupChannels);
+    return layout;
+}
+
+void RAudioPlugin::PrepareProcessing() {
+    entry.Prepare({.layout = MakeLayout(),
+                   .sampleRate = hostSampleRate,
+                   .oversamplingFactor = std::max(1, choices.oversamplingFactor),
+                   .hasLinearPhase = choices.hasLinearPhase,
+                   .isAutoGainOn = choices.isAutoGainOn,
+                   .isDifference = choices.isDifference});
+    PrepareCarriedProcessing();
+    entry.SetLatency(GetLatency());
+    glides.Prepare(parameters);
+}
+
+double RAudioPlugin::GetProcessingRate() const noexcept {
+    return entry.GetSetup().sampleRate * entry.GetSetup().oversamplingFactor;
+}
+
+void RAudioPlugin::UpdateLatency() {
+    {
+        const RSynchronizerLock gate(processingGate);
+        const RSynchronizerLock data(dataLock);
+        entry.SetLatency(GetLatency());
+    }
+    ReportLatency();
+}
+
+void RAudioPlugin::ReportLatency() {
+    const int32_t latency = GetHostLatency();
+    if (reportedLatency.exchange(latency) != latency && hostAdapter) hostAdapter->ReportLatency();
+}
+
+int32_t RAudioPlugin::GetHostTailSize() const {
+    constexpr int32_t framesOfFilters = 16'384;
+    const int32_t tail = GetTailSize();
+    const int32_t factor = GetProcessingChoices().oversamplingFactor;
+    return tail < 0 || factor <= 1 ? tail : tail / factor + framesOfFilters;
+}
+
+// --- Sound ----------------------------------------------------------------------------------------------
+
+void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* outputs, int32_t frames,
+                                      bool replacing) noexcept {
+    if (frames <= 0) return;
+    const RFloatingPointScope ownSettings;
+    bool isDone = false;
+    Guard("RAudioPlugin::ProcessHostBuffers", [&] {
+        PerformPending();
+        const auto gate = RSynchronizerLock::Try(processingGate);
+        if (!gate || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
+        const RSynchronizerLock data(dataLock);
+        entry.Process(inputs, outputs, frames, replacing);
+        isDone = true;
+    });
+    if (!isDone) entry.ProcessSilence(outputs, frames, replacing);
+}

@@ -1,0 +1,184 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <utility>
+
+#include "foundation/REventTarget.h"
+#include "foundation/RString.h"
+#include "foundation/RStringList.h"
+#include "platform/RLock.h"
+#include "plugin/RAudioPluginAdapter.h"
+#include "plugin/midi/RMIDIProcessor.h"
+#include "plugin/parameters/RHostParameters.h"
+#include "plugin/processing/RProcessingEntry.h"
+#include "values/RStoreContext.h"
+
+// The plug-in as its host sees it, whatever the host's format: parameters, sound, MIDI, state. The two doors
+// (hosts/vst2, hosts/vst3) drive it; the classes of adapter/ derive from it and fill in what it carries.
+//
+// A host may call on any thread and in any order, with anything: what comes in passes a gate here (values,
+// samples, notes, the floating-point settings of the thread), and nothing behind doubts again.
+//
+// Locks, in this order: the processing gate, the editor lock, the data lock, then those of the modulators.
+// The audio thread only tries the gate, and gives silence when somebody else has it. The host is told of
+// anything after all of them are released.
+class RAudioPlugin : public REventTarget, public RMIDIProcessor, protected RCarriedProcessing {
+public:
+    using AutomationAdapter = RAutomationAdapter;
+
+    // --- What it is ---------------------------------------------------------------------------------------
+    const RString& GetProductName() const noexcept { return productName; }
+    const RString& GetVendorName() const noexcept { return vendorName; }
+    bool ReceivesMIDI() const noexcept { return receivesMIDI; }
+    bool SendsMIDI() const noexcept { return sendsMIDI; }
+    // One name for each channel, group after group: the main group first, then the side-chains.
+    const RStringList& GetInputChannelNames() const noexcept { return inputChannelNames; }
+    const RStringList& GetOutputChannelNames() const noexcept { return outputChannelNames; }
+    int32_t GetGroupChannels() const noexcept { return defaultGroupChannels; }  // 2, or 8 for surround
+    // For hosts that know stereo only: leaves out the names beyond so many.
+    void LimitChannelNames(int32_t inputs, int32_t outputs, int32_t groupChannels);
+
+    // --- Its host -----------------------------------------------------------------------------------------
+    // The adapter outlives the plug-in. The name is "VST" or "VST3".
+    void SetHostAdapter(RAudioPluginAdapter* adapter, const RString& formatName);
+    const RString& GetHostFormatName() const noexcept { return hostFormatName; }
+
+    // The host's song. Set before a block, on its thread.
+    using Transport = RTransport;
+    bool FollowsHostTime() const noexcept { return followsHostTime; }
+    void SetTransport(const Transport& transport) noexcept { song.Follow(transport); }
+
+    // --- Parameters, numbered from 0, with values from 0 to 1
+    // ----------------------------------------------- On any thread. A number without a parameter does
+    // nothing and answers 0 or an empty text.
+    int32_t GetParameterCount() const noexcept { return parameters.Count(); }
+    // Quietly: neither the effect nor the editor is told.
+    void SetParameter(int32_t index, double value, bool quietly = false) noexcept;
+    void SetParameterIfChanged(int32_t index, double value, bool quietly = false) noexcept;
+    // For modulators, while a block is processed: quietly, and it counts at once, where the others may glide.
+    void ModulateParameter(int32_t index, double value) noexcept;
+    double GetParameter(int32_t index) const noexcept;
+    RString GetParameterName(int32_t index) const;
+    RString GetParameterID(int32_t index) const;  // "Band 1 - Tap 1 - Feedback", which stored settings use
+    RString GetParameterValueName(int32_t index) const;
+    RString GetParameterValueNameFrom01(int32_t index, double value) const;
+    double ParseParameterValueName(int32_t index, const RString& text) const;
+    RString GetParameterUnitsName(int32_t index) const;
+    RParameterType GetParameterType(int32_t index) const noexcept;
+    double GetParameterDefaultValue(int32_t index) const noexcept;
+    RHostParameters& GetParameters() noexcept { return parameters; }
+    // Before the host or the sound begins.
+    void AddParameter(std::unique_ptr<AutomationAdapter> adapter) { parameters.Add(std::move(adapter)); }
+
+    // The plug-in or its user changed a parameter: tells the host, and whoever learns from it.
+    virtual void SendAutomation(int32_t index, double value);
+    virtual bool IsParameterActive(int32_t) const { return true; }  // false for those of bands not in use
+
+    // --- Sound
+    // ---------------------------------------------------------------------------------------------- Rates
+    // below 100 Hz and counts below 0 (unset) change nothing. InitProcessing takes the rate over.
+    void SetSampleRate(double rate) noexcept;
+    void SetChannelCounts(int32_t inputs, int32_t outputs);
+    // After anything that processing is set up for has changed. Takes the locks; not on the audio thread
+    // while it processes.
+    virtual void InitProcessing();
+    // Forgets all sound, fast; for a host that stops and starts again. On any thread: the next block does it.
+    void RequestReset() noexcept { entry.RequestReset(); }
+
+    // On any thread.
+    int32_t GetHostLatency() const noexcept { return entry.GetLatency(); }  // in frames of the host
+    int32_t GetHostTailSize() const;                                        // likewise; -1: unknown
+
+    // One block of the host, on its audio thread. A table holds groups of 8 pointers, null where the host
+    // gave nothing; inputs are never written to. With `replacing` the outputs are written whatever happens,
+    // else the result is added to them.
+    static constexpr int32_t GroupStride = RChannelLayout::GroupStride;
+    static constexpr int32_t MaximalGroupCount = RChannelLayout::MaximalGroupCount;
+    void ProcessHostBuffers(const float* const* inputs, float* const* outputs, int32_t frames,
+                            bool replacing) noexcept;
+
+    void SetBypass(bool isOn) noexcept { entry.SetBypass(isOn); }
+    bool IsBypassed() const noexcept { return entry.IsBypassed(); }
+
+    // What the user chooses besides parameters.
+    struct ProcessingChoices {
+        RChannelMode channelMode = RChannelMode::LeftRight;
+        RChannelLayout::Surround surroundChannels{true, true, true, true, true, true, true, true};
+        bool isAutoGainOn = false;
+        int32_t oversamplingFactor = 1;
+        bool hasLinearPhase = true;  // the oversampling
+        bool isDifference = false;   // only what the processing changes is heard
+    };
+    ProcessingChoices GetProcessingChoices() const;
+    void SetProcessingChoices(const ProcessingChoices& newChoices);
+    double GetAutoGain() const noexcept { return entry.GetAutoGain(); }  // the factor that it has reached
+
+    // --- State
+    // ---------------------------------------------------------------------------------------------- The
+    // whole plug-in, in both directions. Saving changes nothing that one hears. False, or an exception, when
+    // it failed: a document that cannot be loaded leaves the present state as it was.
+    virtual bool Store(const RStoreContext&) { return true; }
+
+protected:
+    // --- What derived classes fill in, besides RCarriedProcessing
+    // --------------------------------------------- With all locks held: prepares what is carried for the
+    // layout and the rate that hold now.
+    virtual void PrepareCarriedProcessing() {}
+    virtual int32_t GetLatency() const { return 0; }    // of what is carried, in frames of the processing
+    virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
+    virtual bool ApplyAutoGain(double /*factor*/) { return false; }
+    // On the audio thread before each block, without any lock: what could not wait for another thread.
+    virtual void PerformPending() {}
+
+    // For a host with stereo or with surround channels. One input group is the main one, the others are
+    // side-chains.
+    void SetChannelNames(int32_t inputGroups, bool isSurround);
+
+    const RChannelLayout& GetChannelLayout() const noexcept { return entry.GetSetup().layout; }
+    double GetProcessingRate() const noexcept;
+
+    // Changes much at once, as loading does: with all locks held, so that meanwhile the host gets silence.
+    // Then everything is prepared anew, and the host is told what it has to know. Within another such change
+    // the outer one does that.
+    void ChangeSettings(const std::function<void()>& change);
+    // When GetLatency has a new answer and nothing else changed. Not with a lock held.
+    void UpdateLatency();
+
+    void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
+
+    mutable RLock processingGate;
+    mutable RLock editorLock;
+    mutable RLock dataLock;
+
+    RString productName;
+    RString vendorName = "Talvore";
+    RStringList inputChannelNames;
+    RStringList outputChannelNames;
+    int32_t defaultGroupChannels = 2;
+    bool receivesMIDI = false;
+    bool sendsMIDI = false;
+    bool followsHostTime = true;
+
+    ProcessingChoices choices;  // with the data lock held
+    RHostParameters parameters;
+    RParameterGlides glides;
+
+private:
+    RChannelLayout MakeLayout() const;
+    void PrepareProcessing();
+    void ReportLatency();
+
+    RProcessingEntry entry{*this, glides, song};
+    std::atomic<double> hostSampleRate = 44100;
+    std::atomic<int32_t> hostInputChannels = -1;  // -1: the host has not told yet
+    std::atomic<int32_t> hostOutputChannels = -1;
+    std::atomic<int32_t> reportedLatency = 0;
+    bool isChangingSettings = false;  // with the gate held
+
+    RAudioPluginAdapter* hostAdapter = nullptr;
+    RString hostFormatName;
+};

@@ -1,0 +1,39 @@
+#include "plugin/effects/RAudioEffectPlugin.h"
+
+#include "foundation/RSynchronizerLock.h"
+
+int64_t RAudioEffectPlugin::Dispatch(uint64_t command, RTaggedValueBlock& arguments) {
+    switch (command) {
+        case RPluginCommand::Prepare: {
+            // No block may come between: it would find delay lines without a length.
+            const RSynchronizerLock guard(GetLock());
+            const int32_t result = Prepare(static_cast<int32_t>(arguments[0].GetNumber()),
+                                           *arguments[1].GetPointer<const double>());
+            UpdateParameters();
+            ApplyParameterValues();
+            return result;
+        }
+        case RPluginCommand::Process:
+            Process(*arguments[0].GetPointer<const RHostTime>(),
+                    arguments[1].GetPointer<const float* const>(), arguments[2].GetPointer<float* const>(),
+                    static_cast<int32_t>(arguments[3].GetNumber()));
+            return 0;
+        case RPluginCommand::GetTailLevel:
+            return GetTailLevel();
+        case RPluginCommand::GetLatency:
+            return GetLatency();
+        case RPluginCommand::Command104:
+            OnCommand104(static_cast<int32_t>(arguments[0].GetNumber()));
+            return 0;
+        case RPluginCommand::GetTailSize:
+            return GetTailSize();
+        case RPluginCommand::RefreshDisplays:
+            RefreshDisplays();
+            return 0;
+        case RPluginCommand::Command107:
+            OnCommand107();
+            return 0;
+        default:
+            return RPlugin::Dispatch(command, arguments);
+    }
+}

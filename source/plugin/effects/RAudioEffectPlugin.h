@@ -1,0 +1,28 @@
+#pragma once
+
+#include "plugin/midi/RHostTime.h"
+#include "plugin/effects/RPlugin.h"
+
+// An effect for sound: Prepare, then blocks for Process; Reset where the sound begins anew.
+class RAudioEffectPlugin : public RPlugin {
+public:
+    int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments) override;
+
+    // Memory for so many channels, and all that depends on the rate. The sound is forgotten. UpdateParameters
+    // follows.
+    virtual int32_t Prepare(int32_t channels, double newSampleRate) = 0;
+    // One block, on the audio thread. The outputs are other buffers than the inputs.
+    virtual void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
+                         int32_t count) = 0;
+    // Forgets the sound and keeps the memory: it may come between two blocks, on the audio thread too.
+    virtual void Reset() = 0;
+    virtual int32_t GetTailLevel() = 0;  // 1 when nothing more is to be heard, else 0
+
+    virtual int32_t GetLatency() { return 0; }    // in frames
+    virtual int32_t GetTailSize() { return -1; }  // in frames; -1: unknown
+
+    // These come while sound runs, the first one every 50 ms while an editor is open. The sound goes on.
+    virtual void RefreshDisplays() {}
+    virtual void OnCommand104(int32_t) {}
+    virtual void OnCommand107() {}
+};

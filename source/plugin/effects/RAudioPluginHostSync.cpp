@@ -1,0 +1,60 @@
+#include "plugin/effects/RAudioPluginHostSync.h"
+
+#include <cmath>
+#include <iterator>
+
+#include "foundation/RTranslate.h"
+
+namespace {
+
+constexpr const char* lengthNames[] = {"128",    "64",     "32",      "16",     "8",     "4",
+                                       "2",      "1",      "1 / 2",   "1 / 4",  "1 / 8", "1 / 16",
+                                       "1 / 32", "1 / 64", "1 / 128", "1 / 256"};
+constexpr size_t lengthCount = std::size(lengthNames) - 1;
+constexpr int32_t wholeNote = 7;
+
+constexpr const char* typeNames[] = {"Straight", "Triplets", "Dotted", "Tuplets"};
+constexpr double typeRates[] = {1, 1.5, 4.0 / 3, 1.25};
+
+}  // namespace
+
+void RAudioPluginHostSync::InitSyncParameters() {
+    Describe(RTranslate("Synchronization"), {}, std::span(lengthNames).first(lengthCount));
+    groupParameter.panel.columns = {3, 3, 3};
+    phaseParameter = {
+        .name = RTranslate("Phase"),
+        .id = "syncphase",
+        .help = RTranslate("<name>Phase</name> defines phase offset of the to-host synchronization."),
+        .group = groupParameter.name,
+        .value = RParameterValue::MakeFloat(0, 1, 0.25, &RUnit::Degrees)};
+}
+
+void RAudioPluginHostSync::InitDelaySyncParameters(int32_t number) {
+    const RString suffix = RString::FromInteger(number);
+    Describe(RTranslate("Synchronization") + " " + suffix, suffix, std::span(lengthNames).last(lengthCount));
+    groupParameter.panel.columns = {2, 2, 2};
+}
+
+void RAudioPluginHostSync::Describe(const RString& groupName, const RString& suffix,
+                                    std::span<const char* const> lengths) {
+    groupParameter = {.name = groupName,
+                      .id = "sync" + suffix,
+                      .help = RTranslate("<name>Synchronization panel</name> contains parameters for to-host "
+                                         "synchronization."),
+                      .value = RParameterValue::MakeGroup(false)};
+    lengthParameter = {.name = RTranslate("Length"),
+                       .id = "synclength__" + suffix,
+                       .help = RTranslate("<name>Length</name> defines note length, therefore speed."),
+                       .group = groupName,
+                       .value = RParameterValue::MakeEnum(lengths, 9)};
+    typeParameter = {
+        .name = RTranslate("Type"),
+        .id = "synctype" + suffix,
+        .help = RTranslate("<name>Type</name> defines note type, such as straight notes or triplets."),
+        .group = groupName,
+        .value = RParameterValue::MakeEnum(typeNames, 0)};
+}
+
+double RAudioPluginHostSync::ComputeRate() const noexcept {
+    return std::ldexp(typeRates[typeParameter.GetIndex()], lengthParameter.GetIndex() - wholeNote);
+}

@@ -1,0 +1,213 @@
+#include "plugin/effects/RParameterValue.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/RFormatter.h"
+#include "foundation/RRandom.h"
+#include "values/RNumberText.h"
+#include "values/RRounding.h"
+
+namespace {
+
+bool HasDigit(const RString& text) {
+    for (int32_t i = 0; i < text.Length(); ++i)
+        if (text[i] >= u'0' && text[i] <= u'9') return true;
+    return false;
+}
+
+}  // namespace
+
+RParameterValue RParameterValue::MakeFloat(double lowest, double highest, double defaultValue,
+                                           const RUnit* unit, Scale scale) {
+    RParameterValue value;
+    value.type = Float;
+    value.scale = scale;
+    value.minimum = lowest;
+    value.maximum = highest;
+    value.defaultValue = value.number = value.reached = defaultValue;
+    value.unit = unit;
+    return value;
+}
+
+RParameterValue RParameterValue::MakeInteger(int32_t lowest, int32_t highest, int32_t defaultValue) {
+    RParameterValue value;
+    value.type = Integer;
+    value.minimum = lowest;
+    value.maximum = highest;
+    value.defaultValue = value.index = defaultValue;
+    return value;
+}
+
+RParameterValue RParameterValue::MakeEnum(std::span<const char* const> entries, int32_t defaultValue) {
+    RParameterValue value;
+    value.type = Enumeration;
+    value.maximum = std::max(0.0, static_cast<double>(entries.size()) - 1);
+    value.defaultValue = value.index = defaultValue;
+    value.entries = entries;
+    return value;
+}
+
+RParameterValue RParameterValue::MakeSwitch(bool isOn) {
+    RParameterValue value;
+    value.type = Switch;
+    value.maximum = 255;
+    value.defaultValue = value.on = isOn;
+    return value;
+}
+
+RParameterValue RParameterValue::MakeGroup(bool isOn) {
+    RParameterValue value = MakeSwitch(isOn);
+    value.type = Group;
+    return value;
+}
+
+double RParameterValue::Get() const noexcept {
+    switch (type) {
+        case Float:
+            return Read(number);
+        case Integer:
+        case Enumeration:
+            return Read(index);
+        default:
+            return Read(on);
+    }
+}
+
+void RParameterValue::Set(double plain) noexcept {
+    if (std::isnan(plain)) return;
+    plain = std::max(minimum, std::min(maximum, plain));
+    switch (type) {
+        case Float:
+            return Write(number, plain);
+        case Integer:
+        case Enumeration:
+            return Write(index, static_cast<int32_t>(plain));
+        default:
+            return Write(on, static_cast<uint8_t>(plain));
+    }
+}
+
+double RParameterValue::ToNormalized(double plain) const noexcept {
+    if (type == Switch || type == Group) return plain != 0;
+    if (!(maximum > minimum)) return 0;
+    double normalized = (plain - minimum) / (maximum - minimum);
+    for (int32_t power = 0; power < scale; ++power)
+        normalized = std::sqrt(normalized);
+    return normalized;
+}
+
+double RParameterValue::FromNormalized(double normalized) const noexcept {
+    switch (type) {
+        case Float:
+            for (int32_t power = 0; power < scale; ++power)
+                normalized *= normalized;
+            return minimum + normalized * (maximum - minimum);
+        case Integer:
+            return RRoundHalfUp(minimum + normalized * (maximum - minimum));
+        case Enumeration:  // each entry has an equal share
+            return std::clamp(std::floor(normalized * static_cast<double>(entries.size())), minimum, maximum);
+        default:
+            return normalized >= 0.5;
+    }
+}
+
+RString RParameterValue::ToText(double plain) const {
+    switch (type) {
+        case Float:
+            if (unit) return unit->toText(plain);
+            return format.IsEmpty() ? RString::FromDouble(plain, 6) : RFormat(format, plain);
+        case Integer: {
+            const auto whole = static_cast<int32_t>(plain);
+            return format.IsEmpty() ? RString::FromInteger(whole) : RFormat(format, whole);
+        }
+        case Enumeration: {
+            const auto entry = static_cast<size_t>(plain);
+            return entry < entries.size() ? RString::FromStaticText(entries[entry]) : RString();
+        }
+        case Switch:
+        case Group:
+            return plain != 0 ? RString("On") : RString("Off");
+        default:
+            return {};
+    }
+}
+
+bool RParameterValue::SetText(const RString& typed) {
+    if (type == Text) {
+        text = typed;
+        return true;
+    }
+    double plain = 0;
+    if (!FromText(typed, plain)) return false;
+    Set(plain);
+    return true;
+}
+
+bool RParameterValue::FromText(const RString& typed, double& plain) const {
+    // What shows already stays, so that an edit which is only confirmed does not round the value.
+    if (typed.EqualsNoCase(GetText())) {
+        plain = Get();
+        return true;
+    }
+    double read = 0;
+    switch (type) {
+        case Float:
+            if (!(unit ? unit->fromText(typed, read) : RTextToNumber(typed, read))) return false;
+            break;
+        case Integer:
+            if (!RTextToNumber(typed, read)) return false;
+            break;
+        case Enumeration: {
+            const auto entry = std::find_if(entries.begin(), entries.end(), [&](const char* name) {
+                return typed.EqualsNoCase(RString::FromStaticText(name));
+            });
+            if (entry == entries.end()) return false;
+            read = static_cast<double>(entry - entries.begin());
+            break;
+        }
+        case Switch:
+        case Group:
+            if (!RTextToNumber(typed, read)) return false;
+            read = typed.EqualsNoCase("On") || read != 0;
+            break;
+        default:
+            return false;
+    }
+    // Words alone read as 0, but only those that show are meant.
+    if (!HasDigit(typed) && !typed.EqualsNoCase(ToText(read))) return false;
+    plain = std::max(minimum, std::min(maximum, read));
+    return true;
+}
+
+void RParameterValue::Randomize(double amount) noexcept {
+    const bool isNew = std::abs(amount - 1) < 1e-50;
+    const auto draw = [&] { return (2 * RRandom::GetUniform() - 1) * amount; };
+    switch (type) {
+        case Float: {
+            const double plain = FromNormalized(isNew ? RRandom::GetUniform()
+                                                      : std::clamp(GetNormalized() + draw(), 0.0, 1.0));
+            Set(isRandomizedWhole ? RRoundHalfUp(plain) : plain);
+            SkipRamp();
+            break;
+        }
+        case Integer:
+            Set(isNew ? FromNormalized(RRandom::GetUniform())
+                      : RRoundHalfUp(GetIndex() + draw() * (maximum - minimum)));
+            break;
+        case Enumeration:
+            Set(isNew ? FromNormalized(RRandom::GetUniform())
+                      : RRoundHalfUp(GetIndex() + draw() * static_cast<double>(entries.size())));
+            break;
+        case Switch:
+        case Group:
+            if (amount >= 0.5) Set(RRandom::GetCoin());
+            break;
+        default:
+            break;
+    }
+}
+
+bool RParameterValue::SetEnabled(bool newState) noexcept {
+    return std::atomic_ref(isEnabled).exchange(newState, std::memory_order_relaxed) != newState;
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <span>
+#include <utility>
+
+#include "foundation/RString.h"
+#include "values/RUnitText.h"
+#include "values/RValueLink.h"
+
+// The value of a parameter and its limits; one of the Make functions describes it.
+//
+// Any thread may read and set it at any time, the audio thread too: that takes no lock and no memory. Only
+// texts do.
+class RParameterValue {
+public:
+    // A group is a switch for the parameters that name it.
+    enum Type : int32_t { None, Float, Integer, Enumeration, Switch, Group, Button, Text };
+    enum Scale : int32_t { Linear, Squared, FourthPower };  // gives small numbers more room
+
+    static RParameterValue MakeFloat(double lowest, double highest, double defaultValue,
+                                     const RUnit* unit = nullptr, Scale scale = Linear);
+    static RParameterValue MakeInteger(int32_t lowest, int32_t highest, int32_t defaultValue);
+    // The entries are literals in a table that stays.
+    static RParameterValue MakeEnum(std::span<const char* const> entries, int32_t defaultValue);
+    static RParameterValue MakeSwitch(bool isOn);
+    static RParameterValue MakeGroup(bool isOn);
+
+    // What the user, the host or a modulator has set: a number, the place of an entry, or 0 for a switch that
+    // is off. (One that is on can have any other number: old settings do.)
+    double Get() const noexcept;
+    int32_t GetIndex() const noexcept { return Read(index); }
+    bool IsOn() const noexcept { return Read(on) != 0; }
+    // Within the limits; what is not a number changes nothing.
+    void Set(double plain) noexcept;
+
+    // The same from 0 to 1, as hosts and modulators see it.
+    double GetNormalized() const noexcept { return ToNormalized(Get()); }
+    void SetNormalized(double normalized) noexcept { Set(FromNormalized(normalized)); }
+    double ToNormalized(double plain) const noexcept;
+    double FromNormalized(double normalized) const noexcept;
+
+    RString GetText() const { return type == Text ? text : ToText(Get()); }
+    RString ToText(double plain) const;
+    // What a user typed: a text like those that ToText gives, or a number in the unit that it shows. False,
+    // and no change, when it means nothing.
+    bool SetText(const RString& typed);
+    bool FromText(const RString& typed, double& plain) const;
+
+    // A new value (amount 1), or one near the old value. Under the effect's lock.
+    void Randomize(double amount) noexcept;
+
+    // --- For the sound ------------------------------------------------------------------------------------
+    // What counts now: within a long block the plug-in moves a float to its new value in steps.
+    double GetCurrent() const noexcept { return Read(isInterpolating) ? Read(interpolated) : Get(); }
+    void Interpolate(double plain) noexcept {
+        Write(interpolated, plain);
+        Write(isInterpolating, true);
+    }
+    void EndInterpolation() noexcept { Write(isInterpolating, false); }
+
+    // Each block ramps from where the last one ended. Under the effect's lock.
+    struct Ramp {
+        double from;
+        double to;
+    };
+    Ramp NextRamp() noexcept {
+        const double from = std::exchange(reached, GetCurrent());
+        return {from, reached};
+    }
+    void SkipRamp() noexcept { reached = GetCurrent(); }
+
+    // --- For controls, which show and change the value in place -------------------------------------------
+    RValueLink<double> LinkFloat() noexcept { return &number; }
+    RValueLink<int32_t> LinkIndex() noexcept { return &index; }  // of an integer or an enumeration
+    RValueLink<uint8_t> LinkSwitch() noexcept { return &on; }
+    bool IsEnabled() const noexcept { return Read(isEnabled); }  // false while the value has no effect
+    bool SetEnabled(bool newState) noexcept;                     // true when that is a change
+
+    // The description. It does not change any more when others know the value.
+    Type type = None;
+    Scale scale = Linear;
+    bool isRandomizedWhole = false;  // a float, to whole numbers
+    double minimum = 0;
+    double maximum = 0;
+    double defaultValue = 0;
+    std::span<const char* const> entries;
+    const RUnit* unit = nullptr;  // the texts of a float, in both directions
+    RString format;               // of RFormatter, for a number without a unit: "{+0.2} dB"
+
+private:
+    template <class T>
+    static T Read(const T& field) noexcept {
+        return std::atomic_ref(const_cast<T&>(field)).load(std::memory_order_relaxed);
+    }
+    template <class T>
+    static void Write(T& field, T newValue) noexcept {
+        std::atomic_ref(field).store(newValue, std::memory_order_relaxed);
+    }
+
+    // Each type has a field of its own, which a control can edit.
+    double number = 0;
+    int32_t index = 0;
+    uint8_t on = 0;
+    RString text;
+
+    bool isEnabled = true;
+    bool isInterpolating = false;
+    double interpolated = 0;
+    double reached = 0;  // by the last block
+};

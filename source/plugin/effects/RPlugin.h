@@ -1,0 +1,93 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "platform/RLock.h"
+#include "plugin/effects/RPluginInterface.h"
+#include "plugin/effects/RPluginParameter.h"
+#include "plugin/effects/RPluginProcessState.h"
+#include "values/RStoreContext.h"
+
+// What an effect tells its host about itself. It lives as long as the effect.
+struct RPluginDescription {
+    // Hosts know the parameters by their places in this list, so a new one comes last, whatever its group.
+    std::span<RPluginParameter* const> parameters;
+    int32_t GetIndex(const RPluginParameter& parameter) const;  // its place; -1: it has none
+    std::vector<RPluginParameter*> GetGroup(const RPluginParameter& group) const;  // with the group itself
+    std::vector<RPluginParameter*> GetShownOrder() const;                          // each group together
+
+    int32_t inputGroupCount = 1;  // 2: with a side-chain
+    bool isPanelScrolled = true;  // false: the parameter panel shows everything at once
+};
+
+// An effect: parameters that a host can show, change, save and load, and whatever it computes from them.
+// It is made by its exported function, and its host talks to it in commands (RPluginInterface.h).
+class RPlugin : public RObject {
+public:
+    using Parameter = RPluginParameter;
+    using Description = RPluginDescription;
+    using ProcessState = RPluginProcessState;
+
+    // Carries out a command. Delete ends the object.
+    virtual int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments);
+
+    const Description& GetDescription() const noexcept { return description; }
+
+    virtual RPlugin* SetHost(void* newHost, RPluginHostFunction newHostFunction);
+    // The lock that keeps changes away from a block of sound. An effect within a plug-in shares the
+    // plug-in's. Before the first block.
+    void SetLock(RSynchronizer& shared) noexcept { lock = &shared; }
+
+    // After a change of that parameter; -1: of several.
+    virtual void ParameterChanged(int32_t) {}
+    // Computes everything that depends on parameters.
+    virtual void UpdateParameters() {}
+    // The next block begins with the values as they are, without gliding there.
+    virtual void ApplyParameterValues();
+
+    // Every parameter is an attribute of the item.
+    virtual void SaveParameters(RXMLItem& item);
+    virtual void LoadParameters(RXMLItem& item);
+    // Those of one group, such that another group of its kind can load them.
+    virtual void SaveParameterGroup(const Parameter& group, RXMLItem& item);
+    virtual void LoadParameterGroup(const Parameter& group, RXMLItem& item);
+    // What an effect keeps besides its parameters.
+    virtual void Store(const RStoreContext&) {}
+    virtual void OnParametersLoaded() {}
+
+    virtual int32_t RandomizeParameters(double amount);
+    // For effects with more than numbers to choose, and for those whose groups have presets.
+    virtual void RandomizeSpecialParameters() {}
+    virtual void RandomizeParameterPresets() {}
+
+    // The place for an effect's own controls in the parameter panel, when it appears and before it goes.
+    virtual void CustomizeEditor(void*) {}
+    virtual void OnHostCommand6(void*) {}
+
+    // For effects that need them.
+    virtual void OnHostCommand3() {}
+    virtual void OnHostCommand13() {}
+    virtual int32_t OnHostCommand14(int64_t) { return -1; }
+    virtual int64_t OnHostCommand20(int64_t, int64_t) { return -1; }
+
+protected:
+    // -1 without a host.
+    int64_t CallHost(uint64_t command, RTaggedValue value = {});
+    void NotifyParameterChanged(const Parameter& parameter) {
+        CallHost(RPluginHostCommand::ValueChanged, description.GetIndex(parameter));
+    }
+
+    RSynchronizer& GetLock() const noexcept { return *lock; }
+
+    Description description;
+
+private:
+    void WaitForBlock() const;
+
+    void* host = nullptr;
+    RPluginHostFunction hostFunction = nullptr;
+    RLock ownLock;
+    RSynchronizer* lock = &ownLock;
+};

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+
+#include "foundation/RString.h"
+#include "plugin/effects/RParameterValue.h"
+#include "streams/xml/RXMLItem.h"
+
+// What the sound does with a parameter.
+struct RParameterSound {
+    bool needsUpdate = true;        // UpdateParameters computes something from it
+    bool isInterpolated = false;    // it moves in steps within long blocks
+    bool isAutoGainTarget = false;  // the automatic gain may change it
+};
+
+// How the parameter panel shows a parameter. The panel has three modes: sliders, knobs, buttons.
+struct RParameterPanel {
+    using Modes = std::array<int32_t, 3>;
+
+    Modes columns{};         // above 0: a new grid of so many begins here, or within the group
+    Modes positionShifts{};  // it stands so many places further on
+    bool isHidden = false;
+    bool isInMainView = true;
+    bool isInAdvancedView = false;
+    bool hasBoldLabel = false;
+
+    // Of a group.
+    bool joinsRow = false;  // it stands beside the group before, not below it
+    bool isFramed = true;
+    bool isCollapsible = false;
+
+    // Of one type of value.
+    bool isCaptionButton = false;  // a switch in the caption of its group
+    bool isPushButton = false;     // a switch that looks like a button
+    bool isSwitcher = false;       // an integer with arrows
+    bool isSelector = false;       // an enumeration that shows all its entries
+};
+
+// One parameter of an effect. It is described in one go, and what is not said is as usual:
+//
+//     feedback = {.name = "Feedback",
+//                 .id = "feedback",
+//                 .group = "Tap 1",
+//                 .value = RParameterValue::MakeFloat(0, 1, 0.4, &RUnit::SqrtVolume)};
+//
+// Hosts and controls change the value in place and then tell the effect (NotifyParameterChanged).
+struct RPluginParameter {
+    RString name = {};   // "Delay mode"
+    RString id = {};     // "DelayMode": settings in files go by it
+    RString help = {};   // with <name> and <value> marked
+    RString group = {};  // the name of the group that it belongs to, if any
+
+    RParameterValue value = {};
+    RParameterSound sound = {};
+    RParameterPanel panel = {};
+
+    bool isAutomatable = true;  // the host sees it
+    bool isRandomizable = true;
+    // In automation compatibility mode hosts see the parameters sorted by it. A new one gets the highest.
+    int32_t compatibilityOrder = 0;
+    std::function<void(int32_t parameterIndex)> press = {};  // what a button does
+
+    // What counts for the sound now.
+    double GetValue() const noexcept { return value.GetCurrent(); }
+    int32_t GetIndex() const noexcept { return value.GetIndex(); }
+    bool IsOn() const noexcept { return value.IsOn(); }
+
+    // A group belongs to itself.
+    const RString& GetGroup() const noexcept { return value.type == RParameterValue::Group ? name : group; }
+    RString GetFullName() const;  // "Tap 1 - Feedback", as hosts know it
+
+    // As an attribute of the effect's settings. Copies of a group differ by the number at the end of their
+    // identifiers; without it a group can be loaded into another.
+    void Save(RXMLItem& item, bool withoutNumber = false) const;
+    void Load(const RXMLItem& item, bool withoutNumber = false);
+
+private:
+    RString GetAttributeName(bool withoutNumber) const;
+};
+
+// "first - second", or the one of them that is not empty.
+RString RJoinParameterName(const RString& first, const RString& second);

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+// A note that begins or ends.
+struct RNoteEvent {
+    int32_t frame = 0;    // of the next block
+    double position = 0;  // the same in the song, in quarter notes
+    uint8_t channel = 0;  // from 0
+    uint8_t key = 0;      // 60 is the middle C
+    double velocity = 0;  // from 0 to 1
+    bool isOn = false;
+
+    int32_t heldCount = 0;         // how often this key is held now, and
+    int32_t channelHeldCount = 0;  // how many notes of the channel are
+    bool isSustained = false;      // the pedal is down
+};
+
+// Receives what somebody plays, and hands it on to the processors that are connected to it. Channels count
+// from 0, values are from 0 to 1 where nothing else is said. All of it happens on the thread that delivers
+// MIDI, which is the audio thread as a rule.
+class RMIDIProcessorBase {
+public:
+    static constexpr int32_t ChannelPressure = 255;  // in place of a key
+
+    virtual ~RMIDIProcessorBase() = default;
+
+    // The receiver stays while this processor does. It hears the channels whose bits are set.
+    void Connect(RMIDIProcessorBase& receiver, uint16_t channels = 0xFFFF) {
+        connections.push_back({&receiver, channels});
+    }
+
+    virtual void ProcessNote(const RNoteEvent& note) {
+        Forward(note.channel, &RMIDIProcessorBase::ProcessNote, note);
+    }
+    virtual void ProcessAllNotesOff(int32_t frame, double position) {
+        for (const Connection& connection : connections)
+            connection.receiver->ProcessAllNotesOff(frame, position);
+    }
+    virtual void ProcessReset(int32_t frame, double position, int32_t channel) {
+        Forward(channel, &RMIDIProcessorBase::ProcessReset, frame, position, channel);
+        ProcessAllNotesOff(frame, position);
+    }
+    virtual void ProcessAftertouch(int32_t frame, double position, int32_t channel, int32_t key,
+                                   double value) {
+        Forward(channel, &RMIDIProcessorBase::ProcessAftertouch, frame, position, channel, key, value);
+    }
+    virtual void ProcessProgramChange(int32_t frame, double position, int32_t channel, int32_t program) {
+        Forward(channel, &RMIDIProcessorBase::ProcessProgramChange, frame, position, channel, program);
+    }
+    virtual void ProcessVolume(int32_t frame, double position, int32_t channel, double value) {
+        Forward(channel, &RMIDIProcessorBase::ProcessVolume, frame, position, channel, value);
+    }
+    virtual void ProcessPanorama(int32_t frame, double position, int32_t channel, double value) {  // from -1
+        Forward(channel, &RMIDIProcessorBase::ProcessPanorama, frame, position, channel, value);
+    }
+    virtual void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {  // from -1
+        Forward(channel, &RMIDIProcessorBase::ProcessPitchBend, frame, position, channel, value);
+    }
+    // True when somebody uses this controller.
+    virtual bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
+                                       double value) {
+        bool isUsed = false;
+        for (const Connection& connection : connections)
+            if (connection.Hears(channel))
+                isUsed |=
+                    connection.receiver->ProcessMIDIController(frame, position, channel, controller, value);
+        return isUsed;
+    }
+
+private:
+    struct Connection {
+        bool Hears(int32_t channel) const { return channels >> (channel & 15) & 1; }
+
+        RMIDIProcessorBase* receiver;
+        uint16_t channels;
+    };
+
+    template <class Operation, class... Arguments>
+    void Forward(int32_t channel, Operation operation, const Arguments&... arguments) {
+        for (const Connection& connection : connections)
+            if (connection.Hears(channel)) (connection.receiver->*operation)(arguments...);
+    }
+
+    std::vector<Connection> connections;
+};

@@ -1,0 +1,47 @@
+#include "plugin/midi/RMIDIState.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "values/RRounding.h"
+
+namespace {
+
+bool IsTold(double number) {
+    return number >= 0 && std::isfinite(number);
+}
+
+}  // namespace
+
+void RMIDIState::Follow(const RTransport& told) noexcept {
+    if (told.time.tempo >= 1 && told.time.tempo <= 10'000) time.tempo = told.time.tempo;
+    if (IsTold(told.time.position)) time.position = told.time.position;
+    if (told.time.numerator > 0 && told.time.denominator > 0) {
+        time.numerator = told.time.numerator;
+        time.denominator = told.time.denominator;
+    }
+    if (IsTold(told.time.barStart)) {
+        SetBarStart(told.time.barStart);
+    } else {
+        const double barLength = 4.0 * time.numerator / time.denominator;
+        time.barStart += std::floor((time.position - time.barStart) / barLength) * barLength;
+    }
+    SetLoop(told.cycleStart, told.cycleEnd);
+    isPlaying = told.isPlaying;
+    hasJumped = told.hasJumped;
+}
+
+double RMIDIState::GetPosition(int32_t frame) const noexcept {
+    return time.position + frame * time.tempo / (sampleRate * 60);
+}
+
+void RMIDIState::SetBarStart(double position) noexcept {
+    const int32_t beatsInQuarter = std::max(1, time.denominator / 4);
+    time.barStart = RRoundHalfUp(position * beatsInQuarter) / beatsInQuarter;
+}
+
+void RMIDIState::SetLoop(double start, double end) noexcept {
+    const bool isLoop = end - start > 1e-20;
+    loopStart = isLoop ? start : -1;
+    loopEnd = isLoop ? end : -1;
+}

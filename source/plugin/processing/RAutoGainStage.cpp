@@ -1,0 +1,60 @@
+#include "plugin/processing/RAutoGainStage.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "vector/core/RSimd.h"
+
+void RAutoGainStage::Prepare(double sampleRate, int32_t channelCount) {
+    weighting.stages[0].Design(RFilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
+    weighting.stages[1].Design(RFilterType::HighPass, 0, 38.05, sampleRate, 0.5);
+    for (double* const factor : {&weighting.stages[1].b0, &weighting.stages[1].b1, &weighting.stages[1].b2})
+        *factor *= std::pow(10, 0.00216);
+
+    for (Meter* const meter : {&inputMeter, &outputMeter}) {
+        meter->channels.assign(static_cast<size_t>(channelCount), {});
+        meter->level.Prepare(0.4 * sampleRate);
+    }
+    framesWithoutRaise = static_cast<int32_t>(2 * sampleRate);
+    gain = 0;
+}
+
+void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
+    constexpr double usualLevel = 0.05;
+    const double inputLevel = inputs ? Measure(inputMeter, inputs, frames) : usualLevel;
+    const double newGain = ComputeGain(inputLevel, Measure(outputMeter, outputs, frames));
+    framesWithoutRaise = std::max(0, framesWithoutRaise - frames);
+
+    const auto start = static_cast<float>(gain.load());
+    const float step = (static_cast<float>(newGain) - start) / static_cast<float>(frames);
+    for (size_t channel = 0; channel < outputMeter.channels.size(); ++channel)
+        RFloatGainRamp(outputs[channel], outputs[channel], frames, start, step);
+    gain = newGain;
+}
+
+double RAutoGainStage::Measure(Meter& meter, const float* const* channels, int32_t frames) {
+    constexpr int32_t blockLength = 256;
+    double level = 0;
+    for (int32_t done = 0; done < frames;) {
+        const int32_t count = std::min(blockLength, frames - done);
+        std::array<float, blockLength> weighted, squares{};
+        for (size_t channel = 0; channel < meter.channels.size(); ++channel) {
+            weighting.Process(meter.channels[channel], channels[channel] + done, weighted.data(), count);
+            for (int32_t i = 0; i < count; ++i)
+                squares[i] += weighted[i] * weighted[i];
+        }
+        for (int32_t i = 0; i < count; ++i)
+            level = meter.level.Add(squares[i]);
+        done += count;
+    }
+    // Rounding can leave a little less than nothing.
+    return std::max(level, 0.0) / static_cast<double>(meter.channels.size());
+}
+
+double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) {
+    constexpr double silence = 1e-10;
+    if (outputLevel < silence) return 1;
+    const double newGain = std::clamp(std::sqrt(inputLevel / outputLevel), 0.01, 100.0);
+    return framesWithoutRaise > 0 ? std::min(newGain, 1.0) : newGain;
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <climits>
+#include <cstdint>
+
+// How a block of the host may be cut, in frames.
+struct RSubBlockLimits {
+    int32_t maximal = INT32_MAX;
+    int32_t interpolation = 256;  // longer blocks are cut into such parts while a parameter glides
+};
+
+// What the plug-in carries: the effect, with all that belongs to its sound. It is called on the audio thread,
+// with the gate and the data lock held. Tables of channels are laid out as RChannelLayout says.
+class RCarriedProcessing {
+public:
+    // Before each block of the host.
+    virtual RSubBlockLimits GetSubBlockLimits() { return {}; }
+    virtual void PrepareForProcessingOnce() {}
+    // A part of the block. The outputs are silent, and other buffers than the inputs.
+    virtual void Process(const float* const* inputs, float* const* outputs, int32_t frames) = 0;
+    // A channel that is not processed. It is as late as the others, and gets their phase here. The number is
+    // its place behind the processed ones.
+    virtual void ProcessBypassed(float* /*samples*/, int32_t /*frames*/, int32_t /*channel*/) {}
+    // After each block of the host.
+    virtual void FinishBlock() {}
+
+    // Takes over parameters that were set quietly.
+    virtual void ResetEffects() {}
+    // Forgets all sound.
+    virtual void ResetSound() {}
+    // What would be louder is cut off, after oversampling only. Below 0: nothing is.
+    virtual float GetClipLevel() const { return -1; }
+
+protected:
+    ~RCarriedProcessing() = default;
+};

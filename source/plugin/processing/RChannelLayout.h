@@ -1,0 +1,55 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+#include "values/REnumNames.h"
+
+// Which part of the sound is processed. The rest passes with the same delay.
+enum class RChannelMode : int32_t {
+    LeftRight,
+    Left,
+    Right,
+    Mono,        // the middle: what left and right have in common
+    Stereo,      // the sides: their difference
+    MonoStereo,  // both, as two channels
+    LeftRightNegative,
+    Surround  // chosen channels of up to eight
+};
+template <>
+inline constexpr REnumTable<RChannelMode::Surround> REnumNames<RChannelMode>{
+    {"Left + Right", "Left", "Right", "Mono", "Stereo", "Mono + Stereo", "Left + Right (neg)", "Surround"}};
+
+constexpr bool RIsMidSide(RChannelMode mode) {
+    return mode == RChannelMode::Mono || mode == RChannelMode::Stereo || mode == RChannelMode::MonoStereo;
+}
+
+// The channels as the processing sees them. They come in groups: the main one, then the side-chains. All
+// groups have the same number of channels, and a table of channels has them at
+// GetPlace(group, channel).
+struct RChannelLayout {
+    static constexpr int32_t GroupStride = 8;
+    static constexpr int32_t MaximalGroupCount = 16;
+    static constexpr int32_t MaximalChannelCount = GroupStride * MaximalGroupCount;
+    using Surround = std::array<bool, GroupStride>;
+
+    static constexpr size_t GetPlace(int32_t group, int32_t channel) {
+        return static_cast<size_t>(group) * GroupStride + static_cast<size_t>(channel);
+    }
+
+    // For a group of `channels`. A mode that it has too few channels for lets all of them be processed.
+    void Choose(RChannelMode wanted, const Surround& surround, int32_t channels);
+
+    bool operator==(const RChannelLayout&) const = default;
+
+    int32_t inputGroups = 0;
+    int32_t outputGroups = 0;
+    int32_t channelCount = 2;    // of each group
+    int32_t processedCount = 2;  // of them; 0: all pass
+    // The processed channels in the order in which they are processed, then those that pass.
+    std::array<int32_t, GroupStride> order{0, 1, 2, 3, 4, 5, 6, 7};
+    bool isMidSide = false;  // the first two are middle and sides instead of left and right
+    bool invertsRight = false;
+};

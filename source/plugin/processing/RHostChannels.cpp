@@ -1,0 +1,206 @@
+#include "plugin/processing/RHostChannels.h"
+
+#include <algorithm>
+#include <bit>
+#include <utility>
+
+#include "platform/RClock.h"
+#include "values/RRounding.h"
+#include "vector/core/RSimd.h"
+
+namespace {
+
+constexpr RHostChannels::Samples silence{};
+
+// What is not a number, or louder than any sound, would echo for ever.
+bool IsSound(float sample) {
+    return std::abs(sample) < 1e10f;
+}
+
+void CopyChecked(const float* src, float* dst, int32_t count) {
+#pragma GCC ivdep
+#pragma GCC unroll 4
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] = IsSound(src[i]) ? src[i] : 0;
+}
+
+void AddChecked(const float* src, float* dst, int32_t count) {
+#pragma GCC ivdep
+#pragma GCC unroll 4
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] += IsSound(src[i]) ? src[i] : 0;
+}
+
+}  // namespace
+
+void RHostChannels::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
+    isLayoutNew |= newLayout != layout;
+    isDryNew |= newSampleRate != sampleRate || newLayout.channelCount != layout.channelCount;
+    layout = newLayout;
+    sampleRate = newSampleRate;
+    constexpr double fadeSeconds = 0.005;
+    fadeFrames = std::clamp(RNarrow<int32_t>(fadeSeconds * sampleRate), 1, RSoundJoint::MaximalLength);
+    for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group) {
+        for (int32_t number = 0; number < layout.channelCount; ++number) {
+            auto& channel = channels[RChannelLayout::GetPlace(group, number)];
+            if (!channel) channel = std::make_unique<Channel>();
+        }
+    }
+}
+
+void RHostChannels::SetLatency(int32_t frames) {
+    isDryNew |= frames != latency;
+    latency = frames;
+    ForEachOutput([&](Channel& channel, size_t place) {
+        if (place >= RChannelLayout::GetPlace(layout.inputGroups, 0)) {
+            channel.dry = silence.data();
+            return;
+        }
+        channel.dry = latency > 0 ? channel.delayedInput.data() : channel.input.data();
+        channel.line.SetLength(latency);
+    });
+    if (isDryNew) ResetLines();
+}
+
+void RHostChannels::ResetLines() noexcept {
+    ForEachOutput([](Channel& channel, size_t) { channel.line.Reset(); });
+    isDryNew = true;
+}
+
+// --- Joining what was interrupted -------------------------------------------------------------------------
+
+RHostChannels::Past RHostChannels::BeginBlock() noexcept {
+    constexpr int64_t longPause = 300;  // After it, a sound from before would be a new one.
+    const int64_t now = RClock::GetMilliseconds();
+    const int64_t pause = now - std::exchange(past.milliseconds, now);
+    if (past.inputFrames == 0 || past.sampleRate != sampleRate)
+        past.when = Past::None;
+    else
+        past.when = pause < longPause ? Past::JustNow : Past::LongAgo;
+    return past.when;
+}
+
+void RHostChannels::Join(bool isProcessingNew, bool isDryHeard) noexcept {
+    if (!isProcessingNew && !isLayoutNew && !isDryNew && !past.wasSilence) return;
+    if (past.when == Past::JustNow) {
+        JoinInputs(isProcessingNew);
+        if (!isDryHeard || isDryNew || past.wasSilence) JoinOutputs();
+    } else {
+        SkipJoints();
+    }
+    RememberSetup();
+}
+
+void RHostChannels::SkipJoints() noexcept {
+    for (const auto& channel : channels)
+        if (channel)
+            for (RSoundJoint* const joint : {&channel->toSource, &channel->toLine, &channel->toHost})
+                joint->Skip();
+}
+
+// Whoever hears a sound only from its middle on hears it begin with a jump, and a missing piece is one, too.
+// Each would come back with every echo. A sound that just begins keeps its attack.
+void RHostChannels::JoinInputs(bool isProcessingNew) noexcept {
+    const auto join = [&](const Channel& channel, RSoundJoint& joint, bool isListenerNew) {
+        constexpr float quiet = 1e-4f;
+        if (!isListenerNew && past.wasSilence)
+            joint.Begin(channel.input.data(), past.inputFrames, fadeFrames);
+        else if (isListenerNew && RSimdMaxMagnitude(channel.input.data(), past.inputFrames) > quiet)
+            joint.Begin(nullptr, 0, fadeFrames);
+    };
+    ForEachInput([&](Channel& channel, size_t) {
+        join(channel, channel.toSource, isProcessingNew);
+        join(channel, channel.toLine, isDryNew);
+    });
+}
+
+void RHostChannels::JoinOutputs() noexcept {
+    // Where middle and sides go different ways, both are in each output.
+    const bool isSplit = layout.isMidSide && layout.processedCount == 1;
+    const bool isAllNew = isLayoutNew || isDryNew || past.wasSilence || isSplit;
+    for (int32_t group = 0; group < layout.outputGroups; ++group) {
+        for (int32_t place = 0; place < layout.channelCount; ++place) {
+            Channel& channel = Get(group, layout.order[static_cast<size_t>(place)]);
+            const float* const old = channel.output.data();
+            if (isAllNew)
+                channel.toHost.Begin(old, past.outputFrames, fadeFrames, RSoundJoint::FadesIn);
+            else if (place < layout.processedCount)
+                channel.toHost.Begin(old, past.outputFrames, fadeFrames, RSoundJoint::BeginsSoftly);
+        }
+    }
+}
+
+void RHostChannels::RememberSetup() noexcept {
+    past.sampleRate = sampleRate;
+    past.fadeFrames = fadeFrames;
+    past.outputs.fill(nullptr);
+    ForEachOutput([&](Channel& channel, size_t place) { past.outputs[place] = &channel; });
+    isLayoutNew = isDryNew = past.wasSilence = false;
+}
+
+// --- A part of a block ------------------------------------------------------------------------------------
+
+void RHostChannels::Read(const float* const* inputs, int32_t start, int32_t frames) noexcept {
+    ForEachInput([&](Channel& channel, size_t place) {
+        const float* host = inputs[place];
+        // A single channel is heard on both sides.
+        const bool isRight = place % RChannelLayout::GroupStride == 1;
+        if (!host && isRight && layout.channelCount == 2) host = inputs[place - 1];
+        CopyChecked(host ? host + start : silence.data(), channel.input.data(), frames);
+
+        channel.source = channel.input.data();
+        if (channel.toSource.IsActive()) {
+            std::copy_n(channel.input.data(), frames, channel.changedInput.data());
+            channel.toSource.Process(channel.changedInput.data(), frames);
+            channel.source = channel.changedInput.data();
+        }
+        if (channel.dry == channel.delayedInput.data()) {
+            std::copy_n(channel.input.data(), frames, channel.delayedInput.data());
+            channel.toLine.Process(channel.delayedInput.data(), frames);
+            channel.line.Process(channel.delayedInput.data(), frames);
+        }
+    });
+    past.inputFrames = frames;
+}
+
+bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept {
+    // First those that get nothing, since they may share a buffer with others.
+    for (int32_t group = 0; replacing && group < layout.outputGroups; ++group)
+        for (int32_t number = layout.channelCount; number < RChannelLayout::GroupStride; ++number)
+            if (float* const host = outputs[RChannelLayout::GetPlace(group, number)])
+                std::fill_n(host + start, frames, 0.0f);
+
+    bool isSound = true;
+    ForEachOutput([&](Channel& channel, size_t place) {
+        channel.toHost.Process(channel.output.data(), frames);
+        // In a feedback, what went wrong goes on, so that the last sample tells.
+        isSound &= IsSound(channel.output[static_cast<size_t>(frames - 1)]);
+        if (!outputs[place]) return;
+        const auto write = replacing ? CopyChecked : AddChecked;
+        write(channel.output.data(), outputs[place] + start, frames);
+    });
+    past.outputFrames = frames;
+    return isSound;
+}
+
+void RHostChannels::WriteSilence(float* const* outputs, int32_t frames, bool replacing) noexcept {
+    if (!std::exchange(past.wasSilence, true))
+        for (Channel* const channel : past.outputs)
+            if (channel) channel->toHost.Begin(channel->output.data(), past.outputFrames, past.fadeFrames);
+
+    for (int32_t start = 0; start < frames; start += MaximalPart) {
+        const int32_t count = std::min(MaximalPart, frames - start);
+        for (size_t place = 0; place < past.outputs.size(); ++place) {
+            const float* sound = silence.data();
+            if (Channel* const channel = past.outputs[place]) {
+                std::fill_n(channel->output.data(), count, 0.0f);
+                channel->toHost.Process(channel->output.data(), count);
+                sound = channel->output.data();
+            }
+            if (!outputs[place]) continue;
+            const auto write = replacing ? CopyChecked : AddChecked;
+            write(sound, outputs[place] + start, count);
+        }
+        past.outputFrames = count;
+    }
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+// Keeps a sound back by exactly so many frames, as long as something else takes for another one.
+class RLatencyLine {
+public:
+    // Allocates. A new length begins with silence; with the same one the sound goes on.
+    void SetLength(int32_t frames) {
+        if (frames == static_cast<int32_t>(waiting.size())) return;
+        waiting.assign(static_cast<size_t>(frames), 0.0f);
+        next = 0;
+    }
+    void Reset() noexcept { std::fill(waiting.begin(), waiting.end(), 0.0f); }
+
+    void Process(float* samples, int32_t count) noexcept {
+        const auto length = static_cast<int32_t>(waiting.size());
+        while (length > 0 && count > 0) {
+            const int32_t run = std::min(count, length - next);
+            std::swap_ranges(samples, samples + run, &waiting[static_cast<size_t>(next)]);
+            samples += run;
+            count -= run;
+            next = (next + run) % length;
+        }
+    }
+
+private:
+    std::vector<float> waiting;
+    int32_t next = 0;  // the one that has waited longest
+};

@@ -1,0 +1,83 @@
+#include "plugin/processing/RParameterGlides.h"
+
+#include <bit>
+#include <cmath>
+
+void RParameterGlides::Prepare(const RHostParameters& parameters) {
+    gliding.clear();
+    moving.clear();
+    placeInGliding.assign(static_cast<size_t>(parameters.Count()), -1);
+    for (int32_t parameter = 0; parameter < parameters.Count(); ++parameter) {
+        const RHostParameters::Place& place = *parameters.Find(parameter);
+        if (!place.adapter->IsParameterInterpolated(place.index)) continue;
+        placeInGliding[static_cast<size_t>(parameter)] = static_cast<int32_t>(gliding.size());
+        gliding.push_back({place});
+    }
+    moving.reserve(gliding.size());
+    Skip();
+}
+
+RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {
+    const int32_t place = placeInGliding[static_cast<size_t>(parameter)];
+    return place >= 0 ? &gliding[static_cast<size_t>(place)] : nullptr;
+}
+
+bool RParameterGlides::Begin(int32_t frames) {
+    framesLeft = frames;
+    if (isSkipping.exchange(false))
+        for (Parameter& parameter : gliding)
+            parameter.reached = parameter.place.adapter->GetParameter(parameter.place.index);
+
+    for (size_t word = 0; word < wordCount; ++word) {
+        if (changes[word].load(std::memory_order_relaxed) == 0) continue;
+        uint64_t bits = changes[word].exchange(0, std::memory_order_acquire);
+        for (; bits != 0; bits &= bits - 1)
+            for (size_t parameter = word * 64 + static_cast<size_t>(std::countr_zero(bits));
+                 parameter < placeInGliding.size(); parameter += wordCount * 64)
+                FollowChange(static_cast<int32_t>(parameter), frames);
+    }
+    return !moving.empty();
+}
+
+void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
+    Parameter* const parameter = Find(number);
+    if (!parameter) return;
+    const auto& [adapter, index] = parameter->place;
+    const double value = adapter->GetParameter(index);
+    if (frames == 0) {
+        parameter->reached = value;
+        return;
+    }
+    constexpr double smallestMove = 1e-5;  // smaller ones add up until they are worth it
+    if (std::abs(value - parameter->reached) <= smallestMove) return;
+    parameter->step = (value - parameter->reached) / frames;
+    adapter->Interpolate(index, parameter->reached);
+    moving.push_back(parameter);
+}
+
+bool RParameterGlides::Advance(int32_t frames) {
+    framesLeft -= frames;
+    for (Parameter* const parameter : moving) {
+        if (parameter->step == 0) continue;
+        parameter->reached += frames * parameter->step;
+        if (framesLeft > 0) parameter->place.adapter->Interpolate(parameter->place.index, parameter->reached);
+    }
+    return framesLeft > 0;
+}
+
+void RParameterGlides::End() {
+    for (Parameter* const parameter : moving) {
+        parameter->step = 0;
+        parameter->place.adapter->EndInterpolation(parameter->place.index);
+    }
+    moving.clear();
+}
+
+void RParameterGlides::Jump(int32_t number, double value) {
+    Parameter* const parameter = Find(number);
+    if (!parameter) return;
+    parameter->reached = value;
+    if (parameter->step == 0) return;
+    parameter->step = 0;
+    parameter->place.adapter->EndInterpolation(parameter->place.index);
+}

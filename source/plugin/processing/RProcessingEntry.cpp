@@ -1,0 +1,237 @@
+#include "plugin/processing/RProcessingEntry.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+
+#include "vector/core/RSimd.h"
+
+template <class Work>
+void RProcessingEntry::ForEachProcessed(int32_t groups, const Work& work) {
+    for (int32_t group = 0; group < groups; ++group)
+        for (int32_t place = 0; place < setup.layout.processedCount; ++place)
+            work(channels.Get(group, setup.layout.order[static_cast<size_t>(place)]),
+                 RChannelLayout::GetPlace(group, place));
+}
+
+// --- Preparation ----------------------------------------------------------------------------------------
+
+void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
+    setup = newSetup;
+    isProcessingNew = true;
+    channels.Prepare(setup.layout, setup.sampleRate);
+    if (setup.isAutoGainOn) autoGain.Prepare(setup.sampleRate, setup.layout.channelCount);
+
+    const int32_t factor = setup.oversamplingFactor;
+    oversampler.Prepare(setup.sampleRate, factor, setup.hasLinearPhase);
+    oversampled.clear();
+    if (factor > 1) {
+        const size_t length = size_t{RHostChannels::MaximalPart} * static_cast<size_t>(factor);
+        const int32_t groups = std::max(setup.layout.inputGroups, setup.layout.outputGroups);
+        oversampled.resize(RChannelLayout::GetPlace(groups, 0));
+        for (Oversampled& channel : oversampled) {
+            channel.input.resize(length);
+            channel.output.resize(length);
+        }
+    }
+    carriedInputs.fill(nullptr);
+    carriedOutputs.fill(nullptr);
+}
+
+void RProcessingEntry::SetLatency(int32_t frames) {
+    latency = frames / setup.oversamplingFactor + oversampler.GetLatency();
+    channels.SetLatency(latency);
+}
+
+// --- A block --------------------------------------------------------------------------------------------
+
+void RProcessingEntry::Process(const float* const* inputs, float* const* outputs, int32_t frames,
+                               bool replacing) {
+    JoinWithPast();
+    const bool isProcessed = !bypass.IsResting();
+    if (isProcessed) BeginCarried(frames);
+
+    // Parts of whole sub-blocks, so that these are as long as in one piece.
+    constexpr int32_t longest = RHostChannels::MaximalPart;
+    const int32_t part = subBlock < longest ? longest / subBlock * subBlock : longest;
+    for (int32_t start = 0; start < frames; start += part) {
+        const int32_t count = std::min(part, frames - start);
+        channels.Read(inputs, start, count);
+        if (isProcessed) ProcessPart(count);
+        MixWithDry(count);
+        if (!channels.Write(outputs, start, count, replacing)) RequestReset();
+    }
+
+    if (!isProcessed) return;
+    if (isGliding) {
+        glides.End();
+        carried.ResetEffects();
+    }
+    carried.FinishBlock();
+}
+
+void RProcessingEntry::JoinWithPast() {
+    const RHostChannels::Past past = channels.BeginBlock();
+    if (isResetRequested.exchange(false)) {
+        ForgetSound();
+        if (past != RHostChannels::Past::JustNow) channels.ResetLines();
+    }
+    bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
+    if (past == RHostChannels::Past::None) bypass.Skip();
+    const bool isResting = bypass.IsResting();
+    channels.Join(isProcessingNew && !isResting, bypass.IsFading());
+
+    // A processing that rests has time to forget, so that it does not wake up with old echoes.
+    if (isResting && !isProcessingNew) ForgetSound();
+    isProcessingNew = isResting;
+}
+
+void RProcessingEntry::ForgetSound() {
+    carried.ResetSound();
+    for (Oversampled& channel : oversampled)
+        channel.up = channel.down = {};
+    isProcessingNew = true;
+}
+
+void RProcessingEntry::BeginCarried(int32_t frames) {
+    song.sampleRate = setup.sampleRate * setup.oversamplingFactor;
+    const RSubBlockLimits limits = carried.GetSubBlockLimits();
+    carried.PrepareForProcessingOnce();
+
+    const int32_t carriedFrames = frames * setup.oversamplingFactor;
+    isGliding = glides.Begin(carriedFrames > limits.interpolation ? carriedFrames : 0);
+    subBlock = std::max(1, isGliding ? std::min(limits.maximal, limits.interpolation) : limits.maximal);
+    if (isGliding) carried.ResetEffects();
+}
+
+// --- A part of it ---------------------------------------------------------------------------------------
+
+void RProcessingEntry::ProcessPart(int32_t frames) {
+    const RChannelLayout& layout = setup.layout;
+    EncodeInputs(frames);
+    if (setup.oversamplingFactor > 1) {
+        ProcessOversampled(frames);
+    } else {
+        ForEachProcessed(layout.inputGroups,
+                         [&](Channel& channel, size_t place) { carriedInputs[place] = channel.source; });
+        ForEachProcessed(layout.outputGroups, [&](Channel& channel, size_t place) {
+            std::fill_n(channel.output.data(), frames, 0.0f);
+            carriedOutputs[place] = channel.output.data();
+        });
+        ProcessSubBlocks(frames);
+    }
+    PassOthers(frames);
+    DecodeOutputs(frames);
+    if (setup.isDifference) SubtractDry(frames);
+    if (setup.isAutoGainOn) ApplyAutoGain(frames);
+}
+
+void RProcessingEntry::EncodeInputs(int32_t frames) {
+    const RChannelLayout& layout = setup.layout;
+    if (!layout.isMidSide && !layout.invertsRight) return;
+    for (int32_t group = 0; group < layout.inputGroups; ++group) {
+        Channel& left = channels.Get(group, 0);
+        Channel& right = channels.Get(group, 1);
+        float* const changedLeft = left.changedInput.data();
+        float* const changedRight = right.changedInput.data();
+        if (layout.isMidSide) {
+            RSimdMix2x2(changedLeft, changedRight, left.source, right.source, frames, 0.5f, 0.5f, 0.5f,
+                        -0.5f);
+            left.source = changedLeft;
+        } else {
+            std::transform(right.source, right.source + frames, changedRight, std::negate());
+        }
+        right.source = changedRight;
+    }
+}
+
+void RProcessingEntry::ProcessOversampled(int32_t frames) {
+    ForEachProcessed(setup.layout.inputGroups, [&](Channel& channel, size_t place) {
+        Oversampled& high = oversampled[place];
+        oversampler.Upsample(high.up, channel.source, high.input.data(), frames);
+        carriedInputs[place] = high.input.data();
+    });
+    ForEachProcessed(setup.layout.outputGroups, [&](Channel&, size_t place) {
+        std::fill(oversampled[place].output.begin(), oversampled[place].output.end(), 0.0f);
+        carriedOutputs[place] = oversampled[place].output.data();
+    });
+    ProcessSubBlocks(frames * setup.oversamplingFactor);
+
+    const float clipLevel = carried.GetClipLevel();
+    ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t place) {
+        Oversampled& high = oversampled[place];
+        float* const output = channel.output.data();
+        oversampler.Downsample(high.down, high.output.data(), output, frames);
+        for (int32_t i = 0; clipLevel >= 0 && i < frames; ++i)
+            output[i] = std::clamp(output[i], -clipLevel, clipLevel);
+    });
+}
+
+void RProcessingEntry::ProcessSubBlocks(int32_t frames) {
+    for (int32_t left = setup.layout.processedCount > 0 ? frames : 0; left > 0;) {
+        const int32_t count = std::min(subBlock, left);
+        carried.Process(carriedInputs.data(), carriedOutputs.data(), count);
+        if (song.isPlaying) song.Advance(count);
+        if (isGliding && glides.Advance(count)) carried.ResetEffects();
+        left -= count;
+        if (left == 0) return;
+        ForEachProcessed(setup.layout.inputGroups,
+                         [&](Channel&, size_t place) { carriedInputs[place] += count; });
+        ForEachProcessed(setup.layout.outputGroups,
+                         [&](Channel&, size_t place) { carriedOutputs[place] += count; });
+    }
+}
+
+void RProcessingEntry::PassOthers(int32_t frames) {
+    const RChannelLayout& layout = setup.layout;
+    for (int32_t group = 0; group < layout.outputGroups; ++group) {
+        for (int32_t place = layout.processedCount; place < layout.channelCount; ++place) {
+            const int32_t number = layout.order[static_cast<size_t>(place)];
+            Channel& channel = channels.Get(group, number);
+            float* const output = channel.output.data();
+            if (layout.isMidSide && number < 2)
+                RSimdWeightedSum(output, channels.Get(group, 0).dry, 0.5f, channels.Get(group, 1).dry,
+                                 number == 0 ? 0.5f : -0.5f, frames);
+            else
+                std::copy_n(channel.dry, frames, output);
+            carried.ProcessBypassed(output, frames, place);
+        }
+    }
+}
+
+void RProcessingEntry::DecodeOutputs(int32_t frames) {
+    for (int32_t group = 0; setup.layout.isMidSide && group < setup.layout.outputGroups; ++group) {
+        float* const left = channels.Get(group, 0).output.data();
+        float* const right = channels.Get(group, 1).output.data();
+        RSimdMix2x2(left, right, left, right, frames, 1, 1, 1, -1);
+    }
+}
+
+void RProcessingEntry::SubtractDry(int32_t frames) {
+    channels.ForEachOutput(
+        [&](Channel& channel, size_t) { RSimdMulAdd(channel.output.data(), channel.dry, frames, -1); });
+}
+
+// The side-chains and further outputs have no part in it.
+void RProcessingEntry::ApplyAutoGain(int32_t frames) {
+    if (setup.layout.outputGroups == 0) return;
+    std::array<const float*, RChannelLayout::GroupStride> inputs{};
+    std::array<float*, RChannelLayout::GroupStride> outputs{};
+    for (int32_t number = 0; number < setup.layout.channelCount; ++number) {
+        Channel& channel = channels.Get(0, number);
+        inputs[static_cast<size_t>(number)] = channel.dry;
+        outputs[static_cast<size_t>(number)] = channel.output.data();
+    }
+    autoGain.Process(setup.layout.inputGroups > 0 ? inputs.data() : nullptr, outputs.data(), frames);
+}
+
+void RProcessingEntry::MixWithDry(int32_t frames) {
+    if (!bypass.IsFading()) return;
+    channels.ForEachOutput([&](Channel& channel, size_t) {
+        if (bypass.IsResting())
+            std::copy_n(channel.dry, frames, channel.output.data());
+        else
+            bypass.Mix(channel.dry, channel.output.data(), frames);
+    });
+    bypass.Advance(frames);
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+#include "plugin/midi/RMIDIState.h"
+#include "plugin/processing/RAutoGainStage.h"
+#include "plugin/processing/RBypassFade.h"
+#include "plugin/processing/RCarriedProcessing.h"
+#include "plugin/processing/RChannelLayout.h"
+#include "plugin/processing/RHostChannels.h"
+#include "plugin/processing/ROversampler.h"
+#include "plugin/processing/RParameterGlides.h"
+
+struct RProcessingSetup {
+    RChannelLayout layout;
+    double sampleRate = 44100;  // of the host
+    int32_t oversamplingFactor = 1;
+    bool hasLinearPhase = true;  // the oversampling
+    bool isAutoGainOn = false;
+    bool isDifference = false;  // only what the processing changes is heard
+};
+
+// The way of the sound from the host through the carried processing and back:
+//
+//     host --> channel mode --> oversampling --> carried, in sub-blocks --> back again --> gain --> host
+//          \                                                                           /
+//           '--> delayed like the rest: channels that are not processed, and bypass --'
+//
+// Bypass, a reset and new settings do not click.
+class RProcessingEntry {
+public:
+    RProcessingEntry(RCarriedProcessing& carriedProcessing, RParameterGlides& parameterGlides,
+                     RMIDIState& hostSong)
+        : carried(carriedProcessing), glides(parameterGlides), song(hostSong) {}
+
+    // --- With the gate and the data lock held. They allocate ----------------------------------------------
+    void Prepare(const RProcessingSetup& newSetup);
+    // Of the carried processing, in its own frames. After Prepare, and whenever it has changed.
+    void SetLatency(int32_t frames);
+    const RProcessingSetup& GetSetup() const noexcept { return setup; }
+
+    // --- On any thread ------------------------------------------------------------------------------------
+    int32_t GetLatency() const noexcept { return latency; }  // in frames of the host
+    double GetAutoGain() const noexcept { return autoGain.GetGain(); }
+    void RequestReset() noexcept { isResetRequested = true; }
+    void SetBypass(bool isOn) noexcept { isBypassed = isOn; }
+    bool IsBypassed() const noexcept { return isBypassed; }
+
+    // --- On the audio thread ------------------------------------------------------------------------------
+    // A block of the host, with the gate and the data lock held. Tables have null where it gave no buffer.
+    void Process(const float* const* inputs, float* const* outputs, int32_t frames, bool replacing);
+    // Instead, without a lock, when the locks are not to be had or something failed.
+    void ProcessSilence(float* const* outputs, int32_t frames, bool replacing) noexcept {
+        channels.WriteSilence(outputs, frames, replacing);
+    }
+
+private:
+    using Channel = RHostChannels::Channel;
+
+    // At the beginning of a block.
+    void JoinWithPast();
+    void BeginCarried(int32_t frames);
+
+    // For each part of it.
+    void ProcessPart(int32_t frames);
+    void EncodeInputs(int32_t frames);
+    void ProcessOversampled(int32_t frames);
+    void ProcessSubBlocks(int32_t frames);
+    void PassOthers(int32_t frames);
+    void DecodeOutputs(int32_t frames);
+    void SubtractDry(int32_t frames);
+    void ApplyAutoGain(int32_t frames);
+    void MixWithDry(int32_t frames);
+
+    void ForgetSound();
+
+    // Calls work(channel, its place in a table of the carried processing).
+    template <class Work>
+    void ForEachProcessed(int32_t groups, const Work& work);
+
+    RCarriedProcessing& carried;
+    RParameterGlides& glides;
+    RMIDIState& song;
+
+    RProcessingSetup setup;
+    RHostChannels channels;
+    RBypassFade bypass;
+    RAutoGainStage autoGain;
+
+    ROversampler oversampler;
+    struct Oversampled {
+        ROversampler::Way up, down;
+        std::vector<float> input, output;
+    };
+    std::vector<Oversampled> oversampled;  // in the order of the tables
+
+    std::array<const float*, RChannelLayout::MaximalChannelCount> carriedInputs{};
+    std::array<float*, RChannelLayout::MaximalChannelCount> carriedOutputs{};
+    int32_t subBlock = 1;  // frames of the processing
+    bool isGliding = false;
+    bool isProcessingNew = true;  // it has had no sound yet
+
+    std::atomic<int32_t> latency = 0;
+    std::atomic<bool> isResetRequested = false;
+    std::atomic<bool> isBypassed = false;
+};

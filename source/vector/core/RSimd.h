@@ -1,0 +1,83 @@
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+
+// What Vectors.h lacks, as plain loops that the compiler turns into vector code for any processor. They check
+// nothing; a count of 0 does nothing. A destination may be one of the sources, but not overlap one otherwise:
+// the pragma promises that.
+
+inline float RSimdMaxMagnitude(const float* src, int32_t count) noexcept {
+    // Without the sign, the bits of floats are in the order of the numbers; NaN counts as the largest.
+    int32_t largest = 0;
+    for (int32_t i = 0; i < count; ++i)
+        largest = std::max(largest, std::bit_cast<int32_t>(src[i]) & 0x7fffffff);
+    return std::bit_cast<float>(largest);
+}
+
+inline float RSimdSum(const float* src, int32_t count) noexcept {
+    constexpr int32_t lanes = 8;
+    float sums[lanes] = {};
+    int32_t i = 0;
+    for (; i + lanes <= count; i += lanes) {
+        for (int32_t lane = 0; lane < lanes; ++lane)
+            sums[lane] += src[i + lane];
+    }
+    float sum = 0;
+    for (; i < count; ++i)
+        sum += src[i];
+    for (const float lane : sums)
+        sum += lane;
+    return sum;
+}
+
+inline void RSimdClamp(float* samples, int32_t count, float lowest, float highest) noexcept {
+    for (int32_t i = 0; i < count; ++i)
+        samples[i] = std::min(std::max(samples[i], lowest), highest);
+}
+
+inline void RSimdScale(float* dst, const float* src, int32_t count, float gain) noexcept {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] = src[i] * gain;
+}
+
+// dst += src * gain
+inline void RSimdMulAdd(float* dst, const float* src, int32_t count, float gain) noexcept {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] += src[i] * gain;
+}
+
+inline void RSimdMultiply(float* dst, const float* a, const float* b, int32_t count) noexcept {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] = a[i] * b[i];
+}
+
+inline void RSimdWeightedSum(float* dst, const float* a, float gainA, const float* b, float gainB,
+                             int32_t count) noexcept {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] = a[i] * gainA + b[i] * gainB;
+}
+
+// Two channels made of two: out1 = m11 in1 + m12 in2, out2 = m21 in1 + m22 in2.
+inline void RSimdMix2x2(float* out1, float* out2, const float* in1, const float* in2, int32_t count,
+                        float m11, float m12, float m21, float m22) noexcept {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i) {
+        const float first = in1[i];
+        const float second = in2[i];
+        out1[i] = first * m11 + second * m12;
+        out2[i] = first * m21 + second * m22;
+    }
+}
+
+// The first sample gets `gain`, and each one after it `step` more.
+inline void RFloatGainRamp(float* dst, const float* src, int32_t count, float gain, float step) noexcept {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i)
+        dst[i] = src[i] * (gain + static_cast<float>(i) * step);
+}

@@ -1,0 +1,243 @@
+#include "dsp/crossovers/RIirCrossover.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
+#include <numbers>
+#include <random>
+#include <vector>
+
+#include "AllocationCount.h"
+#include "dsp/Spectrum.h"
+#include "vector/EveryVariant.h"
+
+namespace {
+
+using enum RCrossoverGeneralizedType;
+using Sound = std::vector<float>;
+using Edges = std::vector<double>;
+
+constexpr double sampleRate = 48'000;
+const Edges usualEdges{100, 400, 1'200, 4'000, 10'000};
+
+Sound MakeImpulse(size_t length) {
+    Sound impulse(length);
+    impulse[0] = 1;
+    return impulse;
+}
+
+// A tone from 100 Hz to 18 kHz.
+Sound MakeSweep(size_t length) {
+    Sound sweep(length);
+    for (size_t i = 0; i < length; ++i) {
+        const double time = static_cast<double>(i) / static_cast<double>(length);
+        sweep[i] = static_cast<float>(std::sin(0.0025 * static_cast<double>(length) * std::exp(5.2 * time)));
+    }
+    return sweep;
+}
+
+struct Splitting {
+    // Returns result[band][channel]. Before every 32 frames, `move` may change the edges.
+    std::vector<std::vector<Sound>> Split(const std::vector<Sound>& input, int32_t blockSize = 32,
+                                          const std::function<void(Edges&)>& move = {}) {
+        const auto length = static_cast<int32_t>(input[0].size());
+        std::vector<std::vector<Sound>> result(edges.size() + 1,
+                                               std::vector<Sound>(input.size(), Sound(input[0].size())));
+        RIirCrossover crossover;
+        crossover.Prepare(static_cast<int32_t>(input.size()), sampleRate);
+        for (int32_t first = 0, count; first < length; first += count) {
+            if (first % 32 == 0) {
+                if (move) move(edges);
+                crossover.Design(edges, slope);
+            }
+            count = std::min({blockSize, length - first, move ? 32 - first % 32 : length});
+            std::vector<const float*> inputs;
+            for (const Sound& channel : input)
+                inputs.push_back(&channel[static_cast<size_t>(first)]);
+            std::vector<std::vector<float*>> outputs(result.size());
+            std::vector<float* const*> bands;
+            for (size_t band = 0; band < result.size(); ++band) {
+                for (Sound& channel : result[band])
+                    outputs[band].push_back(&channel[static_cast<size_t>(first)]);
+                bands.push_back(outputs[band].data());
+            }
+            crossover.Process(inputs.data(), bands.data(), count);
+        }
+        return result;
+    }
+
+    // The highest level of the sum of the bands.
+    float GetPeak(const Sound& input, const std::function<void(Edges&)>& move) {
+        const auto bands = Split({input}, 32, move);
+        float peak = 0;
+        for (size_t i = 0; i < input.size(); ++i) {
+            float sum = 0;
+            for (const auto& band : bands)
+                sum += band[0][i];
+            peak = std::max(peak, std::abs(sum));
+        }
+        return peak;
+    }
+
+    RCrossoverGeneralizedType slope = Slope24;
+    Edges edges = usualEdges;
+};
+
+// A band as one would write it first: low-passes at the edges above it, a high-pass at its lower edge, and
+// all-passes at those further below.
+std::vector<double> GetPlainBand(const Sound& input, size_t band, RCrossoverGeneralizedType slope) {
+    using enum RFilterType;
+    std::vector<double> sound(input.begin(), input.end());
+    const auto filter = [&](RFilterType type, double frequency, double q, double sign) {
+        RAudioFilters::Filter design;
+        design.Design(type, 0, frequency, sampleRate, q);
+        double z0 = 0, z1 = 0;
+        for (double& sample : sound) {
+            const double x = sign * sample;
+            sample = design.b0 * x + z0;
+            z0 = design.b1 * x + z1 + design.negA1 * sample;
+            z1 = design.b2 * x + design.negA2 * sample;
+        }
+    };
+    for (size_t edge = 0; edge < usualEdges.size(); ++edge) {
+        const RFilterType type = edge >= band ? LowPass : edge + 1 == band ? HighPass : AllPass;
+        if (slope == Slope12) {
+            filter(type == AllPass ? AllPass6 : type, usualEdges[edge], 0.5, type == LowPass ? 1 : -1);
+            continue;
+        }
+        const auto sectionCount = static_cast<int32_t>(slope);
+        for (int32_t i = 0; i < (type == AllPass ? 1 : 2) * sectionCount; ++i)
+            filter(type, usualEdges[edge], RButterworthQ(i % sectionCount, sectionCount), 1);
+    }
+    return sound;
+}
+
+class EverySlope : public Splitting, public testing::TestWithParam<int32_t> {
+protected:
+    EverySlope() { slope = static_cast<RCrossoverGeneralizedType>(GetParam()); }
+};
+
+}  // namespace
+
+TEST_P(EverySlope, GivesTheBandsOfPlainFilters) {
+    const Sound sweep = MakeSweep(50'000);
+    const auto bands = Split({sweep});
+    for (size_t band = 0; band < bands.size(); ++band) {
+        const auto plain = GetPlainBand(sweep, band, slope);
+        for (size_t i = 0; i < plain.size(); ++i)
+            ASSERT_NEAR(bands[band][0][i], plain[i], 1e-9 + std::abs(plain[i]) * 0x1p-24) << band << " " << i;
+    }
+}
+
+TEST_P(EverySlope, GivesBandsWithAFlatSum) {
+    const size_t length = 1 << 14;
+    for (size_t edgeCount = 0; edgeCount <= usualEdges.size(); ++edgeCount) {
+        edges.assign(usualEdges.begin(), usualEdges.begin() + static_cast<ptrdiff_t>(edgeCount));
+        Sound sum(length);
+        for (const auto& band : Split({MakeImpulse(length)}))
+            std::transform(band[0].begin(), band[0].end(), sum.begin(), sum.begin(), std::plus<>());
+
+        // Sound that takes no way through the bands gets the same phase.
+        RIirCrossover crossover;
+        crossover.Prepare(1, sampleRate);
+        crossover.Design(edges, slope);
+        Sound bypassed = MakeImpulse(length);
+        crossover.ProcessBypassed(1, bypassed.data(), length);
+
+        for (double frequency = 10; frequency < 23'900; frequency *= 1.1) {
+            const auto response = GetResponse(sum, frequency, sampleRate);
+            EXPECT_NEAR(ToDecibels(response), 0, 0.001) << edgeCount << " edges at " << frequency;
+            EXPECT_LT(std::abs(response - GetResponse(bypassed, frequency, sampleRate)), 1e-4);
+        }
+    }
+}
+
+TEST_P(EverySlope, GivesTheSameBitsInBlocksOfAnySizeOnEveryProcessor) {
+    const std::vector<Sound> sound{MakeSweep(1'500), MakeImpulse(1'500), MakeSweep(1'500)};
+    const auto glide = [time = 0](Edges& moving) mutable {
+        for (size_t i = 0; i < moving.size(); ++i)
+            moving[i] = usualEdges[i] * std::exp2(std::sin(++time));
+    };
+    const auto still = Split(sound);
+    const auto gliding = Split(sound, 32, glide);
+    EXPECT_NE(still, gliding);
+    InEveryVariant([&] {
+        for (const int32_t blockSize : {1, 7, 1'500}) {
+            edges = usualEdges;
+            EXPECT_EQ(Split(sound, blockSize), still) << blockSize;
+            EXPECT_EQ(Split(sound, blockSize, glide), gliding) << blockSize;
+        }
+    });
+}
+
+TEST_P(EverySlope, StaysNearTheToneWhileEdgesMove) {
+    const Sound sweep = MakeSweep(50'000);
+    const auto glide = [time = 0.0](Edges& moving) mutable {
+        time += 32 / sampleRate;
+        for (size_t i = 0; i < moving.size(); ++i)
+            moving[i] = usualEdges[i] * std::exp2(std::sin(2 * std::numbers::pi * 5 * time));
+    };
+    EXPECT_LT(GetPeak(sweep, glide), slope <= Slope24 ? 1.2 : 3);
+
+    // Edges that jump may make the sum louder, but never by much.
+    std::minstd_rand random;
+    const auto jump = [&](double& edge) { edge = std::array{20, 200, 2'000, 20'000}[random() / 64 % 4]; };
+    for (size_t i = 0; i < usualEdges.size(); ++i) {
+        edges = usualEdges;
+        EXPECT_LT(GetPeak(sweep, [&](Edges& moving) { jump(moving[i]); }), 5) << "edge " << i;
+    }
+    EXPECT_LT(GetPeak(sweep, [&](Edges& moving) { std::for_each(moving.begin(), moving.end(), jump); }), 8);
+}
+
+INSTANTIATE_TEST_SUITE_P(RIirCrossover, EverySlope, testing::Range(0, 6));
+
+TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
+    struct Layout {
+        size_t edgeCount;
+        RCrossoverGeneralizedType slope;
+    };
+    RIirCrossover crossover;
+    crossover.Prepare(1, sampleRate);
+    std::array<Sound, 6> bands;
+    std::array<float*, 6> pointers;
+    std::array<float* const*, 6> outputs;
+    for (size_t i = 0; i < bands.size(); ++i) {
+        bands[i].resize(4'800);
+        pointers[i] = bands[i].data();
+        outputs[i] = &pointers[i];
+    }
+    float last = 0, largestStep = 0;
+    int64_t time = 0;
+    const int64_t allocations = allocationCount;
+    for (const auto& [edgeCount, slope] : {Layout{3, Slope24},
+                                           {5, Slope24},
+                                           {1, Slope24},
+                                           {1, Slope12},
+                                           {1, Slope120},
+                                           {0, Slope120},
+                                           {2, Slope48}}) {
+        crossover.Design({usualEdges.data(), edgeCount}, slope);
+        std::array<float, 4'800> tone;
+        for (float& sample : tone)
+            sample = static_cast<float>(std::sin(static_cast<double>(++time) * 0.05));
+        const float* const input = tone.data();
+        crossover.Process(&input, outputs.data(), 4'800);
+        for (size_t i = 0; i < tone.size(); ++i) {
+            float sum = 0;
+            for (size_t band = 0; band <= edgeCount; ++band)
+                sum += bands[band][i];
+            largestStep = std::max(largestStep, std::abs(sum - last));
+            last = sum;
+        }
+    }
+    EXPECT_LT(largestStep, 0.06);  // the tone itself has steps of 0.05
+    EXPECT_EQ(allocationCount, allocations);
+}
+
+TEST(RIirCrossover, StaysFiniteAtEdgesThatTheSampleRateLacks) {
+    Splitting splitting{Slope120, {0, NAN, -5, 30'000, 1e300}};
+    EXPECT_LT(splitting.GetPeak(MakeSweep(10'000), {}), 3);
+}

@@ -1,0 +1,179 @@
+#include "dsp/filters/RFilter.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <random>
+#include <utility>
+#include <vector>
+
+#include "dsp/Spectrum.h"
+#include "dsp/filters/RBiquadCascade.h"
+#include "foundation/RException.h"
+
+using RAudioFilters::Filter;
+using enum RFilterType;
+
+namespace {
+
+constexpr double sampleRate = 44'100;
+
+// The sound that a filter makes of a single 1.
+template <class Sample>
+std::vector<Sample> GetImpulseResponse(const auto& process) {
+    std::vector<Sample> sound(1 << 14);
+    sound[0] = 1;
+    process(sound.data(), static_cast<int32_t>(sound.size()));
+    return sound;
+}
+
+}  // namespace
+
+TEST(RFilter, HasTheLevelsOfItsType) {
+    constexpr double silence = -60;  // or less
+    const struct {
+        RFilterType type;
+        double gain, q, low, middle, high;  // levels in dB: near 0 Hz, at 3 kHz, near half the sample rate
+    } cases[] = {
+        {Peak, 6, 1, 0, 6, 0},
+        {Peak, -12, 4, 0, -12, 0},
+        {LowShelf, 6, 0.7, 6, 3, 0},
+        {HighShelf, -6, 0.7, 0, -3, -6},
+        {LowPass, 0, 0.5, 0, -6, silence},
+        {HighPass, 0, 2, silence, 6, 0},
+        {LowPass6, 0, 1, 0, -3, -13.5},
+        {HighPass6, 0, 1, silence, -3, 0},
+        {BandPass, 0, 2, silence, 0, silence},
+        {Notch, 0, 2, 0, silence, 0},
+        {AllPass, 0, 0.3, 0, 0, 0},
+        {AllPass6, 0, 1, 0, 0, 0},
+    };
+    for (const auto& expected : cases) {
+        Filter design;
+        design.Design(expected.type, expected.gain, 3'000, sampleRate, expected.q);
+        const auto response = GetImpulseResponse<double>([&](double* sound, int32_t count) {
+            RVectorIIRFilter<double> filter;
+            filter.SetDesign(design);
+            std::transform(sound, sound + count, sound, [&](double x) { return filter.Tick(x); });
+        });
+        const std::pair<double, double> points[] = {
+            {1, expected.low}, {3'000, expected.middle}, {22'049, expected.high}};
+        for (const auto& [frequency, level] : points) {
+            const double found = ToDecibels(GetResponse(response, frequency, sampleRate));
+            EXPECT_NEAR(std::max(found, silence), level, 0.15)
+                << RGetEnumName(expected.type) << " at " << frequency;
+        }
+    }
+}
+
+TEST(RFilter, IsStableWhateverIsAskedOfIt) {
+    for (int32_t type = 0; type < REnumCount<RFilterType>; ++type) {
+        for (const double frequency : {-1.0, 0.0, 1e-9, 20.0, 20'000.0, 22'050.0, 1e9, HUGE_VAL}) {
+            for (const double q : {-1.0, 0.0, 0.05, 20.0, 1e9}) {
+                Filter design;
+                design.Design(static_cast<RFilterType>(type), 24, frequency, sampleRate, q);
+                // Both poles are inside the unit circle.
+                EXPECT_LT(std::abs(design.negA2), 1) << type << " " << frequency << " " << q;
+                EXPECT_LT(std::abs(design.negA1), 1 - design.negA2) << type << " " << frequency << " " << q;
+            }
+        }
+    }
+    Filter design;
+    design.Design(LowPass, 0, 1'000, 0, 1);
+    EXPECT_EQ(design, Filter());
+    EXPECT_THROW(design.Design(static_cast<RFilterType>(11), 0, 1'000, sampleRate, 1), RException);
+}
+
+TEST(RFilter, DescribesItsType) {
+    EXPECT_EQ(RFilterTypeDescription(LowPass, 2, " "), "Low-pass (24 dB/oct)");
+    EXPECT_EQ(RFilterTypeDescription(HighPass6, 3, " "), "High-pass (18 dB/oct)");
+    EXPECT_EQ(RFilterTypeDescription(AllPass, 1, ""), "All-pass(12 dB/oct)");
+    EXPECT_EQ(RFilterTypeDescription(Peak, 5, " "), "Peak");
+    EXPECT_EQ(RFilterTypeDescription(static_cast<RFilterType>(11), 1, " "), "");
+}
+
+TEST(RVectorIIRFilter, NeverThumpsWhenItsDesignJumps) {
+    using Frame = double __attribute__((vector_size(16)));
+    for (int32_t index = 0; index < REnumCount<RFilterType>; ++index) {
+        const auto type = static_cast<RFilterType>(index);
+        // Whatever their cutoff and their Q do, some let a constant through as it is.
+        const bool keepsConstants = type == Peak || type == HighShelf || type == LowPass || type == LowPass6;
+        std::minstd_rand random;
+        RVectorIIRFilter<Frame> filter;  // of a tone, and of a constant
+        double peak = 0;
+        for (int32_t i = 0; i < 200'000; ++i) {
+            if (i % 32 == 0) {
+                Filter design;
+                const double frequency = std::array{20, 200, 2'000, 20'000}[random() / 64 % 4];
+                const double q = std::array{0.5, 0.7, 1.0, 2.0}[random() / 64 % 4];
+                design.Design(type, 6, frequency, sampleRate, q);
+                filter.SetDesign(design);
+            }
+            const Frame y = filter.Tick(Frame{std::sin(i * 0.02), 0.5});
+            peak = std::max(peak, std::abs(y[0]));
+            if (keepsConstants && i > 50'000) {
+                ASSERT_NEAR(y[1], 0.5, 1e-6) << RGetEnumName(type);
+            }
+        }
+        EXPECT_LT(peak, 4) << RGetEnumName(type);
+    }
+}
+
+TEST(RBiquadCascade, RunsItsStagesInSeries) {
+    // Two stages and a rate below the frequency of the fourth: it lets the sound through.
+    RBiquadCascade<4> prefilter = RDesignSideChainPrefilter(12'000);
+    EXPECT_EQ(prefilter.stages[3], Filter());
+    EXPECT_NE(prefilter.stages[2], Filter());
+
+    prefilter = RDesignSideChainPrefilter(sampleRate);
+    RBiquadCascade<4>::Filters filters;
+    const auto response = GetImpulseResponse<float>(
+        [&](float* sound, int32_t count) { prefilter.Process(filters, sound, sound, count); });
+    EXPECT_LT(ToDecibels(GetResponse(response, 30, sampleRate)), -20);
+    EXPECT_NEAR(ToDecibels(GetResponse(response, 1'371, sampleRate)), -2, 1);
+    EXPECT_NEAR(ToDecibels(GetResponse(response, 20'000, sampleRate)), 13, 0.5);
+
+    prefilter.stageCount = 0;
+    const float source = 0.3f;
+    float copy = 0;
+    prefilter.Process(filters, &source, &copy, 1);
+    EXPECT_EQ(copy, source);
+}
+
+TEST(RBiquadCascade, ForgetsWhatAStageHeardBeforeItWasOff) {
+    RBiquadCascade<2> cascade;
+    for (Filter& stage : cascade.stages)
+        stage.Design(LowPass, 0, 50, sampleRate, 0.7);
+    RBiquadCascade<2>::Filters filters;
+    std::vector<float> sound(4'410, 1.0f);
+    for (const int32_t stageCount : {2, 1, 1}) {
+        cascade.stageCount = stageCount;
+        cascade.Process(filters, sound.data(), sound.data(), 4'410);
+        std::fill(sound.begin(), sound.end(), 0.0f);
+    }
+    cascade.stageCount = 2;
+    cascade.Process(filters, sound.data(), sound.data(), 4'410);
+    for (const float sample : sound)
+        ASSERT_LT(std::abs(sample), 1e-6);
+}
+
+TEST(RAllpassBank, TurnsTwoChainsAQuarterApart) {
+    for (const double rate : {8'000, 44'100, 96'000, 384'000}) {
+        const auto bank = RDesignAllpassBank(rate);
+        std::vector<float> responses[2];
+        for (size_t chain = 0; chain < 2; ++chain) {
+            RBiquadCascade<4>::Filters filters;
+            responses[chain] = GetImpulseResponse<float>(
+                [&](float* sound, int32_t count) { bank[chain].Process(filters, sound, sound, count); });
+        }
+        for (double frequency = 100; frequency < std::min(18'000.0, 0.45 * rate); frequency *= 1.3) {
+            const auto first = GetResponse(responses[0], frequency, rate);
+            const auto second = GetResponse(responses[1], frequency, rate);
+            EXPECT_NEAR(std::abs(first), 1, 1e-3);
+            EXPECT_NEAR(std::abs(second), 1, 1e-3);
+            EXPECT_NEAR(std::arg(second / first), std::numbers::pi / 2, 0.04) << frequency << " at " << rate;
+        }
+    }
+}

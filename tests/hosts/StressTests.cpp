@@ -1,0 +1,57 @@
+// Hosts call from many threads at once. Run under the thread sanitizer, these tests say more.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "OpenDoor.h"
+
+namespace {
+
+class StressTests : public testing::TestWithParam<Format> {};
+
+// Sound with automation and notes, while two threads save, two load and one looks at every parameter.
+TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
+    const auto host = OpenDoor(GetParam(), new StandInPlugin);
+    host->Start(48000, 256);
+    const std::string first = host->SaveState();
+    host->SetParameter(1, 0.75);
+    host->Process({}, {}, 0);
+    const std::string second = host->SaveState();
+    ASSERT_NE(first, second);
+
+    std::atomic<bool> isOver = false;
+    const auto repeat = [&](auto work) {
+        return std::jthread([&isOver, work] {
+            while (!isOver)
+                work();
+        });
+    };
+    {
+        const std::jthread threads[] = {
+            repeat([&] { EXPECT_FALSE(host->SaveState().empty()); }),
+            repeat([&] { EXPECT_TRUE(host->LoadState(first)); }),
+            repeat([&] { EXPECT_TRUE(host->LoadState(second)); }),
+            repeat([&] {
+                for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+                    EXPECT_TRUE(host->GetParameter(index) >= 0);
+                EXPECT_GE(host->GetLatency(), 0);
+            }),
+        };
+        std::vector<float> left(256, 0.5f), right(256, 0.5f);
+        const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+        for (int32_t block = 0; std::chrono::steady_clock::now() < end; ++block) {
+            host->SetParameter(block % 5, block % 100 / 99.0);
+            host->PlayMIDI({block % 256, {static_cast<uint8_t>(block % 2 ? 0x90 : 0x80), 60, 100}});
+            host->Process({left.data(), right.data()}, {left.data(), right.data()}, 1 + block % 256);
+        }
+        isOver = true;
+    }
+    host->Stop();
+    EXPECT_EQ(host->faults, std::vector<std::string>());
+}
+
+INSTANTIATE_TEST_SUITE_P(, StressTests, testing::Values(Format::Vst2, Format::Vst3),
+                         [](const auto& test) { return test.param == Format::Vst2 ? "Vst2" : "Vst3"; });
+
+}  // namespace

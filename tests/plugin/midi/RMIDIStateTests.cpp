@@ -1,0 +1,63 @@
+#include "plugin/midi/RMIDIState.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+#include "plugin/effects/RPluginProcessState.h"
+
+TEST(RMIDIState, FollowsTheSong) {
+    RMIDIState state;
+    state.Advance(22050);
+    EXPECT_EQ(state.time.position, 1);
+    EXPECT_EQ(state.GetPosition(11025), 1.5);
+
+    state.SetLoop(4, 8);
+    EXPECT_EQ(state.loopEnd, 8);
+    state.SetLoop(8, 8);
+    EXPECT_EQ(state.loopStart, -1);
+    EXPECT_EQ(state.loopEnd, -1);
+
+    const struct {
+        int32_t denominator;
+        double told, kept;
+    } bars[] = {{8, 3.3, 3.5}, {4, 3.3, 3}, {2, 3.5, 4}, {16, 3.3, 3.25}};
+    for (const auto& bar : bars) {
+        state.time.denominator = bar.denominator;
+        state.SetBarStart(bar.told);
+        EXPECT_EQ(state.time.barStart, bar.kept) << bar.denominator;
+    }
+}
+
+TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
+    RMIDIState state;
+    state.Follow({.time = {.tempo = 60, .position = 9, .numerator = 3, .denominator = 4}, .isPlaying = true});
+    EXPECT_EQ(state.time.barStart, 9);
+    EXPECT_EQ(state.GetSyncTime().position, 9);
+    state.Advance(4 * 44100);
+
+    state.Follow({.isPlaying = true});
+    EXPECT_EQ(state.time.tempo, 60);
+    EXPECT_EQ(state.time.position, 13);
+    EXPECT_EQ(state.time.barStart, 12);
+
+    // Of a song that stands, or of nonsense, the tempo is left.
+    constexpr double infinite = std::numeric_limits<double>::infinity();
+    state.Follow(
+        {.time = {.tempo = infinite, .position = -infinite, .barStart = std::nan(""), .denominator = 0}});
+    EXPECT_EQ(state.GetSyncTime().tempo, 60);
+    EXPECT_EQ(state.GetSyncTime().position, -1);
+    EXPECT_EQ(state.time.barStart, 12);
+}
+
+TEST(RPluginProcessState, GoesOnWithTheNextBlock) {
+    RPluginProcessState state;
+    state.syncGroups[0] = {.hasLeader = true, .leader = 1, .memberCount = 2, .phase = 0.1, .nextPhase = 0.2};
+    state.syncGroups[3] = {.hasLeader = true, .leader = 2, .memberCount = 1};  // the leader left
+    state.ResetSyncGroups();
+    EXPECT_TRUE(state.syncGroups[0].hasLeader);
+    EXPECT_EQ(state.syncGroups[0].phase, 0.2);
+    EXPECT_EQ(state.syncGroups[0].memberCount, 0);
+    EXPECT_FALSE(state.syncGroups[3].hasLeader);
+}

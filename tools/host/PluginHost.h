@@ -1,0 +1,74 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "foundation/RString.h"
+
+// One plug-in in a host of our own, which does by the book what real hosts do. There is one for each format;
+// what both can do is here. What the plug-in does against the rules stands in `faults`.
+class PluginHost {
+public:
+    virtual ~PluginHost() = default;
+
+    virtual RString GetName() = 0;
+    virtual int32_t GetInputCount() = 0;  // channels, side-chains included
+    virtual int32_t GetOutputCount() = 0;
+    virtual int32_t GetLatency() = 0;
+    virtual double GetTailSeconds() = 0;  // infinite when the sound may go on for ever
+
+    // Parameters go from 0 to 1. A change comes at a frame of the next block.
+    virtual int32_t GetParameterCount() = 0;
+    virtual RString GetParameterName(int32_t index) = 0;
+    virtual RString GetParameterText(int32_t index) = 0;
+    virtual double GetParameter(int32_t index) = 0;
+    virtual void SetParameter(int32_t index, double value, int32_t frame = 0) = 0;
+
+    virtual std::string SaveState() = 0;
+    virtual bool LoadState(std::string_view state) = 0;
+
+    // Sound, between Start and Stop. Channels that are missing in a list are not connected.
+    virtual void Start(double sampleRate, int32_t maximalFrames) = 0;
+    virtual void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
+                         int32_t frames) = 0;
+    virtual void Stop() = 0;
+
+    struct MIDIMessage {
+        int32_t frame;
+        std::array<uint8_t, 3> bytes;
+        friend bool operator==(const MIDIMessage&, const MIDIMessage&) = default;
+    };
+    void PlayMIDI(const MIDIMessage& message) { midiToPlay.push_back(message); }  // with the next block
+
+    struct Song {
+        double tempo = 120;
+        double position = 0;  // in quarter notes
+        int32_t numerator = 4;
+        int32_t denominator = 4;
+        bool isPlaying = true;
+    } song;
+
+    // What the plug-in told its host.
+    struct Edit {
+        int32_t parameter;
+        double value;
+        friend bool operator==(const Edit&, const Edit&) = default;
+    };
+    std::vector<Edit> edits;
+    std::function<void(const Edit&)> onEdit;  // hosts answer some of it at once
+    std::function<void()> onLatencyChange;
+    std::vector<MIDIMessage> playedMIDI;
+    int32_t latencyChanges = 0;
+    std::vector<std::string> faults;
+
+protected:
+    void Advance(int32_t frames, double sampleRate) {
+        if (song.isPlaying) song.position += frames * song.tempo / (sampleRate * 60);
+    }
+
+    std::vector<MIDIMessage> midiToPlay;
+};

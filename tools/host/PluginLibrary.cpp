@@ -1,0 +1,36 @@
+#include "PluginLibrary.h"
+
+#include <windows.h>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+
+PluginLibrary::PluginLibrary(const wchar_t* name) : handle(LoadLibraryW(name)) {
+    if (!handle)
+        throw RException(RFormat("{0} cannot be loaded: {1}",
+                                 RString::FromWideText(reinterpret_cast<const char16_t*>(name)),
+                                 RGetLastErrorText()));
+}
+
+PluginLibrary::~PluginLibrary() {
+    FreeLibrary(static_cast<HMODULE>(handle));
+}
+
+void* PluginLibrary::Find(const char* name) const {
+    void* const found = reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(handle), name));
+    if (!found) throw RException(RFormat("The library does not export {0}.", RString::FromCText(name)));
+    return found;
+}
+
+std::unique_ptr<Vst2Host> PluginLibrary::OpenVst2() const {
+    using Entry = Vst2::AEffect*(Vst2::RequestFunction);
+    return std::make_unique<Vst2Host>(reinterpret_cast<Entry*>(Find("VSTPluginMain")));
+}
+
+std::unique_ptr<Vst3Host> PluginLibrary::OpenVst3() const {
+    using Entry = Vst3::IPluginFactory*();
+    Vst3::IPluginFactory* const factory = reinterpret_cast<Entry*>(Find("GetPluginFactory"))();
+    auto host = std::make_unique<Vst3Host>(*factory);
+    factory->release();
+    return host;
+}
