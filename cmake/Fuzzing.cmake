@@ -1,8 +1,9 @@
 # Fuzz targets, built by the preset `fuzz` and run by tools/fuzz.
 #
 # tests/fuzz/<folder>_<what>.cpp defines LLVMFuzzerTestOneInput and is linked with the library of <folder>,
-# so streams_xml_parser.cpp belongs to source/streams/xml. Inputs worth starting from may stand in
-# tests/fuzz/<folder>_<what>/, and words of the format in tests/fuzz/<folder>_<what>.dict.
+# so streams_xml_parser.cpp belongs to source/streams/xml. It may use what the tests of <folder> use. Inputs
+# worth starting from may stand in tests/fuzz/<folder>_<what>/, and words of the format in
+# tests/fuzz/<folder>_<what>.dict.
 if(NOT VARNELLE_SANITIZE MATCHES "fuzzer")
     return()
 endif()
@@ -24,7 +25,9 @@ foreach(file ${files})
         message(FATAL_ERROR "tests/fuzz/${name}.cpp is named after no folder of source/")
     endif()
     add_executable(fuzz_${name} EXCLUDE_FROM_ALL ${file})
+    target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     get_target_property(testUses ${folder} TEST_USES)
+    list(REMOVE_ITEM testUses allocation_count)  # the sanitizer has its own memory functions
     target_link_libraries(fuzz_${name} PRIVATE ${folder} ${testUses})
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
     set_target_properties(fuzz_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/targets)

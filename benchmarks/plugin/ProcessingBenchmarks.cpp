@@ -15,7 +15,7 @@ class Values final : public RAutomationAdapter {
 public:
     explicit Values(int32_t count) : RAutomationAdapter(count), values(static_cast<size_t>(count)) {}
 
-    void SetParameter(int32_t index, double value, bool) override {
+    void SetParameter(int32_t index, double value) override {
         values[static_cast<size_t>(index)] = value;
     }
     double GetParameter(int32_t index) const override { return values[static_cast<size_t>(index)]; }

@@ -5,6 +5,7 @@
 #include <new>
 
 #include "foundation/RSynchronizerLock.h"
+#include "values/RLogFrequency.h"
 #include "values/RRounding.h"
 
 using Parameters = RDelayParameters;
@@ -81,8 +82,8 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
 
 void RDelayAudioEffectPlugin::DesignFilters() {
     using RAudioFilters::FilterType;
-    const double lowest = std::pow(10, parameters.minFrequency.GetValue());
-    const double highest = std::pow(10, parameters.maxFrequency.GetValue());
+    const double lowest = RFromLogFrequency(parameters.minFrequency.GetValue());
+    const double highest = RFromLogFrequency(parameters.maxFrequency.GetValue());
     const double q = 0.1 + 0.8 * parameters.resonance.GetValue();
 
     bandPass = {};

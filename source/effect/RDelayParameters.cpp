@@ -1,8 +1,8 @@
 #include "effect/RDelayParameters.h"
 
-#include <cmath>
 
 #include "effect/RDelayTap.h"
+#include "values/RLogFrequency.h"
 
 namespace {
 
@@ -60,8 +60,8 @@ constexpr const char* tapModes[] = {"Default", "Classic", "PingPong"};
 RDelayParameters::RDelayParameters() {
     using Value = RParameterValue;
     const auto makeFrequency = [](double defaultFrequency) {
-        return Value::MakeFloat(std::log10(20.0), std::log10(20000.0), std::log10(defaultFrequency),
-                                &RUnit::LogFrequency);
+        return Value::MakeFloat(RToLogFrequency(20), RToLogFrequency(20000),
+                                RToLogFrequency(defaultFrequency), &RUnit::LogFrequency);
     };
     delayMode = {.name = "Delay mode",
                  .id = "DelayMode",

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The dice that everything in the program shares. Any thread may throw them; two at once may see the same
+// The random generator that the whole program shares. Any thread may use it; two at once may get the same
 // number.
 class RRandom {
 public:

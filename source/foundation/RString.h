@@ -15,6 +15,7 @@ struct RCharReplacementTable;
 // A copy shares the characters until one of the copies is written to. A text made from a C++ literal is not
 // even copied: it refers to the literal. So does FromStaticText, for a text that lives as long as the program
 // but is known at run time only; everything else comes in through FromCText, FromUTF8 or FromWideText.
+// Where a template would take the literal first (std::pair, emplace_back), write RString("...").
 // Copies may live on different threads; one RString is used by one thread at a time.
 class RString {
 public:
@@ -95,6 +96,7 @@ public:
     void SplitAtText(const RString& separator, RStringList& pieces) const;
     void TrimLeft();  // blanks are all characters up to U+0020
     void Trim();
+    RString Trimmed() const;
     static RString Substitute(const RCharReplacementTable& table, const RString& source);
 
     // Numbers, with '.' as decimal point whatever the locale says.
@@ -103,8 +105,9 @@ public:
     static RString FromHex64(int64_t value);
     // Below 10, digits are decimals; from 10 on, significant digits.
     static RString FromDouble(double value, int digits);
+    // The number that the text begins with; 0 when there is none, and then a fraction counts no characters.
     int64_t ToInteger(int radix = 10, int32_t* charactersRead = nullptr) const noexcept;
-    double ToDouble() const noexcept;
+    double ToDouble(int32_t* charactersRead = nullptr) const noexcept;
 
     // For the outside world.
     std::string ConvertToUTF8() const;

@@ -86,13 +86,15 @@ int64_t RString::ToInteger(int radix, int32_t* charactersRead) const noexcept {
 }
 
 // Reads what atof reads in the "C" locale, but neither "inf" nor "nan" nor hexadecimal numbers.
-double RString::ToDouble() const noexcept {
+double RString::ToDouble(int32_t* charactersRead) const noexcept {
+    if (charactersRead) *charactersRead = 0;
     int32_t index = 0;
     while ((*this)[index] == u' ' || ((*this)[index] >= u'\t' && (*this)[index] <= u'\r'))
         ++index;
     const bool negative = (*this)[index] == u'-';
     if (negative || (*this)[index] == u'+') ++index;
 
+    const int32_t start = index;
     std::string number;
     constexpr std::u16string_view allowed = u"0123456789.eE+-";
     while (allowed.find((*this)[index]) != std::u16string_view::npos)
@@ -102,10 +104,10 @@ double RString::ToDouble() const noexcept {
 
     double value = 0.0;
     const auto read = std::from_chars(number.data(), number.data() + number.size(), value);
-    if (read.ec == std::errc::result_out_of_range) {
-        number.resize(static_cast<size_t>(read.ptr - number.data()));
-        value = GetOutOfRangeValue(number);
-    }
+    if (read.ec == std::errc::invalid_argument) return 0.0;
+    number.resize(static_cast<size_t>(read.ptr - number.data()));
+    if (charactersRead) *charactersRead = start + static_cast<int32_t>(number.size());
+    if (read.ec == std::errc::result_out_of_range) value = GetOutOfRangeValue(number);
     return negative ? -value : value;
 }
 

@@ -103,6 +103,12 @@ void RString::Trim() {
     *this = SubString(0, end);
 }
 
+RString RString::Trimmed() const {
+    RString text = *this;
+    text.Trim();
+    return text;
+}
+
 RString RString::Substitute(const RCharReplacementTable& table, const RString& source) {
     RString result;
     int32_t done = 0;

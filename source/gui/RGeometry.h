@@ -59,5 +59,15 @@ struct RRect {
         return {std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
                 std::min(bottom, other.bottom)};
     }
+    // The smallest rectangle around both; an empty one does not count.
+    RRect Union(const RRect& other) const noexcept {
+        if (IsEmpty()) return other;
+        if (other.IsEmpty()) return *this;
+        return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
+                std::max(bottom, other.bottom)};
+    }
+    bool Covers(const RRect& other) const noexcept {
+        return other.IsEmpty() || Intersection(other) == other;
+    }
     friend bool operator==(const RRect&, const RRect&) noexcept = default;
 };

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "foundation/RException.h"
+#include "foundation/RRandom.h"
 #include "foundation/RSynchronizerLock.h"
 #include "platform/RFloatingPointScope.h"
-#include "plugin/effects/RPluginParameter.h"
 
 namespace {
 
@@ -28,17 +28,16 @@ void RAudioPlugin::SetChannelNames(int32_t inputGroups, bool isSurround) {
     inputChannelNames.clear();
     outputChannelNames.clear();
     for (int32_t group = 0; group < std::max(1, inputGroups); ++group) {
-        const RString number = inputGroups > 2 ? RString::FromInteger(group) : RString();
+        const RString number = RString::FromInteger(group);
         for (int32_t channel = 0; channel < defaultGroupChannels; ++channel) {
             const RString side = channel == 0 ? RString("L") : RString("R");
             const RString name = isSurround ? RString::FromInteger(channel) : side;
             if (group == 0) {
                 inputChannelNames.Append("In " + name);
                 outputChannelNames.Append("Out " + name);
-            } else if (number.IsEmpty()) {
+            } else if (inputGroups == 2) {
                 inputChannelNames.Append("Sidechain " + name);
             } else {
-                // Sides come before the number of the side-chain, surround channels after it.
                 inputChannelNames.Append("Sidechain " +
                                          (isSurround ? number + " " + name : name + " " + number));
             }
@@ -63,17 +62,18 @@ void RAudioPlugin::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>
 
 // --- Parameters -----------------------------------------------------------------------------------------
 
-void RAudioPlugin::SetParameter(int32_t index, double value, bool quietly) noexcept {
+void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
     if (!place || !std::isfinite(value)) return;
     Guard("RAudioPlugin::SetParameter",
-          [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0), quietly); });
+          [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0)); });
     glides.NoteChange(index);
+    display.NoteChange();
 }
 
-void RAudioPlugin::SetParameterIfChanged(int32_t index, double value, bool quietly) noexcept {
+void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
     constexpr double smallestChange = 1e-7;  // floats of a host that come back don't count
-    if (std::abs(GetParameter(index) - value) > smallestChange) SetParameter(index, value, quietly);
+    if (std::abs(GetParameter(index) - value) > smallestChange) SetParameter(index, value);
 }
 
 void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
@@ -81,9 +81,10 @@ void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
     if (!place || !std::isfinite(value)) return;
     value = std::clamp(value, 0.0, 1.0);
     Guard("RAudioPlugin::ModulateParameter", [&] {
-        place->adapter->SetParameter(place->index, value, true);
+        place->adapter->SetParameter(place->index, value);
         glides.Jump(index, value);
     });
+    display.NoteModulation();
 }
 
 double RAudioPlugin::GetParameter(int32_t index) const noexcept {
@@ -98,9 +99,7 @@ RString RAudioPlugin::GetParameterName(int32_t index) const {
 
 RString RAudioPlugin::GetParameterID(int32_t index) const {
     const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? RJoinParameterName(place->adapter->GetParameterID(place->index),
-                                      place->adapter->GetParameterName(place->index))
-                 : RString();
+    return place ? place->adapter->GetParameterID(place->index) : RString();
 }
 
 RString RAudioPlugin::GetParameterValueName(int32_t index) const {
@@ -135,8 +134,22 @@ double RAudioPlugin::GetParameterDefaultValue(int32_t index) const noexcept {
     return place ? place->adapter->GetParameterDefaultValue(place->index) : 0;
 }
 
+int32_t RAudioPlugin::GetRandomParameter(const RStringList& exclusions) const {
+    std::vector<int32_t> candidates;
+    for (int32_t index = 0; index < GetParameterCount(); ++index) {
+        const RString identifier = GetParameterID(index);
+        const auto isIn = [&](const RString& text) { return identifier.FindNoCase(text) >= 0; };
+        if (parameters.Find(index)->adapter->IsRandomizable() && IsParameterActive(index) &&
+            std::none_of(exclusions.begin(), exclusions.end(), isIn))
+            candidates.push_back(index);
+    }
+    if (candidates.empty()) return -1;
+    return candidates[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(candidates.size())))];
+}
+
 void RAudioPlugin::SendAutomation(int32_t index, double value) {
     if (parameters.Find(index)) glides.NoteChange(index);
+    display.NoteChange();
     if (hostAdapter) hostAdapter->SendAutomation(index, value);
 }
 
@@ -180,6 +193,7 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
         change();
         PrepareProcessing();
     }
+    display.NoteChange();
     ReportLatency();
 }
 
@@ -197,19 +211,15 @@ RChannelLayout RAudioPlugin::MakeLayout() const {
 }
 
 void RAudioPlugin::PrepareProcessing() {
-    entry.Prepare({.layout = MakeLayout(),
-                   .sampleRate = hostSampleRate,
-                   .oversamplingFactor = std::max(1, choices.oversamplingFactor),
-                   .hasLinearPhase = choices.hasLinearPhase,
-                   .isAutoGainOn = choices.isAutoGainOn,
-                   .isDifference = choices.isDifference});
+    choices.oversamplingFactor = std::clamp(choices.oversamplingFactor, 1, 16);
+    entry.Prepare({choices, MakeLayout(), hostSampleRate});
     PrepareCarriedProcessing();
     entry.SetLatency(GetLatency());
     glides.Prepare(parameters);
 }
 
 double RAudioPlugin::GetProcessingRate() const noexcept {
-    return entry.GetSetup().sampleRate * entry.GetSetup().oversamplingFactor;
+    return entry.GetSetup().sampleRate * entry.GetSetup().choices.oversamplingFactor;
 }
 
 void RAudioPlugin::UpdateLatency() {

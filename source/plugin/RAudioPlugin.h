@@ -14,6 +14,7 @@
 #include "plugin/RAudioPluginAdapter.h"
 #include "plugin/midi/RMIDIProcessor.h"
 #include "plugin/parameters/RHostParameters.h"
+#include "plugin/parameters/RParameterDisplay.h"
 #include "plugin/processing/RProcessingEntry.h"
 #include "values/RStoreContext.h"
 
@@ -26,11 +27,14 @@
 // Locks, in this order: the processing gate, the editor lock, the data lock, then those of the modulators.
 // The audio thread only tries the gate, and gives silence when somebody else has it. The host is told of
 // anything after all of them are released.
-class RAudioPlugin : public REventTarget, public RMIDIProcessor, protected RCarriedProcessing {
+class RAudioPlugin : public REventTarget,
+                     public RMIDIProcessor,
+                     public RAutomationReceiver,
+                     protected RCarriedProcessing {
 public:
     using AutomationAdapter = RAutomationAdapter;
 
-    // --- What it is ---------------------------------------------------------------------------------------
+    // --- What it is --------------------------------------------------------------------------------------
     const RString& GetProductName() const noexcept { return productName; }
     const RString& GetVendorName() const noexcept { return vendorName; }
     bool ReceivesMIDI() const noexcept { return receivesMIDI; }
@@ -42,7 +46,7 @@ public:
     // For hosts that know stereo only: leaves out the names beyond so many.
     void LimitChannelNames(int32_t inputs, int32_t outputs, int32_t groupChannels);
 
-    // --- Its host -----------------------------------------------------------------------------------------
+    // --- Its host ----------------------------------------------------------------------------------------
     // The adapter outlives the plug-in. The name is "VST" or "VST3".
     void SetHostAdapter(RAudioPluginAdapter* adapter, const RString& formatName);
     const RString& GetHostFormatName() const noexcept { return hostFormatName; }
@@ -52,14 +56,13 @@ public:
     bool FollowsHostTime() const noexcept { return followsHostTime; }
     void SetTransport(const Transport& transport) noexcept { song.Follow(transport); }
 
-    // --- Parameters, numbered from 0, with values from 0 to 1
-    // ----------------------------------------------- On any thread. A number without a parameter does
-    // nothing and answers 0 or an empty text.
+    // --- Parameters --------------------------------------------------------------------------------------
+    // Numbered from 0, with values from 0 to 1. On any thread. A number without a parameter does nothing and
+    // answers 0 or an empty text.
     int32_t GetParameterCount() const noexcept { return parameters.Count(); }
-    // Quietly: neither the effect nor the editor is told.
-    void SetParameter(int32_t index, double value, bool quietly = false) noexcept;
-    void SetParameterIfChanged(int32_t index, double value, bool quietly = false) noexcept;
-    // For modulators, while a block is processed: quietly, and it counts at once, where the others may glide.
+    void SetParameter(int32_t index, double value) noexcept;
+    void SetParameterIfChanged(int32_t index, double value) noexcept;
+    // For modulators, while a block is processed: it counts at once, where the others may glide.
     void ModulateParameter(int32_t index, double value) noexcept;
     double GetParameter(int32_t index) const noexcept;
     RString GetParameterName(int32_t index) const;
@@ -71,16 +74,18 @@ public:
     RParameterType GetParameterType(int32_t index) const noexcept;
     double GetParameterDefaultValue(int32_t index) const noexcept;
     RHostParameters& GetParameters() noexcept { return parameters; }
+    RParameterDisplay& GetParameterDisplay() noexcept { return display; }
+    // One that may be set at random, is active and has none of these texts in its identifier; -1: none.
+    int32_t GetRandomParameter(const RStringList& exclusions) const;
     // Before the host or the sound begins.
     void AddParameter(std::unique_ptr<AutomationAdapter> adapter) { parameters.Add(std::move(adapter)); }
 
     // The plug-in or its user changed a parameter: tells the host, and whoever learns from it.
-    virtual void SendAutomation(int32_t index, double value);
+    void SendAutomation(int32_t index, double value) override;
     virtual bool IsParameterActive(int32_t) const { return true; }  // false for those of bands not in use
 
-    // --- Sound
-    // ---------------------------------------------------------------------------------------------- Rates
-    // below 100 Hz and counts below 0 (unset) change nothing. InitProcessing takes the rate over.
+    // --- Sound -------------------------------------------------------------------------------------------
+    // Rates below 100 Hz and counts below 0 (unset) change nothing. InitProcessing takes the rate over.
     void SetSampleRate(double rate) noexcept;
     void SetChannelCounts(int32_t inputs, int32_t outputs);
     // After anything that processing is set up for has changed. Takes the locks; not on the audio thread
@@ -104,29 +109,19 @@ public:
     void SetBypass(bool isOn) noexcept { entry.SetBypass(isOn); }
     bool IsBypassed() const noexcept { return entry.IsBypassed(); }
 
-    // What the user chooses besides parameters.
-    struct ProcessingChoices {
-        RChannelMode channelMode = RChannelMode::LeftRight;
-        RChannelLayout::Surround surroundChannels{true, true, true, true, true, true, true, true};
-        bool isAutoGainOn = false;
-        int32_t oversamplingFactor = 1;
-        bool hasLinearPhase = true;  // the oversampling
-        bool isDifference = false;   // only what the processing changes is heard
-    };
+    using ProcessingChoices = RProcessingChoices;
     ProcessingChoices GetProcessingChoices() const;
     void SetProcessingChoices(const ProcessingChoices& newChoices);
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }  // the factor that it has reached
 
-    // --- State
-    // ---------------------------------------------------------------------------------------------- The
-    // whole plug-in, in both directions. Saving changes nothing that one hears. False, or an exception, when
-    // it failed: a document that cannot be loaded leaves the present state as it was.
+    // --- State -------------------------------------------------------------------------------------------
+    // The whole plug-in, in both directions. Saving changes nothing that one hears. False, or an exception,
+    // when it failed: a document that cannot be loaded leaves the present state as it was.
     virtual bool Store(const RStoreContext&) { return true; }
 
 protected:
-    // --- What derived classes fill in, besides RCarriedProcessing
-    // --------------------------------------------- With all locks held: prepares what is carried for the
-    // layout and the rate that hold now.
+    // --- What derived classes fill in, besides RCarriedProcessing ----------------------------------------
+    // With all locks held: prepares what is carried for the layout and the rate that hold now.
     virtual void PrepareCarriedProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of what is carried, in frames of the processing
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
@@ -164,7 +159,8 @@ protected:
     bool followsHostTime = true;
 
     ProcessingChoices choices;  // with the data lock held
-    RHostParameters parameters;
+    RHostParameters parameters{this};
+    RParameterDisplay display{parameters};
     RParameterGlides glides;
 
 private:

@@ -5,16 +5,12 @@
 
 #include "foundation/RString.h"
 
-// Numbers out of texts that people, hosts and files give us. Each of these gives false, and leaves the number
-// as it was, when the text holds none that can be used: one beyond all bounds ("1e999"), or one from a host
-// that writes a decimal comma ("0,5"), which would otherwise pass as 0.
+// Numbers as files hold them. What musicians type is read more kindly: RTypedText.h.
 
-// Reads the number that the text begins with; a text without one reads as 0.
+// The number that the text begins with. False, and no change, when it cannot be used: for words, "nan" and
+// "inf", what is beyond all bounds ("1e999") and a decimal comma ("0,5"), which would pass for 0.
 bool RTextToNumber(const RString& text, double& number);
-
-// Reads the one number that stands where the pattern has its "{0}".
-template <class T>
-bool RScanNumber(const RString& pattern, const RString& text, T& number);
+bool RTextToNumber(const RString& text, int64_t& number);
 
 // "3,4" or "3;4". What is missing is 0.
 std::pair<int32_t, int32_t> RParseIntPair(const RString& text);

@@ -37,10 +37,9 @@ void RFromStoredText(const RString& text, T& field) {
         double number = 0.0;
         if (RTextToNumber(text, number) && std::isfinite(static_cast<T>(number)))
             field = static_cast<T>(number);
-    } else if constexpr (std::same_as<T, bool>) {
-        field = text.ToInteger() != 0;
     } else if constexpr (std::integral<T>) {
-        field = static_cast<T>(text.ToInteger());
+        int64_t number = 0;
+        if (RTextToNumber(text, number)) field = static_cast<T>(number);
     } else {
         field = text;
     }

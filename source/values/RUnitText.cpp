@@ -1,48 +1,59 @@
 #include "values/RUnitText.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "foundation/RFormatter.h"
-#include "foundation/RTextScanner.h"
 #include "values/RAudioEnums.h"
+#include "values/RLogFrequency.h"
 #include "values/RNumberText.h"
 #include "values/RRounding.h"
+#include "values/RTypedText.h"
 
 namespace {
 
 constexpr double nothing = 1e-50;
 
-constexpr std::array<const char*, 12> noteNames = {"C",  "C#", "D",  "D#", "E",  "F",
-                                                   "F#", "G",  "G#", "A",  "A#", "B"};
+constexpr RString noteNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
 
-bool Contains(const RString& text, const RString& word) {
-    return text.FindNoCase(word) >= 0;
-}
-
-bool ReadScaled(const RString& text, double factor, double& number) {
+bool ReadScaled(const RString& typed, const RString& format, double factor, double& number) {
     double read = 0.0;
-    if (!RTextToNumber(text, read)) return false;
+    if (!RTypedToNumber(typed, format, read)) return false;
     number = read * factor;
     return true;
 }
 
-RString FormatDecibels(double gain, const char* fine, const char* coarse) {
+RString FormatDecibels(double gain, const RString& fine, const RString& coarse) {
     if (std::abs(gain) < nothing) return "silence";
     const double decibels = 20.0 * std::log10(std::abs(gain));
-    return RFormat(RString::FromStaticText(std::abs(decibels) < 10.0 ? fine : coarse), decibels);
+    return RFormat(std::abs(decibels) < 10.0 ? fine : coarse, decibels);
+}
+
+RString SqrtVolumeToText(double root) {
+    return RVolumeToDecibelText(root * root);
+}
+
+bool TextToSqrtVolume(const RString& text, double& root) {
+    if (!RDecibelTextToVolume(text, root)) return false;
+    root = std::sqrt(root);
+    return true;
+}
+
+bool TextToPositiveFrequency(const RString& text, double& frequency) {
+    double read = 0.0;
+    if (!RTextToFrequency(text, read) || read <= 0.0) return false;
+    frequency = read;
+    return true;
 }
 
 }  // namespace
 
 RString RPercentToText(double fraction) {
-    return RFormat(RString::FromStaticText(std::abs(fraction) < 0.01 ? "{0.2}%" : "{0.1}%"),
-                   fraction * 100.0);
+    return RFormat(std::abs(fraction) < 0.01 ? RString("{0.2}%") : "{0.1}%", fraction * 100.0);
 }
 
 bool RTextToPercent(const RString& text, double& fraction) {
-    return ReadScaled(text, 0.01, fraction);
+    return ReadScaled(text, "{0}%", 0.01, fraction);
 }
 
 RString RVolumeToDecibelText(double gain) {
@@ -55,8 +66,8 @@ RString RVolumeToDecibelNumber(double gain) {
 
 bool RDecibelTextToVolume(const RString& text, double& gain) {
     double decibels = 0.0;
-    if (!RTextToNumber(text, decibels)) return false;
-    const double read = Contains(text, "silence") ? 0.0 : std::pow(10.0, decibels * 0.05);
+    if (!RTypedToNumber(text, "{0} dB", decibels)) return false;
+    const double read = std::pow(10.0, decibels * 0.05);
     if (!std::isfinite(read)) return false;
     gain = read;
     return true;
@@ -66,13 +77,26 @@ RString RPanToText(double pan) {
     if (std::abs(pan) < nothing) return "center";
     // 0.29 * 100 is a little less than 29.
     const double percents = std::trunc(std::abs(pan) * 100.0 + 1e-9);
-    return RFormat(RString::FromStaticText(pan < 0.0 ? "{0;.0}% left" : "{0;.0}% right"), percents);
+    return RFormat(pan < 0.0 ? RString("{0;.0}% left") : "{0;.0}% right", percents);
 }
 
 bool RTextToPan(const RString& text, double& pan) {
-    if (!ReadScaled(text, 0.01, pan)) return false;
-    if (Contains(text, "left")) pan = -std::abs(pan);
-    return true;
+    if (text.Trimmed().EqualsNoCase("center")) {
+        pan = 0.0;
+        return true;
+    }
+    if (ReadScaled(text, "{0}%", 0.01, pan)) return true;
+    const struct {
+        RString format;
+        double side;
+    } forms[] = {{"{0}% left", -1.0}, {"{0} left", -1.0}, {"{0} L", -1.0},
+                 {"{0}% right", 1.0}, {"{0} right", 1.0}, {"{0} R", 1.0}};
+    for (const auto& [format, side] : forms)
+        if (ReadScaled(text, format, 0.01, pan)) {
+            pan = side * std::abs(pan);
+            return true;
+        }
+    return false;
 }
 
 RString RSecondsToMsText(double seconds) {
@@ -86,7 +110,7 @@ RString RSecondsToMsText(double seconds) {
 }
 
 bool RMsTextToSeconds(const RString& text, double& seconds) {
-    return ReadScaled(text, 0.001, seconds);
+    return ReadScaled(text, "{0} ms", 0.001, seconds);
 }
 
 RString RDegreesToText(double turns) {
@@ -96,9 +120,8 @@ RString RDegreesToText(double turns) {
 }
 
 bool RTextToDegrees(const RString& text, double& turns) {
-    if (!RTextToNumber(text, turns)) return false;
-    turns /= 360.0;
-    return true;
+    const int32_t degreeSign = text.FindChar(u'\u00B0');
+    return ReadScaled(degreeSign < 0 ? text : text.SubString(0, degreeSign), "{0}", 1.0 / 360.0, turns);
 }
 
 RString RFrequencyToText(double frequency) {
@@ -116,15 +139,22 @@ RString RFrequencyToTextSeparated(double frequency, const RString& separator) {
 }
 
 bool RTextToFrequency(const RString& text, double& frequency) {
-    return ReadScaled(text, Contains(text, "kHz") ? 1000.0 : 1.0, frequency);
+    return RTypedToNumber(text, "{0} Hz", frequency);
 }
 
 RString RLogFrequencyToText(double logFrequency) {
-    return RFrequencyToText(std::pow(10.0, logFrequency));
+    return RFrequencyToText(RFromLogFrequency(logFrequency));
 }
 
 RString RLogFrequencyToTextSeparated(double logFrequency, const RString& separator) {
-    return RFrequencyToTextSeparated(std::pow(10.0, logFrequency), separator);
+    return RFrequencyToTextSeparated(RFromLogFrequency(logFrequency), separator);
+}
+
+bool RTextToLogFrequency(const RString& text, double& logFrequency) {
+    double frequency = 0.0;
+    if (!RTextToFrequency(text, frequency) || frequency <= 0.0) return false;
+    logFrequency = RToLogFrequency(frequency);
+    return true;
 }
 
 RString RNoteToText(int32_t note) {
@@ -133,17 +163,17 @@ RString RNoteToText(int32_t note) {
 }
 
 bool RTextToNote(const RString& text, int32_t& note) {
-    // Backwards, so that "C#" is not taken for a "C".
-    for (size_t name = noteNames.size(); name-- > 0;) {
-        const RString noteName = RString::FromStaticText(noteNames[name]);
-        if (text.CompareNoCaseAt(0, noteName, 0, noteName.Length()) != 0) continue;
-        int32_t digits = 0;
-        const int64_t octave = text.SubString(noteName.Length()).ToInteger(10, &digits);
-        if (digits == 0 || octave < -100 || octave > 100) return false;
-        note = static_cast<int32_t>(octave * 12) + static_cast<int32_t>(name);
-        return true;
-    }
-    return RScanNumber("{0}", text, note);
+    const RString typed = text.Trimmed();
+    const RString letters = "C D EF G A B";  // each at its place in the octave
+    const int32_t letter = letters.FindNoCase(typed.SubString(0, 1));
+    if (letter < 0) return RTypedToNumber(typed, "{0}", note);
+
+    const int32_t shift = typed[1] == u'#' ? 1 : typed[1] == u'b' ? -1 : 0;
+    int32_t octave = 0;
+    if (!RTypedToNumber(typed.SubString(shift == 0 ? 1 : 2), "{0}", octave)) return false;
+    if (std::abs(octave) > 100) return false;
+    note = octave * 12 + letter + shift;
+    return true;
 }
 
 RString RFrequencyToNoteText(double frequency) {
@@ -173,13 +203,13 @@ bool RTextToShapeMix(const RString& text, double& position) {
         const RString name = RGetEnumName(static_cast<RSignalGeneratorShape>(shape));
         const RString mixed = RFormat("% {0}, ", name);
         const int32_t place = text.FindNoCase(mixed);
-        if (place < 0 && !text.EqualsNoCase(name)) continue;
+        if (place < 0 && !text.Trimmed().EqualsNoCase(name)) continue;
         double percents = 0.0;
         if (place >= 0 && !RTextToNumber(text.SubString(place + mixed.Length()), percents)) return false;
         position = shape + percents * 0.01;
         return true;
     }
-    return RTextToNumber(text, position);
+    return RTypedToNumber(text, "{0}", position);
 }
 
 RString RGraphDecibelText(double decibels) {
@@ -194,27 +224,10 @@ RString RUnit::Exchange(double& number, const RString& text) const {
 
 constinit const RUnit RUnit::Percents = {RPercentToText, RTextToPercent};
 constinit const RUnit RUnit::Volume = {RVolumeToDecibelText, RDecibelTextToVolume};
-constinit const RUnit RUnit::SqrtVolume = {[](double root) { return RVolumeToDecibelText(root * root); },
-                                           [](const RString& text, double& root) {
-                                               const bool isRead = RDecibelTextToVolume(text, root);
-                                               if (isRead) root = std::sqrt(root);
-                                               return isRead;
-                                           }};
+constinit const RUnit RUnit::SqrtVolume = {SqrtVolumeToText, TextToSqrtVolume};
 constinit const RUnit RUnit::Pan = {RPanToText, RTextToPan};
 constinit const RUnit RUnit::Milliseconds = {RSecondsToMsText, RMsTextToSeconds};
 constinit const RUnit RUnit::Degrees = {RDegreesToText, RTextToDegrees};
-constinit const RUnit RUnit::Frequency = {RFrequencyToText, [](const RString& text, double& frequency) {
-                                              double read = 0.0;
-                                              if (!RTextToFrequency(text, read) || read <= 0.0) return false;
-                                              frequency = read;
-                                              return true;
-                                          }};
-constinit const RUnit RUnit::LogFrequency = {RLogFrequencyToText,
-                                             [](const RString& text, double& logFrequency) {
-                                                 double frequency = 0.0;
-                                                 if (!RUnit::Frequency.fromText(text, frequency))
-                                                     return false;
-                                                 logFrequency = std::log10(frequency);
-                                                 return true;
-                                             }};
+constinit const RUnit RUnit::Frequency = {RFrequencyToText, TextToPositiveFrequency};
+constinit const RUnit RUnit::LogFrequency = {RLogFrequencyToText, RTextToLogFrequency};
 constinit const RUnit RUnit::ShapeMix = {RShapeMixToText, RTextToShapeMix};

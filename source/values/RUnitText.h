@@ -4,9 +4,9 @@
 
 #include "foundation/RString.h"
 
-// Numbers as musicians read them: "-6.02 dB", "50% left", "1.5 kHz". Whatever a formatter writes, its parser
-// reads back. A parser also takes a plain number in the unit that is shown. It gives false, and leaves the
-// number alone, when the text is of no use; a text without a number reads as 0.
+// Numbers as musicians read and type them: "-6.02 dB", "50% left", "1.5 kHz". Whatever a formatter writes,
+// its parser reads back, and more that means the same: "-6", "50L", "1,5k" (RTypedText.h). It gives false,
+// and leaves the number alone, when the text means nothing.
 
 RString RPercentToText(double fraction);
 bool RTextToPercent(const RString& text, double& fraction);
@@ -27,14 +27,15 @@ bool RTextToDegrees(const RString& text, double& turns);
 RString RFrequencyToText(double frequency);  // in Hz
 RString RFrequencyToTextSeparated(double frequency, const RString& separator);
 bool RTextToFrequency(const RString& text, double& frequency);
-RString RLogFrequencyToText(double logFrequency);  // log10 of a frequency in Hz
+RString RLogFrequencyToText(double logFrequency);  // RLogFrequency.h
 RString RLogFrequencyToTextSeparated(double logFrequency, const RString& separator);
+bool RTextToLogFrequency(const RString& text, double& logFrequency);
 
 // Note 60 is C5.
 inline constexpr double RReferencePitch = 523.2511306011972;  // its frequency in Hz, 440 * 2^(3/12)
 RString RNoteToText(int32_t note);
-bool RTextToNote(const RString& text, int32_t& note);
-RString RFrequencyToNoteText(double frequency);  // the nearest note and the cents from there
+bool RTextToNote(const RString& text, int32_t& note);  // "C#5", "db5" or "61"
+RString RFrequencyToNoteText(double frequency);        // the nearest note and the cents from there
 
 // A position among the shapes of RSignalGeneratorShape.
 RString RShapeMixToText(double position);

@@ -114,6 +114,7 @@ public:
     explicit RValueMIDINote(RValueLink<int32_t> number = 0, int32_t lowest = 0, int32_t highest = 127)
         : RValueNumber(number, lowest, highest) {}
 
+    const RCharFilter& GetCharFilter() const override { return RCharFilter::AllFilter; }
     // The choices are all notes by name; positions show the plain number.
     RString GetTextAt(double position) const override;
     RString GetTextAtIndex(int32_t index) const override;

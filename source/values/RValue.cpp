@@ -3,7 +3,7 @@
 #include "streams/xml/RXMLItem.h"
 
 RString RValue::GetText() const {
-    return textCallback ? textCallback({}) : FormatValue();
+    return toText ? toText(GetPlain()) : FormatValue();
 }
 
 // The text that is shown already changes nothing, so that an edit which is only confirmed does not round the
@@ -11,8 +11,8 @@ RString RValue::GetText() const {
 bool RValue::SetText(const RString& text) {
     bool isChanged = false;
     if (text != GetText()) {
-        if (textCallback) textCallback(text);
-        isChanged = textCallback || ParseText(text);
+        double number = GetPlain();
+        isChanged = fromText ? fromText(text, number) && SetPlain(number) : ParseText(text);
     }
     Validate();
     return isChanged;

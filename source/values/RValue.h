@@ -12,16 +12,22 @@
 // Operations that change the number give true when they did. The owner keeps other threads away.
 class RValue : public RStorable {
 public:
-    // Takes the place of the class's own texts in both directions: an empty text asks for what to show, any
-    // other is to be read into the value.
-    std::function<RString(const RString& text)> textCallback;
+    // When set, they take the place of the class's own texts, as the two of a unit:
+    //     value.toText = RUnit::Pan.toText;
+    //     value.fromText = RUnit::Pan.fromText;
+    // Of a choice the number is the index.
+    std::function<RString(double number)> toText;
+    std::function<bool(const RString& text, double& number)> fromText;
 
     RString GetText() const;
     bool SetText(const RString& text);  // what the user typed
 
+    virtual double GetPlain() const = 0;  // the number, or the index of a choice
+    virtual bool SetPlain(double number) = 0;
+
     // Name, limits, format and first number from the attributes of a window definition.
     virtual void LoadDefinition(const RXMLItem& definition);
-    virtual const RCharFilter& GetCharFilter() const = 0;  // for typing
+    virtual const RCharFilter& GetCharFilter() const { return RCharFilter::AllFilter; }  // for typing
 
     virtual RString FormatValue() const = 0;
     virtual bool ParseText(const RString& text) = 0;

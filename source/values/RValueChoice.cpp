@@ -1,33 +1,36 @@
 #include "values/RValueChoice.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
+#include "values/RTypedText.h"
 
 void RValueChoice::LoadDefinition(const RXMLItem& definition) {
     RValue::LoadDefinition(definition);
     const RString* const defaultEntry = definition.FindAttribute("default");
     const RString* const entry = definition.FindAttribute("value");
-    if (defaultEntry) ParseText(*defaultEntry);
+    if (defaultEntry) SetValueText(*defaultEntry);
     if (defaultEntry) defaultIndex = GetIndex();
-    if (entry) ParseText(*entry);
+    if (entry) SetValueText(*entry);
     if (entry && !defaultEntry) defaultIndex = GetIndex();
     Validate();
 }
 
+bool RValueChoice::SetPlain(double index) {
+    return std::isfinite(index) && Change(RNarrow<int32_t>(RRoundHalfUp(index)));
+}
+
 bool RValueChoice::ParseText(const RString& text) {
-    const int32_t index = FindEntry(text);
-    if (index < 0 || index == GetIndex()) return false;
-    WriteIndex(index);
-    return true;
+    for (int32_t index = 0; index < GetCount(); ++index)
+        if (RIsTypedEntry(text, GetEntryName(index))) return Change(index);
+    return false;
 }
 
 bool RValueChoice::StepFine(int32_t count) {
-    const int32_t before = GetIndex();
-    Choose(static_cast<int64_t>(before) + count);
-    return GetIndex() != before;
+    return Change(int64_t{GetIndex()} + count);
 }
 
 double RValueChoice::GetRelative() const {
@@ -44,6 +47,12 @@ int32_t RValueChoice::GetIndexAt(double position) const {
     return RNarrow<int32_t>(position * (GetCount() - 1) + 0.5);
 }
 
+bool RValueChoice::Change(int64_t index) {
+    const int32_t before = GetIndex();
+    Choose(index);
+    return GetIndex() != before;
+}
+
 bool RValueChoice::Take(int32_t index) {
     const int32_t before = GetIndex();
     Choose(index);
@@ -56,12 +65,11 @@ RValueList::RValueList(RValueLink<int32_t> index, RStringList names)
     defaultIndex = GetIndex();
 }
 
-RString RValueList::GetEntryName(int32_t index) const {
-    return index >= 0 && index < entries.Count() ? entries[static_cast<size_t>(index)] : RString();
+void RValueList::Bind(RValueLink<int32_t> index) {
+    link = index;
+    Validate();
 }
 
-int32_t RValueList::FindEntry(const RString& text) const {
-    for (int32_t index = 0; index < entries.Count(); ++index)
-        if (GetEntryName(index).EqualsNoCase(text)) return index;
-    return -1;
+RString RValueList::GetEntryName(int32_t index) const {
+    return index >= 0 && index < entries.Count() ? entries[static_cast<size_t>(index)] : RString();
 }

@@ -16,7 +16,8 @@ public:
     bool SetDefault() override { return Take(defaultIndex); }
     void LoadDefinition(const RXMLItem& definition) override;
 
-    const RCharFilter& GetCharFilter() const override { return RCharFilter::AllFilter; }
+    double GetPlain() const override { return GetIndex(); }
+    bool SetPlain(double index) override;
     RString FormatValue() const override { return GetEntryName(GetIndex()); }
     bool ParseText(const RString& text) override;
     void Validate() override { Choose(GetIndex()); }
@@ -30,12 +31,12 @@ public:
 
 protected:
     virtual void WriteIndex(int32_t index) = 0;
-    virtual RString GetEntryName(int32_t index) const = 0;     // empty when there is none
-    virtual int32_t FindEntry(const RString& text) const = 0;  // -1 when there is none
+    virtual RString GetEntryName(int32_t index) const = 0;  // empty when there is none
 
     void Choose(int64_t index);  // the nearest that there is
 
 private:
+    bool Change(int64_t index);  // true when it is another one afterwards
     int32_t GetIndexAt(double position) const;
     bool Take(int32_t index);  // true also when the row's end leads back to the old entry
 };
@@ -50,31 +51,40 @@ public:
         defaultIndex = GetIndex();
     }
 
+    void Bind(RValueLink<E> entry) {  // to another field
+        link = entry;
+        Validate();
+    }
+    bool IsLinked() const noexcept { return link.IsLinked(); }
     E GetEntry() const noexcept { return link.Get(); }
     int32_t GetIndex() const override { return static_cast<int32_t>(link.Get()); }
     int32_t GetCount() const override { return REnumCount<E>; }
 
-    // A text callback decides on the stored text too.
+    // Texts of the owner are stored too. A name that is unknown means the fallback of the enumeration.
     RString GetValueText() const override { return GetText(); }
-    void SetValueText(const RString& text) override { SetText(text); }
+    void SetValueText(const RString& text) override {
+        if (fromText)
+            SetText(text);
+        else
+            link.Set(RParseEnum<E>(text));
+    }
 
 protected:
     void WriteIndex(int32_t index) override { link.Set(static_cast<E>(index)); }
     RString GetEntryName(int32_t index) const override { return RGetEnumName(static_cast<E>(index)); }
-    int32_t FindEntry(const RString& text) const override {
-        return static_cast<int32_t>(RParseEnum<E>(text));
-    }
 
 private:
     RValueLink<E> link;
 };
 
-// An entry of a list that is known only when the program runs. From a table of literals:
-//     RValueList value(&index, {names, names + count});
+// An entry of a list that is known only when the program runs:
+//     RValueList value(&index, {"Serial", "Parallel"});
 class RValueList final : public RValueChoice {
 public:
     RValueList(RValueLink<int32_t> index, RStringList names);
 
+    void Bind(RValueLink<int32_t> index);  // to another field
+    bool IsLinked() const noexcept { return link.IsLinked(); }
     int32_t GetIndex() const override { return link.Get(); }
     int32_t GetCount() const override { return entries.Count(); }
 
@@ -85,7 +95,6 @@ public:
 protected:
     void WriteIndex(int32_t index) override { link.Set(index); }
     RString GetEntryName(int32_t index) const override;
-    int32_t FindEntry(const RString& text) const override;
 
 private:
     RValueLink<int32_t> link;

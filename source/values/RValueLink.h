@@ -13,6 +13,8 @@ public:
     RValueLink(T number) noexcept : ownNumber(number) {}
     RValueLink(std::same_as<T*> auto field) noexcept : target(field) {}
 
+    bool IsLinked() const noexcept { return target != nullptr; }  // to a field of the owner
+
     T Get() const noexcept {
         return target ? std::atomic_ref(*target).load(std::memory_order_relaxed) : ownNumber;
     }

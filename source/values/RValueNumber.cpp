@@ -4,12 +4,13 @@
 #include <cmath>
 #include <concepts>
 #include <cstdlib>
+#include <limits>
 
 #include "foundation/RFormatter.h"
 #include "streams/xml/RXMLItem.h"
-#include "values/RNumberText.h"
 #include "values/RRounding.h"
 #include "values/RStoreContext.h"
+#include "values/RTypedText.h"
 
 namespace {
 
@@ -60,12 +61,10 @@ void RValueNumber<T>::Save(RXMLItem& item) const {
 
 template <class T>
 void RValueNumber<T>::Load(const RXMLItem& item) {
-    const RString* const text = item.FindAttribute(GetName());
-    T number{};
-    if (!text)
+    if (const RString* const text = item.FindAttribute(GetName()))
+        SetValueText(*text);
+    else
         SetDefault();
-    else if (RScanNumber("{0}", *text, number))
-        Write(number);
 }
 
 template <class T>
@@ -85,23 +84,25 @@ void RValueNumber<T>::LoadDefinition(const RXMLItem& definition) {
 
 template <class T>
 const RCharFilter& RValueNumber<T>::GetCharFilter() const {
-    return std::integral<T> ? RCharFilter::IntegerFilter : RCharFilter::FloatFilter;
+    return std::integral<T> && format == "{0}" ? RCharFilter::IntegerFilter : RCharFilter::AllFilter;
+}
+
+template <class T>
+bool RValueNumber<T>::SetPlain(double number) {
+    return std::isfinite(number) && Change(RNarrow<T>(std::integral<T> ? RRoundHalfUp(number) : number));
 }
 
 template <class T>
 bool RValueNumber<T>::ParseText(const RString& text) {
-    const T before = GetNumber();
-    T number = before;
-    if (!FromText(text, number)) return false;
-    Write(Constrain(number));
-    return GetNumber() != before;
+    T number = GetNumber();
+    return FromText(text, number) && Change(number);
 }
 
 template <class T>
 bool RValueNumber<T>::Step(int32_t count, int32_t power) {
     double factor = std::exp2(power);
     if constexpr (std::integral<T>) factor = std::trunc(factor);
-    return Move(count * std::min<double>(maximalIncrement, factor * increment));
+    return Change(Move(GetNumber(), count * std::min<double>(maximalIncrement, factor * increment)));
 }
 
 template <class T>
@@ -109,7 +110,7 @@ bool RValueNumber<T>::StepFine(int32_t count) {
     double increments = count;
     if constexpr (std::integral<T>)
         if (count != 0) increments = std::copysign(std::max(std::abs(count / 4), 1), count);
-    return Move(increments * increment);
+    return Change(Move(GetNumber(), increments * increment));
 }
 
 template <class T>
@@ -142,7 +143,7 @@ RString RValueNumber<T>::ToText(T number) const {
 
 template <class T>
 bool RValueNumber<T>::FromText(const RString& text, T& number) const {
-    return RScanNumber(format, text, number);
+    return RTypedToNumber(text, format, number);
 }
 
 template <class T>
@@ -155,6 +156,17 @@ double RValueNumber<T>::GetNumberAt(double position) const {
     const double lowest = minimum;
     const double distance = (maximum - lowest) * position;
     return lowest + (std::integral<T> ? std::trunc(distance + 0.5) : distance);
+}
+
+template <class T>
+T RValueNumber<T>::Move(T number, double distance) const {
+    if constexpr (std::same_as<T, int64_t>) {  // a double would lose the last digits
+        int64_t sum = 0;
+        if (!__builtin_add_overflow(number, RNarrow<int64_t>(distance), &sum)) return sum;
+        return distance > 0.0 ? std::numeric_limits<T>::max() : std::numeric_limits<T>::min();
+    } else {
+        return RNarrow<T>(number + distance);
+    }
 }
 
 template <class T>
@@ -182,9 +194,9 @@ bool RValueNumber<T>::Take(T number) {
 }
 
 template <class T>
-bool RValueNumber<T>::Move(double distance) {
+bool RValueNumber<T>::Change(T number) {
     const T before = GetNumber();
-    Write(Constrain(RNarrow<T>(static_cast<double>(before) + distance)));
+    Write(Constrain(number));
     return GetNumber() != before;
 }
 
@@ -212,4 +224,12 @@ void RValueStepDouble::LoadDefinition(const RXMLItem& definition) {
 
 double RValueStepDouble::Constrain(double number) const {
     return RValueNumber::Constrain(RRoundHalfUp(number * (1.0 / step)) * step);
+}
+
+double RValueStepDouble::Move(double number, double distance) const {
+    if (distance == 0.0) return number;
+    const double steps = std::max(RRoundHalfUp(std::abs(distance) / step), 1.0);
+    constexpr double nearly = 1e-9;  // 0.3 / 0.1 is a little less than 3
+    return distance > 0.0 ? (std::floor(number / step + nearly) + steps) * step
+                          : (std::ceil(number / step - nearly) - steps) * step;
 }

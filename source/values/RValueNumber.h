@@ -5,8 +5,7 @@
 #include "values/RValue.h"
 #include "values/RValueLink.h"
 
-// A number between limits; its types are listed at the end. What cannot be a number (1e999) changes nothing.
-// Subclasses give it other texts or another scale.
+// A number between limits; its types are listed at the end. Subclasses give it other texts or another scale.
 template <class T>
 class RValueNumber : public RValue {
 public:
@@ -14,6 +13,7 @@ public:
 
     T GetNumber() const noexcept { return link.Get(); }
     void Bind(RValueLink<T> number);  // to another field; the limits hold there too
+    bool IsLinked() const noexcept { return link.IsLinked(); }
 
     RString GetValueText() const override;
     void SetValueText(const RString& text) override;
@@ -23,6 +23,8 @@ public:
     void LoadDefinition(const RXMLItem& definition) override;
 
     const RCharFilter& GetCharFilter() const override;
+    double GetPlain() const override { return static_cast<double>(GetNumber()); }
+    bool SetPlain(double number) override;
     RString FormatValue() const override { return ToText(GetNumber()); }
     bool ParseText(const RString& text) override;
     void Validate() override { Write(Constrain(GetNumber())); }
@@ -46,6 +48,7 @@ protected:
     virtual bool FromText(const RString& text, T& number) const;
     virtual T Constrain(T number) const;                // the nearest that the value may have
     virtual double GetNumberAt(double position) const;  // unlimited
+    virtual T Move(T number, double distance) const;    // unlimited
 
     void Write(T number);
     // Steps of at most a hundredth of the range.
@@ -54,13 +57,14 @@ protected:
     bool MoveRelative(double distance);
 
 private:
-    bool Take(T number);  // true also when the limits lead back to the old number
-    bool Move(double distance);
+    bool Take(T number);    // true also when the limits lead back to the old number
+    bool Change(T number);  // true when it is another one afterwards
 
     RValueLink<T> link;
 };
 
-// Keeps to multiples of a step, and to the limits even where they are none.
+// Keeps to multiples of a step, and to the limits even where they are none. It never moves by less than a
+// step.
 class RValueStepDouble : public RValueNumber<double> {
 public:
     RValueStepDouble();
@@ -72,6 +76,7 @@ public:
 
 protected:
     double Constrain(double number) const override;
+    double Move(double number, double distance) const override;
 };
 
 extern template class RValueNumber<double>;

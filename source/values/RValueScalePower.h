@@ -23,6 +23,8 @@ public:
     void LoadDefinition(const RXMLItem& definition) override { wrapped.LoadDefinition(definition); }
 
     const RCharFilter& GetCharFilter() const override { return wrapped.GetCharFilter(); }
+    double GetPlain() const override { return wrapped.GetPlain(); }
+    bool SetPlain(double number) override { return wrapped.SetPlain(number); }
     RString FormatValue() const override { return wrapped.GetText(); }
     bool ParseText(const RString& text) override { return wrapped.SetText(text); }
     void Validate() override { wrapped.Validate(); }

@@ -80,6 +80,17 @@ TEST(RStringNumbers, TextToFractions) {
     }
 }
 
+TEST(RStringNumbers, FractionsTellWhereTheyEnd) {
+    const std::pair<RString, int32_t> cases[] = {
+        {RString("12.5 dB"), 4}, {RString(" -5."), 4}, {RString("1e+x"), 1}, {RString("1e999"), 5},
+        {RString("abc"), 0},     {RString("-"), 0},    {RString("."), 0},    {RString(), 0}};
+    for (const auto& [text, end] : cases) {
+        int32_t charactersRead = -1;
+        text.ToDouble(&charactersRead);
+        EXPECT_EQ(charactersRead, end) << text;
+    }
+}
+
 // Any finite double survives 17 significant digits, whatever decimal point the host has set.
 TEST(RStringNumbers, FractionsSurviveTheirTextInAnyLocale) {
     const std::string before = std::setlocale(LC_ALL, nullptr);

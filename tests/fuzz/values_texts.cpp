@@ -2,8 +2,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "foundation/RException.h"
-#include "gui/RToolkitEnums.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RAudioEnums.h"
 #include "values/RNumberText.h"
@@ -65,14 +63,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Load<RValueFrequency>(text);
     Load<RValueStepDouble>(text);
 
-    RValueEnum<RStdIcon> icon;
-    icon.SetText(text);
     RValueEnum<RNoteControllerMode>().SetText(text);
+    RValueEnum<RFilterType>().SetValueText(text);
     RParseIntPair(text);
     RParseDoublePair(text);
-    try {
-        RParseEnum<RAlignment>(text);
-    } catch (const RException&) {
-    }
     return 0;
 }

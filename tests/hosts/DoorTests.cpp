@@ -1,14 +1,19 @@
 // What hosts of both formats do, played by hosts of our own on a stand-in plug-in.
-#include "OpenDoor.h"
-
 #include <gtest/gtest.h>
 
+#include <clocale>
 #include <numeric>
+
+#include "OpenDoor.h"
 
 namespace {
 
 class DoorTests : public testing::TestWithParam<Format> {
 protected:
+    // Hosts run in the language of their user. This one has decimal commas, where the system knows it.
+    static void SetUpTestSuite() { std::setlocale(LC_ALL, "German"); }
+    static void TearDownTestSuite() { std::setlocale(LC_ALL, "C"); }
+
     void TearDown() override { EXPECT_EQ(host->faults, std::vector<std::string>()); }
 
     std::vector<float> Play(std::vector<float> sound) const {

@@ -51,6 +51,27 @@ TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
     EXPECT_EQ(host->faults, std::vector<std::string>());
 }
 
+// As in a full project: each plug-in belongs to one of several threads, and all of them to one process.
+TEST_P(StressTests, FortyPluginsPlaySideBySide) {
+    std::vector<std::jthread> threads;
+    for (int32_t thread = 0; thread < 4; ++thread) {
+        threads.emplace_back([] {
+            std::vector<std::unique_ptr<PluginHost>> hosts;
+            for (int32_t number = 0; number < 10; ++number)
+                hosts.push_back(OpenDoor(GetParam(), new StandInPlugin));
+            for (const auto& host : hosts)
+                host->Start(48000, 64);
+            for (int32_t block = 0; block < 100; ++block) {
+                for (const auto& host : hosts) {
+                    std::vector<float> sound(64, 0.5f), result(64);
+                    host->Process({sound.data(), sound.data()}, {result.data(), result.data()}, 64);
+                    EXPECT_EQ(result[63], 0.5f);
+                }
+            }
+        });
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(, StressTests, testing::Values(Format::Vst2, Format::Vst3),
                          [](const auto& test) { return test.param == Format::Vst2 ? "Vst2" : "Vst3"; });
 

@@ -199,6 +199,7 @@ TEST_F(Vst3Tests, HostsActivateWithinTheCallForARestart) {
 TEST_F(Vst3Tests, LatencyOfAStateLoadedElsewhereIsToldLater) {
     const std::string state = host.SaveState();
     host.SetParameter(1, 0.25);
+    host.Process({}, {}, 0);
     plugin->duringLoad = [&] { plugin->ChangeLatency(100); };
     std::thread([&] {
         HostStream stream(state);

@@ -1,4 +1,4 @@
-// Varnelle.dll as hosts load it. It must stand beside this program.
+// A library with both doors as hosts load it. It must stand beside this program.
 #include <gtest/gtest.h>
 #include <windows.h>
 
@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr wchar_t name[] = L"Varnelle.dll";
+constexpr wchar_t name[] = L"StandIn.dll";
 
 void PlayOneBlock(PluginHost& host) {
     std::vector<float> sound(64, 0.5f), result(64);

@@ -5,6 +5,8 @@
 #include <future>
 
 #include "platform/RClock.h"
+#include "platform/RDisk.h"
+#include "platform/RFileLock.h"
 
 namespace {
 
@@ -53,4 +55,20 @@ TEST(RSemaphore, CountsSignalsUpToItsMaximum) {
     const int64_t start = RClock::GetMilliseconds();
     EXPECT_EQ(semaphore.Lock(20), 1);
     EXPECT_GE(RClock::GetMilliseconds() - start, 15);
+}
+
+TEST(RFileLock, KeepsOutWhoeverNamesTheSameFile) {
+    const std::u16string path = *RDisk::GetFolder(RDisk::Temp) + u"/RFileLock test";
+    RFileLock first(path);
+    RFileLock second(path);
+    EXPECT_EQ(first.Lock(-1), 0);
+    EXPECT_EQ(second.Lock(0), 1);
+    auto patient = std::async(std::launch::async, [&] { return second.Lock(5000); });
+    EXPECT_EQ(patient.wait_for(std::chrono::milliseconds(20)), std::future_status::timeout);
+    first.Unlock();
+    EXPECT_EQ(patient.get(), 0);
+    EXPECT_EQ(first.Lock(5), 1);
+    second.Unlock();
+    EXPECT_TRUE(RDisk::Delete(path));
+    EXPECT_EQ(RFileLock(path + u"/no such folder").Lock(-1), 0) << "nobody to keep out";
 }

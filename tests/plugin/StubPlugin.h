@@ -14,7 +14,7 @@ class StubParameters final : public RAutomationAdapter {
 public:
     explicit StubParameters(int32_t count) : RAutomationAdapter(count), values(static_cast<size_t>(count)) {}
 
-    void SetParameter(int32_t index, double value, bool) override { At(index).set = value; }
+    void SetParameter(int32_t index, double value) override { At(index).set = value; }
     double GetParameter(int32_t index) const override { return At(index).set; }
     bool IsParameterInterpolated(int32_t) const override { return true; }
     void Interpolate(int32_t index, double value) override {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "foundation/RStringList.h"
 #include "values/RNumberText.h"
 #include "values/RUnitText.h"
 
@@ -103,24 +104,21 @@ TEST(RUnit, ExchangesTextsWithAPlainNumber) {
         double after;
     } cases[] = {
         {RUnit::Percents, 0.0, "50", 0.5},
-        {RUnit::Percents, 0.3, "abc", 0.0},
         {RUnit::Milliseconds, 0.0, "250", 0.25},
         {RUnit::Degrees, 0.0, "90", 0.25},
         {RUnit::LogFrequency, 2.0, "1000", 3.0},
         {RUnit::LogFrequency, 2.0, "10.0 kHz", 4.0},
-        {RUnit::LogFrequency, 2.0, "0", 2.0},
-        {RUnit::Frequency, 100.0, "-10", 100.0},
         {RUnit::Volume, 0.5, "silence", 0.0},
-        {RUnit::Volume, 0.5, "abc", 1.0},
         {RUnit::SqrtVolume, 0.0, "-20", std::sqrt(0.1)},
+        {RUnit::SqrtVolume, 0.5, "-inf dB", 0.0},
         {RUnit::Pan, 0.0, "-30", -0.3},
         {RUnit::Pan, 0.0, "30% left", -0.3},
         {RUnit::ShapeMix, 0.0, "sine", 5.0},
         {RUnit::ShapeMix, 0.0, "7.25", 7.25},
-        // Of no use:
-        {RUnit::Percents, 0.3, "1e999", 0.3},
+        // Below 0 a frequency has no place on a scale of octaves.
+        {RUnit::LogFrequency, 2.0, "0", 2.0},
+        {RUnit::Frequency, 100.0, "-10", 100.0},
         {RUnit::Volume, 0.3, "1e5", 0.3},
-        {RUnit::Milliseconds, 0.3, "12,5 ms", 0.3},
         // Shown already:
         {RUnit::Milliseconds, 0.0123456, "12 ms", 0.0123456},
         {RUnit::Frequency, 12345.6, "12.3 kHz", 12345.6},
@@ -133,6 +131,68 @@ TEST(RUnit, ExchangesTextsWithAPlainNumber) {
     double number = 0.5;
     EXPECT_EQ(RUnit::Percents.Exchange(number, ""), "50.0%");
     EXPECT_EQ(number, 0.5);
+}
+
+// Each as a musician may type it, and what the number was before does not matter.
+TEST(RUnit, ReadsWhatMusiciansType) {
+    const struct {
+        const RUnit& unit;
+        double number;
+        RStringList texts;
+    } cases[] = {
+        {RUnit::Volume, std::pow(10.0, 0.15), {"3", "+3", "3 db", "3dB", " 3 dB ", "3,0", "3.0 DB"}},
+        {RUnit::Volume, std::pow(10.0, -0.15), {"-3", "-3 dB", "-3.00"}},
+        {RUnit::Volume, 0.0, {"silence", "Silence", "-inf dB", "-inf", "-Infinity", "-9999"}},
+        {RUnit::Percents, 0.5, {"50", "50%", "50 %", "50,0 %"}},
+        {RUnit::Milliseconds, 0.25, {"250", "250ms", "250 ms", "0.25 s", "0,25s", ".25 sec", "+250"}},
+        {RUnit::Frequency, 1500.0, {"1500", "1.5k", "1,5 kHz", "1.5 khz", "1500 hz", "1.5e3"}},
+        {RUnit::LogFrequency, std::log10(2000.0), {"2 khz", "2k", "2000"}},
+        {RUnit::Pan, -0.3, {"-30", "30% left", "30 left", "30L", "-30%"}},
+        {RUnit::Pan, 0.3, {"30", "30% right", "30 R", "+30 %"}},
+        {RUnit::Pan, 0.0, {"center", " Center", "0"}},
+        {RUnit::Degrees, 0.25, {"90", "90 deg"}},
+        {RUnit::ShapeMix, 5.0, {"sine", " Sine ", "5", "100% sine, 0% harmonics", "5,0"}},
+    };
+    for (const auto& [unit, expected, texts] : cases)
+        for (const RString& text : texts) {
+            double number = 0.777;
+            EXPECT_TRUE(unit.fromText(text, number)) << text;
+            EXPECT_NEAR(number, expected, 1e-9) << text;
+        }
+}
+
+TEST(RUnit, LeavesTheNumberAloneWhenATextMeansNothing) {
+    const RUnit* const units[] = {&RUnit::Percents,     &RUnit::Volume,    &RUnit::SqrtVolume,
+                                  &RUnit::Pan,          &RUnit::Degrees,   &RUnit::Milliseconds,
+                                  &RUnit::LogFrequency, &RUnit::Frequency, &RUnit::ShapeMix};
+    const RStringList texts{"",  " ",    "abc",   "off",    "nan",   "inf", "inf dB", "dB",    "-",
+                            "+", ".",    "1e999", "-1e999", "--3",   "1/4", "1.2.3",  "1,000", "3-4",
+                            "%", "left", "5 5",   "12:30",  "1,5,5", "k",   "- 3"};
+    for (const RUnit* const unit : units)
+        for (const RString& text : texts) {
+            double number = 0.777;
+            EXPECT_FALSE(unit->fromText(text, number)) << text;
+            EXPECT_EQ(number, 0.777) << text;
+        }
+    double number = 0.777;
+    EXPECT_FALSE(RUnit::Volume.fromText("50%", number));
+    EXPECT_FALSE(RUnit::Milliseconds.fromText("2 kHz", number));
+    EXPECT_EQ(number, 0.777);
+}
+
+TEST(RUnitText, ReadsNotes) {
+    const std::pair<int32_t, RStringList> cases[] = {{48, {"C4", "c4", " C 4 ", "48"}},
+                                                     {61, {"C#5", "c#5", "Db5", "db5"}},
+                                                     {58, {"Bb4", "bb4", "A#4"}},
+                                                     {59, {"B4", "b4", "Cb5"}},
+                                                     {-12, {"C-1"}},
+                                                     {1000, {"", "C", "H4", "C#", "C-", "Bb", "C400", "#5"}}};
+    for (const auto& [note, texts] : cases)
+        for (const RString& text : texts) {
+            int32_t read = 1000;
+            EXPECT_EQ(RTextToNote(text, read), note != 1000) << text;
+            EXPECT_EQ(read, note) << text;
+        }
 }
 
 TEST(RNumberText, ReadsPairs) {

@@ -5,11 +5,12 @@
 #include <memory>
 
 #include "foundation/RException.h"
+#include "foundation/RFormatter.h"
 #include "foundation/RStringList.h"
-#include "gui/RToolkitEnums.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RAudioEnums.h"
 #include "values/RReentrancyGuard.h"
+#include "values/RTypedText.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 #include "values/RValueScalePower.h"
@@ -34,6 +35,21 @@ TEST(RValueNumber, StepsGrowUpToTheMaximalIncrement) {
     EXPECT_TRUE(value.Step(100, 4));
     EXPECT_EQ(value.GetNumber(), 100);
     EXPECT_FALSE(value.Step(std::numeric_limits<int32_t>::max(), 30));
+
+    // More digits than a double has.
+    constexpr int64_t largest = std::numeric_limits<int64_t>::max();
+    RValueNumber<int64_t> large(0, -largest, largest);
+    EXPECT_TRUE(large.SetText("9007199254740993"));
+    large.increment = 1;
+    EXPECT_TRUE(large.Step(1, 0));
+    EXPECT_EQ(large.GetNumber(), 9007199254740994);
+    EXPECT_TRUE(large.StepFine(-1));
+    EXPECT_EQ(large.GetNumber(), 9007199254740993);
+    EXPECT_TRUE(large.SetText("9223372036854775800"));
+    large.Step(3, 0);
+    EXPECT_EQ(large.GetNumber(), largest - 4);
+    large.Step(10, 0);
+    EXPECT_EQ(large.GetNumber(), largest);
 
     const std::pair<int32_t, int32_t> fineSteps[] = {{0, 0}, {1, 1},   {3, 1},  {7, 1},
                                                      {8, 2}, {-9, -2}, {-1, -1}};
@@ -106,13 +122,28 @@ TEST(RValueNumber, ReadsTypedTexts) {
     EXPECT_EQ(gain.GetNumber(), 3.14159);
     EXPECT_TRUE(gain.SetText("-6 dB"));
     EXPECT_EQ(gain.GetNumber(), -6.0);
-    for (const RString& text : RStringList{"1e999 dB", "3,5 dB", "3,5"}) {
+    for (const RString& text : RStringList{"1e999 dB", "abc", "", "loud dB", "nan", "3 ms"}) {
         EXPECT_FALSE(gain.SetText(text));
         EXPECT_EQ(gain.GetNumber(), -6.0) << text;
     }
-    RValueNumber<float> single(1.0f);
-    EXPECT_FALSE(single.SetText("1e39"));
-    EXPECT_EQ(single.GetNumber(), 1.0f);
+    EXPECT_TRUE(gain.SetText(" 3,5DB"));
+    EXPECT_EQ(gain.GetNumber(), 3.5);
+    EXPECT_TRUE(gain.SetText("-inf dB"));
+    EXPECT_EQ(gain.GetNumber(), -24.0);
+
+    RValueNumber<int32_t> milliseconds(0, 0, 2000);
+    milliseconds.format = "{0} ms";
+    EXPECT_TRUE(milliseconds.SetText("0.57 s"));  // 569.9999999999999
+    EXPECT_EQ(milliseconds.GetText(), "570 ms");
+    milliseconds.format = "{0}";
+    EXPECT_TRUE(milliseconds.SetText("1.5k"));
+    EXPECT_EQ(milliseconds.GetNumber(), 1500);
+    EXPECT_TRUE(milliseconds.SetText("12 samples"));
+    EXPECT_EQ(milliseconds.GetNumber(), 12);
+    EXPECT_FALSE(milliseconds.SetText("50%"));
+    milliseconds.format = "x{0}";
+    EXPECT_TRUE(milliseconds.SetText("X7"));
+    EXPECT_EQ(milliseconds.GetNumber(), 7);
 }
 
 template <class T>
@@ -145,6 +176,13 @@ TEST(RValueNumber, Stores) {
     EXPECT_EQ(value.GetNumber(), 12);
     value.Load(MakeItem({{"value", "500"}}));  // the limits may be wider another time
     EXPECT_EQ(value.GetNumber(), 500);
+    RValueNumber<double> fraction(0.5);
+    for (const RString& text : RStringList{"nan", "inf", "-inf", "1e999", "", "much"}) {
+        RXMLItem item;
+        item.SetAttribute("value", text);
+        fraction.Load(item);
+        EXPECT_EQ(fraction.GetNumber(), 0.5) << text;
+    }
 }
 
 TEST(RValueNumber, ReadsItsDefinition) {
@@ -177,6 +215,28 @@ TEST(RValueStepDouble, KeepsToItsSteps) {
     EXPECT_EQ(value.GetNumber(), 49.0);
     value.SetRelative(1.0);  // 98, or 105 and the limit
     EXPECT_EQ(value.GetNumber(), 98.0);
+    value.SetText("105");
+    EXPECT_EQ(value.GetNumber(), 98.0);
+}
+
+// As the editor of a style scales windows.
+TEST(RValueStepDouble, MovesByAStepAtLeast) {
+    RValueStepPercents scale(1.0, 0.8, 2.0);
+    for (const char* const text : {"110.0%", "120.0%", "130.0%"}) {
+        EXPECT_TRUE(scale.StepFine(1));
+        EXPECT_EQ(scale.GetText(), text);
+    }
+    EXPECT_TRUE(scale.Step(-1, 0));
+    EXPECT_EQ(scale.GetText(), "120.0%");
+    EXPECT_FALSE(scale.StepFine(0));
+
+    RValueStepDouble value(0.0, -3.0, 100.0);
+    value.step = 7.0;
+    value.SetText("100");
+    for (const double next : {91.0, 84.0}) {
+        EXPECT_TRUE(value.StepFine(-1));
+        EXPECT_EQ(value.GetNumber(), next);
+    }
 }
 
 template <class T>
@@ -185,14 +245,17 @@ void ExpectToConfirmTexts() {
         T value;
         value.SetRelative(step * 0.01 + 0.000123);
         const auto number = value.GetNumber();
-        EXPECT_FALSE(value.SetText(value.GetText())) << value.GetText();
+        const RString shown = value.GetText();
+        EXPECT_FALSE(value.SetText(shown)) << shown;
         EXPECT_EQ(value.GetNumber(), number);
+        for (int32_t index = 0; index < shown.Length(); ++index)
+            EXPECT_TRUE(value.GetCharFilter().Accepts(shown[index])) << shown;
 
         // Typed elsewhere the text leads to the same place.
         T other;
         other.SetRelative(0.987);
-        other.SetText(value.GetText());
-        EXPECT_NEAR(other.GetRelative(), value.GetRelative(), 0.006) << value.GetText();
+        other.SetText(shown);
+        EXPECT_NEAR(other.GetRelative(), value.GetRelative(), 0.006) << shown;
     }
 }
 
@@ -226,7 +289,8 @@ TEST(RUnitValues, FrequenciesAreSpacedLikeNotes) {
     EXPECT_NEAR(value.GetRelative(), 2.0 / 3.0, 1e-12);
     value.StepFine(1);
     EXPECT_NEAR(value.GetNumber(), 2000.0 * std::pow(1000.0, 0.001), 1e-9);
-    EXPECT_TRUE(value.SetText("none"));
+    EXPECT_FALSE(value.SetText("none"));
+    EXPECT_TRUE(value.SetText("0"));
     EXPECT_EQ(value.GetNumber(), 20.0);
 
     RValueFrequencyLog log;
@@ -246,19 +310,27 @@ TEST(RUnitValues, ListTheirPositions) {
     EXPECT_EQ(RValuePercentsF(0.25f, 0.0f, 1.0f).GetText(), "25.0%");
 }
 
-TEST(RValue, LetsACallbackSpeakForIt) {
-    RValueNumber<double> value(50.0);
-    value.textCallback = [&value](const RString& text) -> RString {
-        if (text.IsEmpty()) return "half";
-        value.SetRelative(2.0);
-        return {};
+TEST(RValue, TakesTheTextsOfItsOwner) {
+    RValueNumber<double> value(0.5, -1.0, 1.0);
+    value.toText = RUnit::Pan.toText;
+    value.fromText = RUnit::Pan.fromText;
+    EXPECT_EQ(value.GetText(), "50% right");
+    for (const RString& text : RStringList{"", "loud", "50% right", "50"})
+        EXPECT_FALSE(value.SetText(text)) << text;
+    EXPECT_EQ(value.GetNumber(), 0.5);
+    EXPECT_TRUE(value.SetText("200% left"));
+    EXPECT_EQ(value.GetNumber(), -1.0);
+    EXPECT_FALSE(value.SetText("300% left"));
+
+    RValueEnum<RRangeMode> mode;
+    mode.toText = [](double index) { return RFormat("mode {0}", static_cast<int32_t>(index)); };
+    mode.fromText = [](const RString& text, double& index) {
+        return RTypedToNumber(text, "mode {0}", index);
     };
-    EXPECT_EQ(value.GetText(), "half");
-    EXPECT_TRUE(value.SetText(""));
-    EXPECT_FALSE(value.SetText("half"));
-    EXPECT_EQ(value.GetNumber(), 50.0);
-    EXPECT_TRUE(value.SetText("all"));
-    EXPECT_EQ(value.GetNumber(), 100.0);
+    EXPECT_TRUE(mode.SetText("mode 2"));
+    EXPECT_EQ(mode.GetEntry(), RRangeMode::UpOnly);
+    EXPECT_FALSE(mode.SetText("Interval"));
+    EXPECT_EQ(mode.GetText(), "mode 2");
 }
 
 // Asks others for a text, who ask back: the inner request answers for itself.
@@ -313,6 +385,39 @@ TEST(RValueEnum, StaysInItsRow) {
     EXPECT_EQ(value.GetTextAtIndex(5), "");
 }
 
+TEST(RValueEnum, TakesOnlyNamesThatItKnows) {
+    RValueEnum<RLowPassType> slope(RLowPassType::LP24);
+    for (const RString& text : RStringList{"", "abc", "LP 7", "24"})
+        EXPECT_FALSE(slope.SetText(text)) << text;
+    EXPECT_EQ(slope.GetEntry(), RLowPassType::LP24);
+    EXPECT_TRUE(slope.SetText(" lp120 "));
+    EXPECT_EQ(slope.GetEntry(), RLowPassType::LP120);
+}
+
+TEST(RValueChoice, CanBeLinkedToAnotherField) {
+    auto first = RRangeMode::UpOnly;
+    auto second = static_cast<RRangeMode>(7);
+    RValueEnum<RRangeMode> mode;
+    EXPECT_FALSE(mode.IsLinked());
+    mode.Bind(&first);
+    EXPECT_TRUE(mode.IsLinked());
+    EXPECT_EQ(mode.GetText(), "Up only");
+    mode.Bind(&second);
+    EXPECT_EQ(second, RRangeMode::Interval);
+    mode.SetIndex(0);
+    EXPECT_EQ(second, RRangeMode::UpAndDown);
+    EXPECT_EQ(first, RRangeMode::UpOnly);
+
+    int32_t note = 1;
+    RValueList notes(0, {"1 / 2", "1 / 4", "1 / 8"});
+    notes.Bind(&note);
+    EXPECT_EQ(notes.GetText(), "1 / 4");
+    EXPECT_TRUE(notes.SetText("1/8"));
+    EXPECT_EQ(note, 2);
+    notes.Bind(0);
+    EXPECT_FALSE(notes.IsLinked());
+}
+
 TEST(RValueEnum, StoresItsName) {
     RValueEnum<RRangeMode> value(RRangeMode::DownOnly);
     value.Load(MakeItem({{"value", "up ONLY"}}));
@@ -325,12 +430,12 @@ TEST(RValueEnum, StoresItsName) {
     value.Load(RXMLItem());
     EXPECT_EQ(value.GetEntry(), RRangeMode::DownOnly);
 
-    RValueEnum<RStdFont> font;
-    font.LoadDefinition(MakeItem({{"value", "bold"}}));
-    EXPECT_EQ(font.GetEntry(), RStdFont::Bold);
-    EXPECT_EQ(font.defaultIndex, 1);
-    font.LoadDefinition(MakeItem({{"default", "small"}}));
-    EXPECT_EQ(font.GetEntry(), RStdFont::Small);
+    RValueEnum<RFilterType> filter;
+    filter.LoadDefinition(MakeItem({{"value", "notch"}}));
+    EXPECT_EQ(filter.GetEntry(), RFilterType::Notch);
+    EXPECT_EQ(filter.defaultIndex, 8);
+    filter.LoadDefinition(MakeItem({{"default", "lowpass"}}));
+    EXPECT_EQ(filter.GetEntry(), RFilterType::LowPass);
 }
 
 TEST(RValueList, PicksAnEntry) {
@@ -345,7 +450,7 @@ TEST(RValueList, PicksAnEntry) {
     EXPECT_EQ(value.GetTextAt(1.0), "Three");
 
     // Stored by the entry's own text, whatever is shown.
-    value.textCallback = [](const RString&) { return RString("shown"); };
+    value.toText = [](double) { return RString("shown"); };
     RXMLItem item;
     value.Save(item);
     EXPECT_EQ(item.GetAttribute("value"), "Two");

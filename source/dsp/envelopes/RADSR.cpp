@@ -12,6 +12,13 @@ constexpr double sustainSeconds = 0.05;
 
 constexpr double heldForever = 1e50;
 
+constexpr size_t mostPoints = 7;  // of the curve without custom shapes
+
+// Writes nothing as long as the setting is within: a host may read it meanwhile.
+void Limit(double& setting, double lowest, double highest) {
+    if (setting < lowest || setting > highest) setting = std::clamp(setting, lowest, highest);
+}
+
 }  // namespace
 
 RADSR::RADSR() {
@@ -21,16 +28,18 @@ RADSR::RADSR() {
     top.y = 1;
     envelopeAttack.points.insert(envelopeAttack.points.begin() + 1, top);
     envelopeRelease.AppendEndPoints(1, 0);
+    envelope.points.reserve(mostPoints);
+    computer.Reserve(mostPoints);
 }
 
 void RADSR::ComputeEnvelope() {
     const RSynchronizerLock guard(lock);
     for (double* const time : {&delay, &attack, &hold, &decay, &release})
-        *time = std::clamp(*time, 0.0, 10.0);
+        Limit(*time, 0, 10);
     for (double* const level : {&sustain, &smoothing})
-        *level = std::clamp(*level, 0.0, 1.0);
+        Limit(*level, 0, 1);
     for (double* const shape : {&attackShape, &decayShape, &releaseShape})
-        *shape = std::clamp(*shape, -1.0, 1.0);
+        Limit(*shape, -1, 1);
     if (customShape)
         MakeCustomEnvelope();
     else

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
 #include "platform/RLock.h"
@@ -40,6 +42,11 @@ public:
 
     // Notes that sound go on from the same place in the same part of the new curve.
     void ComputeEnvelope();
+    // For automation: the audio thread computes the envelope before it goes on.
+    void RequestUpdate() noexcept { std::atomic_ref(isUpdatePending).store(true); }
+    void UpdateIfPending() {
+        if (std::atomic_ref(isUpdatePending).exchange(false)) ComputeEnvelope();
+    }
     // Loading computes the envelope too.
     void Store(const RStoreContext& context);
 
@@ -84,4 +91,5 @@ private:
     REnvelope envelope;
     REnvelope customEnd;  // the release part while a custom envelope is made
     REnvelopeComputer computer;
+    bool isUpdatePending = false;
 };

@@ -7,8 +7,8 @@
 #include "dsp/filters/RFilter.h"
 #include "foundation/RFormatter.h"
 #include "foundation/RSynchronizerLock.h"
-#include "values/RNumberText.h"
 #include "values/RRounding.h"
+#include "values/RTypedText.h"
 #include "values/RUnitText.h"
 
 namespace {
@@ -82,35 +82,32 @@ RString GetValueText(const BandPoint& band, int32_t kind) {
     }
 }
 
-// Leaves the band alone when the text is of no use.
+// Leaves the band alone when the text means nothing.
 void ReadValueText(const RString& text, BandPoint& band, int32_t kind) {
-    double number = 0;
-    if (!RTextToNumber(text, number)) return;
+    double q = 0;
     switch (kind) {
         case Kind::Enable:
-            band.enabled = number != 0 || text.EqualsNoCase("On");
+            RTypedToSwitch(text, band.enabled);
             break;
         case Kind::Frequency:
-            RTextToFrequency(text, number);
-            band.x = number > 0 ? std::log10(number) : REqualizerBase::minimumFrequency;
+            RTextToLogFrequency(text, band.x);
             break;
         case Kind::Gain:
-            band.y = number;
+            RTypedToNumber(text, "{0} dB", band.y);
             break;
         case Kind::Q:
-            band.qPosition = RGetPositionOfQ(number);
+            if (RTypedToNumber(text, "{0}", q)) band.qPosition = RGetPositionOfQ(q);
             break;
         case Kind::Type:
-            band.type = RFilterType::Peak;
             for (int32_t type = 0; type <= lastType; ++type)
-                if (text.EqualsNoCase(GetTypeText(static_cast<RFilterType>(type))))
+                if (RIsTypedEntry(text, GetTypeText(static_cast<RFilterType>(type))))
                     band.type = static_cast<RFilterType>(type);
             break;
         case Kind::Harmonics:
-            band.harmonicsDepth = number * 0.01;
+            RTextToPercent(text, band.harmonicsDepth);
             break;
         default:
-            band.harmonicsSemitones = number;
+            RTypedToNumber(text, "{0}", band.harmonicsSemitones);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "foundation/RSynchronizerLock.h"
+#include "values/RLogFrequency.h"
 
 namespace {
 
@@ -69,19 +70,19 @@ void REqualizerProcessor::Process(Channel& channel, const float* in, float* out,
 }
 
 void REqualizerProcessor::DesignCuts() {
-    if (highPassFrequency && *highPassFrequency >= std::log10(21.0))
+    if (highPassFrequency && *highPassFrequency >= RToLogFrequency(21))
         DesignCut(highPass, static_cast<int32_t>(highPassType), FilterType::HighPass6, FilterType::HighPass,
-                  std::pow(10, *highPassFrequency), sampleRate);
-    if (lowPassFrequency && *lowPassFrequency <= std::log10(19999.0))
+                  RFromLogFrequency(*highPassFrequency), sampleRate);
+    if (lowPassFrequency && *lowPassFrequency <= RToLogFrequency(19999))
         DesignCut(lowPass, static_cast<int32_t>(lowPassType), FilterType::LowPass6, FilterType::LowPass,
-                  std::pow(10, *lowPassFrequency), sampleRate);
+                  RFromLogFrequency(*lowPassFrequency), sampleRate);
 }
 
 // The band, and then its copies: at the harmonics for a type with gain, at the same place for others.
 void REqualizerProcessor::DesignBand(size_t index) {
     const BandPoint& band = bands[index];
     if (!band.enabled) return;
-    const double fundamental = std::pow(10, band.x);
+    const double fundamental = RFromLogFrequency(band.x);
     const double interval = std::exp2(band.harmonicsSemitones / 12);
     double frequency = fundamental;
     double q = RGetQAtPosition(band.qPosition);
@@ -111,7 +112,7 @@ void REqualizerProcessor::DesignBandAlone(size_t index) {
     const BandPoint& band = bands[index];
     if (!band.enabled) return;
     const size_t place = GetFirstPlace(index);
-    const double frequency = std::pow(10, band.x);
+    const double frequency = RFromLogFrequency(band.x);
     const double q = RGetQAtPosition(band.qPosition);
     const double gain = gainScale * band.y;
     if (!HasGain(band.type) && band.type != FilterType::Notch) {

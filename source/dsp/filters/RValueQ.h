@@ -2,7 +2,7 @@
 
 #include "dsp/filters/REqualizerBase.h"
 #include "foundation/RFormatter.h"
-#include "values/RNumberText.h"
+#include "values/RTypedText.h"
 #include "values/RValueNumber.h"
 
 // The Q of a band, for a control that edits its position.
@@ -17,7 +17,7 @@ protected:
     RString ToText(double position) const override { return RFormat("{0;.2}", RGetQAtPosition(position)); }
     bool FromText(const RString& text, double& position) const override {
         double q = 0;
-        if (!RTextToNumber(text, q)) return false;
+        if (!RTypedToNumber(text, "{0}", q)) return false;
         position = RGetPositionOfQ(q);
         return true;
     }

@@ -172,9 +172,10 @@ void RSignalGenerator::MixLayers() {
 
 void RSignalGenerator::MorphShapes() noexcept {
     const auto& shapes = RSignalGeneratorShapes::Get().shapes;
-    shapePosition = Limit(shapePosition, 0, shapes.size() - 1.0);
-    const size_t shape = std::min(static_cast<size_t>(shapePosition), shapes.size() - 2);
-    const auto fraction = static_cast<float>(shapePosition - static_cast<double>(shape));
+    const double position = Limit(shapePosition, 0, shapes.size() - 1.0);
+    if (position != shapePosition) shapePosition = position;  // else hosts may be reading it
+    const size_t shape = std::min(static_cast<size_t>(position), shapes.size() - 2);
+    const auto fraction = static_cast<float>(position - static_cast<double>(shape));
     RSimdWeightedSum(work.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
                      length);
 }

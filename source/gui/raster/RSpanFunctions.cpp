@@ -107,7 +107,6 @@ Channels LoadCoverage(const uint8_t* from, int32_t count) {
 // reference: else what is the same for every block is computed again for each.
 template <class Draw>
 void ForEachBlock(RColor* row, int32_t count, const Draw& draw) {
-    // One by one: the samples of a line overlap, and a wider load waits for pixels that were just stored.
     if (count < 4) {
         for (int32_t i = 0; i < count; ++i)
             Store(row + i, draw(i, 1), 1);
@@ -134,12 +133,27 @@ template <auto rule>
 [[gnu::flatten]] void BlendMask(RColor* row, int32_t rowStep, RSize area, RColor colour, const uint8_t* mask,
                                 int32_t maskStep, bool skipUncovered) {
     const Pixels source = Pixels{} + Load(&colour, 1)[0];
-    const auto blend = [&](int32_t i, int32_t size) {
-        const Pixels target = Load(row + i, size);
-        const Channels coverage = LoadCoverage(mask + i, size);
+    const auto blendPixels = [&](Pixels target, Channels coverage) {
         const Pixels blended = BlendPixels<rule>(target, source, coverage, false);
         if (!skipUncovered) return blended;
         return Pixels(coverage.even) == 0 ? target : blended;
+    };
+    // The pixels around a point of a line. The next point is drawn over some of them, and would wait for them
+    // if they were not loaded and stored one by one.
+    if (area == RSize{2, 2}) {
+        RColor* const below = row + rowStep;
+        const uint8_t coverage[] = {mask[0], mask[1], mask[maskStep], mask[maskStep + 1]};
+        const Pixels target = {Load(row, 1)[0], Load(row + 1, 1)[0], Load(below, 1)[0],
+                               Load(below + 1, 1)[0]};
+        const Pixels blended = blendPixels(target, LoadCoverage(coverage, 4));
+        Store(row, Pixels{blended[0]}, 1);
+        Store(row + 1, Pixels{blended[1]}, 1);
+        Store(below, Pixels{blended[2]}, 1);
+        Store(below + 1, Pixels{blended[3]}, 1);
+        return;
+    }
+    const auto blend = [&](int32_t i, int32_t size) {
+        return blendPixels(Load(row + i, size), LoadCoverage(mask + i, size));
     };
     for (int32_t y = 0; y < area.height; ++y, row += rowStep, mask += maskStep)
         ForEachBlock(row, area.width, blend);

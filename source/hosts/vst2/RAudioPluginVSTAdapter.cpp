@@ -314,15 +314,19 @@ float RAudioPluginVSTAdapter::getParameter(int32_t index) const {
 
 int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
     if (!bytes) return 0;
-    RSharedBuffer state = plugin.SaveState();
-    if (!state) return 0;
-    chunk = std::move(state);
-    *bytes = chunk->data();
-    return static_cast<int32_t>(chunk->size());
+    return RAnswerHost("RAudioPluginVSTAdapter::getChunk", 0, [&] {
+        RSharedBuffer state = plugin.SaveState();
+        if (!state) return 0;
+        chunk = std::move(state);
+        *bytes = chunk->data();
+        return static_cast<int32_t>(chunk->size());
+    });
 }
 
 bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
-    return size <= INT32_MAX && plugin.LoadState(bytes, static_cast<int32_t>(size));
+    return RAnswerHost("RAudioPluginVSTAdapter::setChunk", false, [&] {
+        return size <= INT32_MAX && plugin.LoadState(bytes, static_cast<int32_t>(size));
+    });
 }
 
 void RAudioPluginVSTAdapter::ReportLatency() {

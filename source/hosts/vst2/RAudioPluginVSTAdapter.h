@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "hosts/RHostBridge.h"
-#include "hosts/RModuleUse.h"
 #include "hosts/ROutgoing.h"
 #include "hosts/vst2/Vst2Protocol.h"
+#include "module/RModuleUse.h"
 #include "plugin/RAudioPluginAdapter.h"
 
 namespace Vst2 {

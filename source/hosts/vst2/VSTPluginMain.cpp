@@ -3,10 +3,10 @@
 #include <memory>
 #include <utility>
 
-#include "adapter/RCreateAudioPlugin.h"
 #include "hosts/RHostCall.h"
-#include "hosts/RModuleUse.h"
 #include "hosts/vst2/RAudioPluginVSTAdapter.h"
+#include "module/RModuleUse.h"
+#include "plugin/RCreateAudioPlugin.h"
 
 static Vst2::AEffect* RCreateVST2Adapter(Vst2::RequestFunction host) {
     const RModuleUse module;

@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "hosts/RHostBridge.h"
-#include "hosts/RModuleUse.h"
 #include "hosts/ROutgoing.h"
 #include "hosts/vst3/RInterfacePointer.h"
 #include "hosts/vst3/Vst3Protocol.h"
+#include "module/RModuleUse.h"
 #include "plugin/RAudioPluginAdapter.h"
 
 namespace Vst3 {

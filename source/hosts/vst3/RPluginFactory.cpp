@@ -5,10 +5,10 @@
 #include <string_view>
 #include <utility>
 
-#include "adapter/RCreateAudioPlugin.h"
 #include "hosts/RHostCall.h"
-#include "hosts/RModuleUse.h"
 #include "hosts/vst3/RAudioPluginVST3Adapter.h"
+#include "module/RModuleUse.h"
+#include "plugin/RCreateAudioPlugin.h"
 
 namespace Vst3 {
 

@@ -9,35 +9,12 @@
 #include <array>
 #include <initializer_list>
 
+#include "platform/windows/RNativePath.h"
+
 namespace {
 
 std::u16string FromWide(const wchar_t* text) {
     return reinterpret_cast<const char16_t*>(text);
-}
-
-// Calls a function that fills a buffer and tells how much room it needs.
-template <class Function>
-std::wstring GetText(Function function) {
-    std::wstring text(MAX_PATH, L'\0');
-    DWORD length = function(static_cast<DWORD>(text.size()), text.data());
-    if (length > text.size()) {
-        text.resize(length);
-        length = function(static_cast<DWORD>(text.size()), text.data());
-    }
-    text.resize(std::min<size_t>(length, text.size()));
-    return text;
-}
-
-// As the system wants it. "C:" alone would mean the current folder of that drive, and a path of more than
-// about 250 characters needs the form that switches the old limit off.
-std::wstring Native(const std::u16string& path) {
-    std::wstring native(path.begin(), path.end());
-    std::replace(native.begin(), native.end(), L'/', L'\\');
-    if (native.size() == 2 && native[1] == L':') native += L'\\';
-    if (native.size() < 240 || native.starts_with(L"\\\\?\\")) return native;
-    native = GetText(
-        [&](DWORD size, wchar_t* text) { return GetFullPathNameW(native.c_str(), size, text, nullptr); });
-    return native.starts_with(L"\\\\") ? L"\\\\?\\UNC" + native.substr(1) : L"\\\\?\\" + native;
 }
 
 // Links and mount points are reparse points, but so are other things, such as files kept online. Wine shows
@@ -52,7 +29,7 @@ Link GetLink(const WIN32_FIND_DATAW& data) {
 // Of one file or folder; empty when there is none.
 WIN32_FIND_DATAW GetData(const std::u16string& path) {
     WIN32_FIND_DATAW data{};
-    const HANDLE search = FindFirstFileW(Native(path).c_str(), &data);
+    const HANDLE search = FindFirstFileW(RNativePath(path).c_str(), &data);
     if (search != INVALID_HANDLE_VALUE) FindClose(search);
     return data;
 }
@@ -73,7 +50,7 @@ bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
 }  // namespace
 
 std::FILE* RDisk::Open(const std::u16string& path, const char* mode) {
-    const std::wstring native = Native(path);
+    const std::wstring native = RNativePath(path);
     const std::wstring systemMode(mode, mode + std::char_traits<char>::length(mode));
     std::FILE* file = nullptr;
     Insist({ERROR_SHARING_VIOLATION}, [&] {
@@ -89,7 +66,7 @@ bool RDisk::FlushToDisk(std::FILE* file) {
 }
 
 RDisk::Kind RDisk::GetKind(const std::u16string& path) {
-    const DWORD attributes = GetFileAttributesW(Native(path).c_str());
+    const DWORD attributes = GetFileAttributesW(RNativePath(path).c_str());
     if (attributes == INVALID_FILE_ATTRIBUTES) return Kind::Missing;
     return attributes & FILE_ATTRIBUTE_DIRECTORY ? Kind::Folder : Kind::File;
 }
@@ -102,7 +79,7 @@ const bool RDisk::pathsBeginWithSlash = false;
 
 bool RDisk::VolumeAnswers(const std::u16string& absolutePath) {
     std::array<wchar_t, MAX_PATH + 1> volume;
-    return GetVolumePathNameW(Native(absolutePath).c_str(), volume.data(),
+    return GetVolumePathNameW(RNativePath(absolutePath).c_str(), volume.data(),
                               static_cast<DWORD>(volume.size())) &&
            GetVolumeInformationW(volume.data(), nullptr, 0, nullptr, nullptr, nullptr, nullptr, 0);
 }
@@ -110,7 +87,7 @@ bool RDisk::VolumeAnswers(const std::u16string& absolutePath) {
 std::vector<RDisk::Entry> RDisk::List(const std::u16string& folder) {
     std::vector<Entry> entries;
     WIN32_FIND_DATAW data;
-    const HANDLE search = FindFirstFileW(Native(folder + u"/*").c_str(), &data);
+    const HANDLE search = FindFirstFileW(RNativePath(folder + u"/*").c_str(), &data);
     if (search == INVALID_HANDLE_VALUE) return entries;
     do {
         const std::u16string name = FromWide(data.cFileName);
@@ -124,38 +101,38 @@ std::vector<RDisk::Entry> RDisk::List(const std::u16string& folder) {
 
 std::vector<std::u16string> RDisk::GetDrives() {
     std::vector<std::u16string> drives;
-    const std::wstring list = GetText(GetLogicalDriveStringsW);
+    const std::wstring list = RGetSystemText(GetLogicalDriveStringsW);
     for (const wchar_t* drive = list.c_str(); *drive; drive += std::char_traits<wchar_t>::length(drive) + 1)
         drives.push_back(FromWide(drive));
     return drives;
 }
 
 bool RDisk::CreateFolder(const std::u16string& path) {
-    return CreateDirectoryW(Native(path).c_str(), nullptr) ||
+    return CreateDirectoryW(RNativePath(path).c_str(), nullptr) ||
            (GetLastError() == ERROR_ALREADY_EXISTS && GetKind(path) == Kind::Folder);
 }
 
 bool RDisk::RemoveFolder(const std::u16string& path) {
-    if (GetLink(GetData(path)) != Link::OfSystemBelow) return RemoveDirectoryW(Native(path).c_str());
+    if (GetLink(GetData(path)) != Link::OfSystemBelow) return RemoveDirectoryW(RNativePath(path).c_str());
     SetLastError(ERROR_NOT_SUPPORTED);  // Wine would remove the folder that the link leads to
     return false;
 }
 
 bool RDisk::Delete(const std::u16string& path) {
-    const std::wstring native = Native(path);
+    const std::wstring native = RNativePath(path);
     SetFileAttributesW(native.c_str(), FILE_ATTRIBUTE_NORMAL);
     return Insist({ERROR_SHARING_VIOLATION}, [&] { return DeleteFileW(native.c_str()); });
 }
 
 bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
-    return Insist({ERROR_SHARING_VIOLATION}, [source = Native(from), target = Native(to)] {
+    return Insist({ERROR_SHARING_VIOLATION}, [source = RNativePath(from), target = RNativePath(to)] {
         return MoveFileExW(source.c_str(), target.c_str(), MOVEFILE_COPY_ALLOWED);
     });
 }
 
 bool RDisk::Replace(const std::u16string& from, const std::u16string& to) {
-    const std::wstring source = Native(from);
-    const std::wstring target = Native(to);
+    const std::wstring source = RNativePath(from);
+    const std::wstring target = RNativePath(to);
     const DWORD attributes = GetFileAttributesW(target.c_str());
     const bool isReadOnly = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
     if (isReadOnly) SetFileAttributesW(target.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
@@ -172,7 +149,7 @@ bool RDisk::Replace(const std::u16string& from, const std::u16string& to) {
 
 std::u16string RDisk::GetCurrentFolder() {
     return FromWide(
-        GetText([](DWORD size, wchar_t* text) { return GetCurrentDirectoryW(size, text); }).c_str());
+        RGetSystemText([](DWORD size, wchar_t* text) { return GetCurrentDirectoryW(size, text); }).c_str());
 }
 
 std::optional<std::u16string> RDisk::GetSystemFolder(Folder folder) {
@@ -183,7 +160,8 @@ std::optional<std::u16string> RDisk::GetSystemFolder(Folder folder) {
         CSIDL_COMMON_PROGRAMS,      CSIDL_PROGRAMS,         CSIDL_COMMON_DESKTOPDIRECTORY,
         CSIDL_DESKTOPDIRECTORY,     CSIDL_WINDOWS,          CSIDL_FONTS};
     if (folder == Temp) {
-        const std::wstring path = GetText([](DWORD size, wchar_t* text) { return GetTempPathW(size, text); });
+        const std::wstring path =
+            RGetSystemText([](DWORD size, wchar_t* text) { return GetTempPathW(size, text); });
         return path.empty() ? std::nullopt : std::optional(FromWide(path.c_str()));
     }
     std::array<wchar_t, MAX_PATH> path;

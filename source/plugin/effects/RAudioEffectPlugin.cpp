@@ -14,6 +14,7 @@ int64_t RAudioEffectPlugin::Dispatch(uint64_t command, RTaggedValueBlock& argume
             return result;
         }
         case RPluginCommand::Process:
+            UpdateIfPending();
             Process(*arguments[0].GetPointer<const RHostTime>(),
                     arguments[1].GetPointer<const float* const>(), arguments[2].GetPointer<float* const>(),
                     static_cast<int32_t>(arguments[3].GetNumber()));

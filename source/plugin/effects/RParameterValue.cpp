@@ -5,18 +5,8 @@
 
 #include "foundation/RFormatter.h"
 #include "foundation/RRandom.h"
-#include "values/RNumberText.h"
 #include "values/RRounding.h"
-
-namespace {
-
-bool HasDigit(const RString& text) {
-    for (int32_t i = 0; i < text.Length(); ++i)
-        if (text[i] >= u'0' && text[i] <= u'9') return true;
-    return false;
-}
-
-}  // namespace
+#include "values/RTypedText.h"
 
 RParameterValue RParameterValue::MakeFloat(double lowest, double highest, double defaultValue,
                                            const RUnit* unit, Scale scale) {
@@ -153,29 +143,32 @@ bool RParameterValue::FromText(const RString& typed, double& plain) const {
     double read = 0;
     switch (type) {
         case Float:
-            if (!(unit ? unit->fromText(typed, read) : RTextToNumber(typed, read))) return false;
+            if (!(unit ? unit->fromText(typed, read) : RTypedToNumber(typed, format, read))) return false;
             break;
-        case Integer:
-            if (!RTextToNumber(typed, read)) return false;
+        case Integer: {
+            int32_t whole = 0;
+            if (!RTypedToNumber(typed, format, whole)) return false;
+            read = whole;
             break;
+        }
         case Enumeration: {
             const auto entry = std::find_if(entries.begin(), entries.end(), [&](const char* name) {
-                return typed.EqualsNoCase(RString::FromStaticText(name));
+                return RIsTypedEntry(typed, RString::FromStaticText(name));
             });
             if (entry == entries.end()) return false;
             read = static_cast<double>(entry - entries.begin());
             break;
         }
         case Switch:
-        case Group:
-            if (!RTextToNumber(typed, read)) return false;
-            read = typed.EqualsNoCase("On") || read != 0;
+        case Group: {
+            bool isOn = false;
+            if (!RTypedToSwitch(typed, isOn)) return false;
+            read = isOn;
             break;
+        }
         default:
             return false;
     }
-    // Words alone read as 0, but only those that show are meant.
-    if (!HasDigit(typed) && !typed.EqualsNoCase(ToText(read))) return false;
     plain = std::max(minimum, std::min(maximum, read));
     return true;
 }

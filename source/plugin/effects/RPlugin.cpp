@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "foundation/RSynchronizerLock.h"
+#include "plugin/parameters/RAutomationAdapter.h"
 
 int32_t RPluginDescription::GetIndex(const RPluginParameter& parameter) const {
     const auto place = std::find(parameters.begin(), parameters.end(), &parameter);
@@ -44,11 +45,8 @@ int64_t RPlugin::Dispatch(uint64_t command, RTaggedValueBlock& arguments) {
             return reinterpret_cast<int64_t>(&description);
         case RPluginCommand::ParameterChanged: {
             const auto index = static_cast<int32_t>(arguments[0].GetNumber());
-            const auto parameter = static_cast<size_t>(index);
             ParameterChanged(index);
-            if (parameter >= description.parameters.size() ||
-                description.parameters[parameter]->sound.needsUpdate)
-                UpdateParameters();
+            if (NeedsUpdate(index)) UpdateParameters();
             return 0;
         }
         case RPluginCommand::ShowEditorArea:
@@ -84,6 +82,16 @@ void RPlugin::WaitForBlock() const {
     const RSynchronizerLock guard(GetLock());
 }
 
+bool RPlugin::NeedsUpdate(int32_t index) const noexcept {
+    const auto parameter = static_cast<size_t>(index);
+    return parameter >= description.parameters.size() || description.parameters[parameter]->sound.needsUpdate;
+}
+
+void RPlugin::RequestUpdate(int32_t index) {
+    ParameterChanged(index);
+    if (NeedsUpdate(index)) isUpdatePending.store(true, std::memory_order_release);
+}
+
 RPlugin* RPlugin::SetHost(void* newHost, RPluginHostFunction newHostFunction) {
     host = newHost;
     hostFunction = newHostFunction;
@@ -114,6 +122,10 @@ void RPlugin::LoadParameters(RXMLItem& item) {
     OnParametersLoaded();
     UpdateParameters();
     ApplyParameterValues();
+}
+
+std::vector<std::unique_ptr<RAutomationAdapter>> RPlugin::MakeSpecialParameters() {
+    return {};
 }
 
 void RPlugin::SaveParameterGroup(const Parameter& group, RXMLItem& item) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -9,6 +11,8 @@
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/effects/RPluginProcessState.h"
 #include "values/RStoreContext.h"
+
+class RAutomationAdapter;
 
 // What an effect tells its host about itself. It lives as long as the effect.
 struct RPluginDescription {
@@ -44,6 +48,13 @@ public:
     virtual void ParameterChanged(int32_t) {}
     // Computes everything that depends on parameters.
     virtual void UpdateParameters() {}
+    // For those who set parameters while sound runs, on any thread: both follow, the second one before the
+    // next block, however often it was asked for.
+    void RequestUpdate(int32_t index);
+    void UpdateIfPending() {
+        if (isUpdatePending.load(std::memory_order_relaxed) && isUpdatePending.exchange(false))
+            UpdateParameters();
+    }
     // The next block begins with the values as they are, without gliding there.
     virtual void ApplyParameterValues();
 
@@ -55,6 +66,9 @@ public:
     virtual void LoadParameterGroup(const Parameter& group, RXMLItem& item);
     // What an effect keeps besides its parameters.
     virtual void Store(const RStoreContext&) {}
+    // What the host can set besides them: signal generators and envelopes (RModulationParameters.h). Asked
+    // for once.
+    virtual std::vector<std::unique_ptr<RAutomationAdapter>> MakeSpecialParameters();
     virtual void OnParametersLoaded() {}
 
     virtual int32_t RandomizeParameters(double amount);
@@ -85,9 +99,11 @@ protected:
 
 private:
     void WaitForBlock() const;
+    bool NeedsUpdate(int32_t index) const noexcept;  // after a change of that parameter
 
     void* host = nullptr;
     RPluginHostFunction hostFunction = nullptr;
     RLock ownLock;
     RSynchronizer* lock = &ownLock;
+    std::atomic<bool> isUpdatePending = false;
 };

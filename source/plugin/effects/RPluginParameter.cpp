@@ -42,10 +42,15 @@ void RPluginParameter::Save(RXMLItem& item, bool withoutNumber) const {
 void RPluginParameter::Load(const RXMLItem& item, bool withoutNumber) {
     const RString attribute = GetAttributeName(withoutNumber);
     const RString defaultValue = RString::FromDouble(value.defaultValue, value.type == Value::Float ? 6 : 0);
-    const auto loadWhole = [&] { return item.GetAttribute(attribute, defaultValue).ToInteger(); };
+    // What is no number leaves the value as it is.
+    const auto loadWhole = [&] {
+        auto whole = static_cast<int64_t>(value.Get());
+        RTextToNumber(item.GetAttribute(attribute, defaultValue), whole);
+        return whole;
+    };
     switch (value.type) {
         case Value::Float: {
-            double number = value.defaultValue;
+            double number = value.Get();
             RTextToNumber(item.GetAttribute(attribute, defaultValue), number);
             value.Set(number);
             break;

@@ -58,7 +58,8 @@ struct RPluginParameter {
 
     bool isAutomatable = true;  // the host sees it
     bool isRandomizable = true;
-    // In automation compatibility mode hosts see the parameters sorted by it. A new one gets the highest.
+    // A new parameter gets one above 78: then hosts number it behind all others, and old songs find theirs
+    // again. In automation compatibility mode they see all parameters sorted by it.
     int32_t compatibilityOrder = 0;
     std::function<void(int32_t parameterIndex)> press = {};  // what a button does
 

@@ -1,34 +1,47 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
-#include "foundation/REventTarget.h"
+#include "foundation/RCallback.h"
 #include "foundation/RString.h"
 
 enum class RParameterType : int32_t { Float = 1, Integer, Enumeration, Switch };
 
+// Hears of values that the plug-in or its user has changed, for the host. The index is the host's.
+class RAutomationReceiver {
+public:
+    virtual void SendAutomation(int32_t index, double value) = 0;
+
+protected:
+    ~RAutomationReceiver() = default;
+};
+
 // What stands behind one parameter of the host, or behind several in a row. The index counts from the first
-// of them, and values are from 0 to 1. Any thread may read and set values at any time.
-class RAutomationAdapter : public REventTarget {
+// of them, and values are from 0 to 1. Any thread may read and set values at any time, the audio thread too.
+class RAutomationAdapter : public RObject {
 public:
     explicit RAutomationAdapter(int32_t count = 1) : parameterCount(count) {}
+    RAutomationAdapter(const RAutomationAdapter&) = delete;
+    RAutomationAdapter& operator=(const RAutomationAdapter&) = delete;
 
     int32_t GetParameterCount() const noexcept { return parameterCount; }
 
-    // Quietly: neither the effect nor the editor is told.
-    virtual void SetParameter(int32_t /*index*/, double /*value*/, bool /*quietly*/) {}
+    virtual void SetParameter(int32_t /*index*/, double /*value*/) {}
     virtual double GetParameter(int32_t /*index*/) const { return 0; }
     virtual double GetParameterDefaultValue(int32_t /*index*/) const { return 0.5; }
     virtual RParameterType GetParameterType(int32_t /*index*/) const { return RParameterType::Float; }
 
-    virtual RString GetParameterID(int32_t /*index*/) const { return {}; }
     virtual RString GetParameterName(int32_t /*index*/) const { return {}; }
+    // "Band 1 - Tap 1 - Feedback": hosts show it, and stored settings refer to the parameter by it.
+    RString GetParameterID(int32_t index) const;
     virtual RString GetParameterValueName(int32_t index) const {
         return GetParameterValueNameFrom01(index, GetParameter(index));
     }
     virtual RString GetParameterValueNameFrom01(int32_t /*index*/, double /*value*/) const { return {}; }
-    virtual double ParseParameterValueName(int32_t /*index*/, const RString& text) const {
-        return text.ToDouble();
+    // The present value when the text means nothing.
+    virtual double ParseParameterValueName(int32_t index, const RString& /*text*/) const {
+        return GetParameter(index);
     }
     virtual RString GetParameterUnitsName(int32_t /*index*/) const { return {}; }
 
@@ -39,6 +52,35 @@ public:
     virtual void Interpolate(int32_t /*index*/, double /*value*/) {}
     virtual void EndInterpolation(int32_t /*index*/) {}
 
+    virtual bool IsRandomizable() const { return true; }
+    // New values (amount 1), or some near the old ones. Not while sound is processed.
+    virtual void Randomize(double /*amount*/) {}
+
+    // Tells the host of values that the plug-in or its user has changed. Not with a lock held: some hosts
+    // answer with a call of their own.
+    void SendAutomation(int32_t index) const { SendAutomationValue(index, GetParameter(index)); }
+    void SendAllAutomation() const;
+    void SendAutomationValue(int32_t index, double value) const;
+    // The host sees a change even if it has this value already.
+    void SendAutomationValueWithChange(int32_t index, double value) const;
+
+    // Values are new, whoever has set them. On the GUI thread, while an editor is open (RParameterDisplay).
+    RCallback<ROnNotifyParams> changed;
+
+    // To be set before the host or the sound begins.
+    std::function<void()> onSet;     // at once, on the thread that sets a value: often the audio thread
+    RString prefix;                  // of the identifiers: "Band 1 - Tap 1"
+    int32_t compatibilityOrder = 0;  // as in RPluginParameter
+
+protected:
+    void NoteSet() const {
+        if (onSet) onSet();
+    }
+
 private:
+    friend class RHostParameters;
+
     const int32_t parameterCount;
+    int32_t firstIndex = 0;  // the host's index of the first parameter
+    RAutomationReceiver* receiver = nullptr;
 };

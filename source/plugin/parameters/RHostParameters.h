@@ -2,19 +2,38 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
+#include "platform/RLock.h"
 #include "plugin/parameters/RAutomationAdapter.h"
+#include "plugin/parameters/RParameterNames.h"
+
+class RPlugin;
+struct RPluginParameter;
 
 // The parameters as the host sees them: one list, numbered from 0, with values from 0 to 1. It is complete
 // before the host or the sound begins; from then on any thread may look parameters up.
+//
+//     parameters.Add(wet);
+//     parameters.AddEffect(delay, dataLock, "Band 1");
+//     parameters.Arrange(false);
 class RHostParameters {
 public:
-    void Add(std::unique_ptr<RAutomationAdapter> adapter) {
-        for (int32_t index = 0; index < adapter->GetParameterCount(); ++index)
-            places.push_back({adapter.get(), index});
-        adapters.push_back(std::move(adapter));
-    }
+    explicit RHostParameters(RAutomationReceiver* automationReceiver = nullptr)
+        : receiver(automationReceiver) {}
+
+    void Add(std::unique_ptr<RAutomationAdapter> adapter);
+    // A parameter that the plug-in keeps for itself. The prefix comes before its name: "LFO 1 - Frequency".
+    RAutomationAdapter& Add(RPluginParameter& descriptor, const RString& prefix = {});
+    // Everything that an effect lets the host set. The effect outlives the list, and from now on it uses the
+    // lock, which keeps changes away from a block of sound.
+    void AddEffect(RPlugin& effect, RSynchronizer& lock, const RString& prefix);
+
+    // After the last one. Songs know the parameters by their numbers, so those that came with later versions
+    // stand behind all others, whoever they belong to. A host that is compatible with the oldest versions
+    // has all of them sorted by their compatibilityOrder.
+    void Arrange(bool isCompatible);
 
     // A parameter, as its adapter knows it.
     struct Place {
@@ -26,8 +45,19 @@ public:
     const Place* Find(int32_t index) const noexcept {
         return index >= 0 && index < Count() ? &places[static_cast<size_t>(index)] : nullptr;
     }
+    RAutomationAdapter* Find(const RPluginParameter& descriptor) const noexcept;
+    const RParameterNames& GetNames() const;
+
+    const std::vector<std::unique_ptr<RAutomationAdapter>>& GetAdapters() const noexcept { return adapters; }
 
 private:
+    void Number(RAutomationAdapter& adapter);
+
+    RAutomationReceiver* const receiver;
     std::vector<std::unique_ptr<RAutomationAdapter>> adapters;
     std::vector<Place> places;
+
+    // Made when somebody asks: a host that only looks at its plug-ins does not.
+    mutable RLock namesLock;
+    mutable std::optional<RParameterNames> names;
 };

@@ -16,7 +16,8 @@ public:
     // Before each block of the host.
     virtual RSubBlockLimits GetSubBlockLimits() { return {}; }
     virtual void PrepareForProcessingOnce() {}
-    // A part of the block. The outputs are silent, and other buffers than the inputs.
+    // A part of the block, of at most 1,024 frames of the host. The outputs are silent before, and other
+    // buffers than the inputs.
     virtual void Process(const float* const* inputs, float* const* outputs, int32_t frames) = 0;
     // A channel that is not processed. It is as late as the others, and gets their phase here. The number is
     // its place behind the processed ones.

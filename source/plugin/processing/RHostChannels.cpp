@@ -1,7 +1,7 @@
 #include "plugin/processing/RHostChannels.h"
 
 #include <algorithm>
-#include <bit>
+#include <cmath>
 #include <utility>
 
 #include "platform/RClock.h"

@@ -29,6 +29,7 @@ public:
         alignas(32) Samples delayedInput{};
 
         RLatencyLine line;
+        // On the ways from the input to the source and to the line, and from the output to the host.
         RSoundJoint toSource;
         RSoundJoint toLine;
         RSoundJoint toHost;

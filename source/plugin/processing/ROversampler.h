@@ -15,7 +15,6 @@ public:
     // phase near 20 kHz.
     void Prepare(double hostRate, int32_t newFactor, bool hasLinearPhase);
 
-    int32_t GetFactor() const noexcept { return factor; }
     int32_t GetLatency() const noexcept;  // there and back, in frames of the host
 
     // One channel on one of the two ways.

@@ -23,6 +23,7 @@ RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {
 }
 
 bool RParameterGlides::Begin(int32_t frames) {
+    End();  // of a block that failed
     framesLeft = frames;
     if (isSkipping.exchange(false))
         for (Parameter& parameter : gliding)

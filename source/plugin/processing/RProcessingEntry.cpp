@@ -20,10 +20,10 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
     setup = newSetup;
     isProcessingNew = true;
     channels.Prepare(setup.layout, setup.sampleRate);
-    if (setup.isAutoGainOn) autoGain.Prepare(setup.sampleRate, setup.layout.channelCount);
+    if (setup.choices.isAutoGainOn) autoGain.Prepare(setup.sampleRate, setup.layout.channelCount);
 
-    const int32_t factor = setup.oversamplingFactor;
-    oversampler.Prepare(setup.sampleRate, factor, setup.hasLinearPhase);
+    const int32_t factor = setup.choices.oversamplingFactor;
+    oversampler.Prepare(setup.sampleRate, factor, setup.choices.hasLinearPhase);
     oversampled.clear();
     if (factor > 1) {
         const size_t length = size_t{RHostChannels::MaximalPart} * static_cast<size_t>(factor);
@@ -39,7 +39,7 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
 }
 
 void RProcessingEntry::SetLatency(int32_t frames) {
-    latency = frames / setup.oversamplingFactor + oversampler.GetLatency();
+    latency = frames / setup.choices.oversamplingFactor + oversampler.GetLatency();
     channels.SetLatency(latency);
 }
 
@@ -81,7 +81,8 @@ void RProcessingEntry::JoinWithPast() {
     const bool isResting = bypass.IsResting();
     channels.Join(isProcessingNew && !isResting, bypass.IsFading());
 
-    // A processing that rests has time to forget, so that it does not wake up with old echoes.
+    // A processing that rests hears nothing. It has time to forget, so that it does not wake up with old
+    // echoes.
     if (isResting && !isProcessingNew) ForgetSound();
     isProcessingNew = isResting;
 }
@@ -94,11 +95,11 @@ void RProcessingEntry::ForgetSound() {
 }
 
 void RProcessingEntry::BeginCarried(int32_t frames) {
-    song.sampleRate = setup.sampleRate * setup.oversamplingFactor;
+    song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
     const RSubBlockLimits limits = carried.GetSubBlockLimits();
     carried.PrepareForProcessingOnce();
 
-    const int32_t carriedFrames = frames * setup.oversamplingFactor;
+    const int32_t carriedFrames = frames * setup.choices.oversamplingFactor;
     isGliding = glides.Begin(carriedFrames > limits.interpolation ? carriedFrames : 0);
     subBlock = std::max(1, isGliding ? std::min(limits.maximal, limits.interpolation) : limits.maximal);
     if (isGliding) carried.ResetEffects();
@@ -109,7 +110,7 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
 void RProcessingEntry::ProcessPart(int32_t frames) {
     const RChannelLayout& layout = setup.layout;
     EncodeInputs(frames);
-    if (setup.oversamplingFactor > 1) {
+    if (setup.choices.oversamplingFactor > 1) {
         ProcessOversampled(frames);
     } else {
         ForEachProcessed(layout.inputGroups,
@@ -122,8 +123,8 @@ void RProcessingEntry::ProcessPart(int32_t frames) {
     }
     PassOthers(frames);
     DecodeOutputs(frames);
-    if (setup.isDifference) SubtractDry(frames);
-    if (setup.isAutoGainOn) ApplyAutoGain(frames);
+    if (setup.choices.isDifference) SubtractDry(frames);
+    if (setup.choices.isAutoGainOn) ApplyAutoGain(frames);
 }
 
 void RProcessingEntry::EncodeInputs(int32_t frames) {
@@ -155,7 +156,7 @@ void RProcessingEntry::ProcessOversampled(int32_t frames) {
         std::fill(oversampled[place].output.begin(), oversampled[place].output.end(), 0.0f);
         carriedOutputs[place] = oversampled[place].output.data();
     });
-    ProcessSubBlocks(frames * setup.oversamplingFactor);
+    ProcessSubBlocks(frames * setup.choices.oversamplingFactor);
 
     const float clipLevel = carried.GetClipLevel();
     ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t place) {

@@ -14,13 +14,20 @@
 #include "plugin/processing/ROversampler.h"
 #include "plugin/processing/RParameterGlides.h"
 
-struct RProcessingSetup {
-    RChannelLayout layout;
-    double sampleRate = 44100;  // of the host
+// What the user chooses besides parameters.
+struct RProcessingChoices {
+    RChannelMode channelMode = RChannelMode::LeftRight;
+    RChannelLayout::Surround surroundChannels{true, true, true, true, true, true, true, true};
+    bool isAutoGainOn = false;
     int32_t oversamplingFactor = 1;
     bool hasLinearPhase = true;  // the oversampling
-    bool isAutoGainOn = false;
-    bool isDifference = false;  // only what the processing changes is heard
+    bool isDifference = false;   // only what the processing changes is heard
+};
+
+struct RProcessingSetup {
+    RProcessingChoices choices;
+    RChannelLayout layout;
+    double sampleRate = 44100;  // of the host
 };
 
 // The way of the sound from the host through the carried processing and back:

@@ -70,13 +70,13 @@ TEST(REqualizerParameters, ReadPlainNumbers) {
         {Parameters::Enable, "1", 1},
         {Parameters::Frequency, "1000", 0.5663},
         {Parameters::Frequency, "10", 0},
-        {Parameters::Frequency, "none", 0},
+        {Parameters::Frequency, "none", 0.285714},  // as it was
         {Parameters::Gain, "100", 1},
         {Parameters::Q, "0.7071", 0.874617},
         {Parameters::Q, "40", 0},
         {Parameters::Harmonics, "100", 1},
         {Parameters::HarmonicsSemitones, "12", 11.0 / 47},
-        {Parameters::Gain, "1e999", 0.5},  // of no use: what is set stays
+        {Parameters::Gain, "1e999", 0.5},
     };
     for (const auto& [kind, text, value] : cases)
         EXPECT_NEAR(equalizer.automation.ParseParameterValueName(band + kind, RString::FromStaticText(text)),

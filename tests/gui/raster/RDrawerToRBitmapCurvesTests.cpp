@@ -83,8 +83,11 @@ TEST(RDrawerToRBitmap, DrawsRoundRectangles) {
 TEST(RDrawerToRBitmap, FillsRoundRectangles) {
     for (int round = 0; round < 3000; ++round) {
         TwoPictures pictures(round);
-        const RRect area = pictures.Rect();
-        const int wanted = pictures.Number(0, 30);
+        // Some are larger than the picture, and round enough to fill it with one corner.
+        RRect area = pictures.Rect();
+        const int larger = pictures.Number(0, 1) * 150;
+        area.right += larger, area.bottom += larger;
+        const int wanted = pictures.Number(0, 30 + larger);
         RDrawerToRBitmap::FillRoundRectangleKernel(pictures.Paint(), area, wanted);
         const int radius = std::min({wanted, (area.right - area.left) / 2, (area.bottom - area.top) / 2});
         pictures.PlotAll([&](int x, int y) -> std::optional<int> {

@@ -82,10 +82,23 @@ TEST(RParameterValue, ReadsTheTextsThatItShows) {
     EXPECT_TRUE(freeze.IsOn());
 
     Value panorama = Value::MakeFloat(-1, 1, 0.5, &RUnit::Pan);
-    EXPECT_FALSE(panorama.SetText("loud"));
+    for (const RString& text : {RString(), RString("loud"), RString("off")})
+        EXPECT_FALSE(panorama.SetText(text));
     EXPECT_EQ(panorama.Get(), 0.5);
     EXPECT_TRUE(panorama.SetText("center"));
     EXPECT_EQ(panorama.Get(), 0);
+
+    Value feedback = Value::MakeFloat(0, 1, 0.5, &RUnit::SqrtVolume);
+    for (const RString& text : {RString(), RString("abc"), RString("off")})
+        EXPECT_FALSE(feedback.SetText(text));
+    EXPECT_EQ(feedback.Get(), 0.5);
+    EXPECT_TRUE(feedback.SetText("-inf dB"));
+    EXPECT_EQ(feedback.Get(), 0);
+
+    constexpr const char* lengths[] = {"1 / 2", "1 / 4"};
+    Value length = Value::MakeEnum(lengths, 0);
+    EXPECT_TRUE(length.SetText("1/4"));
+    EXPECT_EQ(length.GetIndex(), 1);
 }
 
 TEST(RParameterValue, MovesAtRandomWithinItsLimits) {

@@ -1,0 +1,106 @@
+// The whole plug-in as a host plays it, stereo at 48 kHz in blocks of 256, beside what a musician would chain
+// in its place: a crossover and six slap delays of another maker. The counters are nanoseconds per frame.
+
+#include <malloc.h>
+
+#include <array>
+#include <cstdio>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Compare.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "plugin/RCreateAudioPlugin.h"
+
+namespace {
+
+constexpr int32_t frames = 256;
+
+class Host {
+public:
+    Host() {
+        for (size_t i = 0; i < input.size(); ++i)
+            input[i] = static_cast<float>(i % 100) / 200 - 0.25f;
+    }
+    void Prepare(RAudioPlugin& plugin) {
+        plugin.SetSampleRate(48000);
+        plugin.SetChannelCounts(2, 2);
+        plugin.InitProcessing();
+    }
+    void Play(RAudioPlugin& plugin) {
+        plugin.ProcessHostBuffers(inputs.data(), outputs.data(), frames, true);
+    }
+
+private:
+    std::vector<float> input = std::vector<float>(frames);
+    std::vector<float> left = input, right = input;
+    std::array<const float*, 128> inputs{input.data(), input.data()};
+    std::array<float*, 128> outputs{left.data(), right.data()};
+};
+
+// Seconds for the frames that lv2bench plays, as nanoseconds for one; 0 when the plug-in is not installed.
+double MeasureRival(const std::string& uri) {
+    constexpr double playedFrames = 1 << 19;
+    double best = 0;
+    for (int turn = 0; turn < 5; ++turn) {
+        FILE* const answer = popen(("lv2bench -n 524288 -b 256 " + uri + " 2>/dev/null").c_str(), "r");
+        double seconds = 0;
+        if (answer && std::fscanf(answer, "%lf", &seconds) == 1 && (best == 0 || seconds < best))
+            best = seconds;
+        if (answer) pclose(answer);
+    }
+    return best / playedFrames * 1e9;
+}
+
+double MeasureChain() {
+    static const double chain = MeasureRival("http://lsp-plug.in/plugins/lv2/crossover_stereo") +
+                                6 * MeasureRival("http://lsp-plug.in/plugins/lv2/slap_delay_stereo");
+    return chain;
+}
+
+void SetEverything(RAudioPlugin& plugin) {
+    const auto set = [&](const RString& name, const RString& text) {
+        const int32_t index = plugin.GetParameters().GetNames().FindExact(name);
+        plugin.SetParameter(index, plugin.ParseParameterValueName(index, text));
+    };
+    for (int32_t band = 1; band <= RBands::maximalCount; ++band) {
+        const RString prefix = "Band " + RString::FromInteger(band) + " - ";
+        set(prefix + "Tap 2 - Tap 2", "On");
+        set(prefix + "Min frequency", "100 Hz");
+        set(prefix + "Max frequency", "5 kHz");
+        set(prefix + "Saturation", "50%");
+    }
+}
+
+void Play(benchmark::State& run, int32_t bandCount, bool hasEverything) {
+    RTalvoreAudioEffectPlugin plugin;
+    Host host;
+    plugin.ChangeBands([&](RBands& bands) { bands.SetDefault(bandCount); });
+    if (hasEverything) SetEverything(plugin);
+    host.Prepare(plugin);
+    Compare(
+        run, "nothing", [&] { host.Play(plugin); }, [] {}, frames);
+    run.counters["chain ns"] = MeasureChain();
+    run.counters["ratio"] = run.counters["ours ns"] / run.counters["chain ns"];
+}
+BENCHMARK_CAPTURE(Play, OneBand, 1, false);
+BENCHMARK_CAPTURE(Play, SixBands, 6, false);
+BENCHMARK_CAPTURE(Play, SixBandsWithEverything, 6, true);
+
+// From nothing to the first block, in milliseconds, and the memory that an instance keeps.
+void Open(benchmark::State& run) {
+    Host host;
+    std::vector<std::unique_ptr<RAudioPlugin>> plugins;
+    const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
+    for (auto _ : run) {
+        plugins.push_back(RCreateAudioPlugin());
+        host.Prepare(*plugins.back());
+        host.Play(*plugins.back());
+    }
+    const size_t after = mallinfo2().uordblks + mallinfo2().hblkhd;
+    run.counters["MB each"] = static_cast<double>(after - before) / 1e6 / static_cast<double>(plugins.size());
+}
+BENCHMARK(Open)->Unit(benchmark::kMillisecond)->Iterations(40);
+
+}  // namespace

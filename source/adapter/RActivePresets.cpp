@@ -1,0 +1,41 @@
+#include "adapter/RActivePresets.h"
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "module/RModule.h"
+#include "streams/RFile.h"
+#include "streams/RMemoryStream.h"
+
+void RActivePresets::Load(const RString& productName) {
+    RXMLItem file;
+    try {
+        if (!file.LoadFromFile(
+                RFile::CombinePath(RModule::GetGlobalDataPath(), productName + "presets.active")))
+            return;
+    } catch (const RException&) {
+        return;  // as a rule there is no such file
+    }
+    const RString prefix = file.GetAttribute("NamePrefix");
+    for (const auto& preset : file.GetSubItems())
+        if (preset->GetName().EqualsNoCase("preset"))
+            presets.push_back({prefix + preset->GetAttribute("Name"), *preset});
+}
+
+RXMLItem RActivePresets::GetSettings(int32_t preset) const {
+    RMemoryStream document;
+    presets[static_cast<size_t>(preset)].packed.ReadBinaryValue(document, true);
+    RXMLItem settings;
+    if (!settings.LoadFromStream(document))
+        throw RException(RTranslate("Invalid file contents. ") + GetName(preset), RException::InvalidData);
+    return settings;
+}
+
+void RActivePresets::Store(const RStoreContext& context) {
+    if (!context.saving && !context.item->FindSubItem("ActivePreset")) {
+        isWholeEditorShown = true;
+        return;
+    }
+    const RStoreContext state = context.GetSubItem("ActivePreset");
+    state.Store("Edit", isWholeEditorShown, false);
+    state.Store("CurrentActivePreset", current, 0);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "foundation/RString.h"
+#include "values/RStoreContext.h"
+
+// A short list of complete settings that a simple editor offers in place of all controls. A file beside the
+// user's presets holds it; without that file there are none.
+class RActivePresets {
+public:
+    // From "<product>presets.active".
+    void Load(const RString& productName);
+
+    int32_t Count() const noexcept { return static_cast<int32_t>(presets.size()); }
+    const RString& GetName(int32_t preset) const { return presets[static_cast<size_t>(preset)].name; }
+    RXMLItem GetSettings(int32_t preset) const;  // throws when they are damaged
+
+    // In the plug-in's settings. Those without a word about it come from the whole editor.
+    void Store(const RStoreContext& context);
+
+    int32_t current = 0;
+    bool isWholeEditorShown = false;
+
+private:
+    struct Preset {
+        RString name;
+        RXMLItem packed;
+    };
+    std::vector<Preset> presets;
+};

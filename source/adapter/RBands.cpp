@@ -1,0 +1,214 @@
+#include "adapter/RBands.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "values/RUnitText.h"
+
+namespace {
+
+constexpr double lowestFrequency = 20;
+constexpr double highestFrequency = 20'000;
+
+// Where the bands meet in the usual layouts, in Hz.
+constexpr double defaultEdges[RBands::maximalCount][RBands::maximalLimitCount] = {
+    {}, {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
+
+void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
+    double value = parameter.value.Get();
+    context.Store(name, value);
+    parameter.value.Set(value);
+}
+
+// On the clipboard each limit and flag has a key of its own: the word without so many letters.
+RString GetLayoutKey(const RString& word, int32_t index) {
+    return word.SubString(index);
+}
+
+}  // namespace
+
+RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_t firstCount) {
+    for (int32_t band = 0; band < maximalCount; ++band) {
+        const RString number = RString::FromInteger(band + 1);
+        RBand& it = (*this)[band];
+        it.gain = {.name = "Band gain " + number,
+                   .value = RParameterValue::MakeFloat(-24, 24, 0),
+                   .isRandomizable = false};
+        it.gain.value.format = "{+0.2} dB";
+        it.panorama = {.name = "Band panorama " + number,
+                       .value = RParameterValue::MakeFloat(-1, 1, 0, &RUnit::Pan),
+                       .isRandomizable = false};
+        if (RAudioEffectPluginHost::Load(effectName, effectFunction, it.host) !=
+            RAudioEffectPluginHost::Loaded)
+            throw RException(RTranslate("Error creating plugin."));
+        it.effect = reinterpret_cast<RAudioEffectPlugin*>(it.host->CallPlugin(RPluginCommand::GetEffect));
+    }
+    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
+        GetLimit(limit) = {
+            .name = "Band limit " + RString::FromInteger(limit + 1),
+            .value = RParameterValue::MakeFloat(std::log10(lowestFrequency), std::log10(highestFrequency),
+                                                std::log10(lowestFrequency), &RUnit::LogFrequency)};
+    bands[0].effect->SaveParameters(defaultSettings);
+    SetDefault(firstCount);
+}
+
+std::array<double, RBands::maximalLimitCount> RBands::GetEdges() const noexcept {
+    std::array<double, maximalLimitCount> edges;
+    std::transform(limits.begin(), limits.end(), edges.begin(),
+                   [](const RPluginParameter& limit) { return std::pow(10, limit.GetValue()); });
+    return edges;
+}
+
+bool RBands::IsSoloed(int32_t band) const noexcept {
+    if (count <= 1 || (*this)[band].isMuted) return false;
+    return std::count_if(bands.begin(), bands.begin() + count, [](const RBand& it) { return it.isMuted; }) ==
+           count - 1;
+}
+
+void RBands::SetCount(int32_t newCount) {
+    count = newCount;
+    expanded = -1;
+}
+
+void RBands::SetDefault(int32_t newCount) {
+    newCount = std::clamp(newCount, 1, maximalCount);
+    for (int32_t limit = 0; limit < newCount - 1; ++limit)
+        GetLimit(limit).value.Set(std::log10(defaultEdges[newCount - 1][limit]));
+    for (int32_t band = 0; band < newCount; ++band) {
+        RBand& it = (*this)[band];
+        it.gain.value.Set(0);
+        it.panorama.value.Set(0);
+        it.isMuted = it.isBypassed = false;
+        Reset(band);
+    }
+    SetCount(newCount);
+}
+
+void RBands::Reset(int32_t band) {
+    (*this)[band].effect->LoadParameters(defaultSettings);
+}
+
+void RBands::CopyBand(int32_t from, int32_t to) {
+    const RBand& source = (*this)[from];
+    RBand& target = (*this)[to];
+    target.gain.value.Set(source.gain.value.Get());
+    target.panorama.value.Set(source.panorama.value.Get());
+    target.isMuted = source.isMuted;
+    target.isBypassed = source.isBypassed;
+    RXMLItem settings("temp");
+    source.effect->SaveParameters(settings);
+    target.effect->LoadParameters(settings);
+}
+
+void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
+    if (count >= maximalCount || band < 0 || band >= count) return;
+    for (int32_t limit = count - 2; limit >= band; --limit)
+        GetLimit(limit + 1).value.Set(GetLimit(limit).value.Get());
+    GetLimit(band).value.Set(logFrequency);
+    for (int32_t it = count - 1; it >= band; --it)
+        CopyBand(it, it + 1);
+
+    RBand& added = (*this)[isBelow ? band : band + 1];
+    added.isMuted = added.isBypassed = false;
+    added.effect->LoadParameters(defaultSettings);
+    SetCount(count + 1);
+    SortLimits();
+}
+
+void RBands::Delete(int32_t band) {
+    if (count <= 1 || band < 0 || band >= count) return;
+    for (int32_t limit = band; limit < count - 2; ++limit)
+        GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());
+    for (int32_t it = band; it < count - 1; ++it)
+        CopyBand(it + 1, it);
+    SetCount(count - 1);
+}
+
+void RBands::SortLimits() {
+    std::vector<double> values;
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        values.push_back(GetLimit(limit).value.Get());
+    std::sort(values.begin(), values.end());
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        GetLimit(limit).value.Set(values[static_cast<size_t>(limit)]);
+}
+
+void RBands::SaveLayout(RXMLItem& item) const {
+    item.SetAttributeInt("BandCount", count);
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        item.SetAttributeDouble(GetLayoutKey("BandLimit", limit),
+                                limits[static_cast<size_t>(limit)].value.Get());
+    for (int32_t band = 0; band < count; ++band) {
+        item.SetAttributeInt(GetLayoutKey("BandMute", band), (*this)[band].isMuted);
+        item.SetAttributeInt(GetLayoutKey("BandBypass", band), (*this)[band].isBypassed);
+    }
+}
+
+void RBands::LoadLayout(const RXMLItem& item) {
+    int32_t newCount = count;
+    RFromStoredText(item.GetAttribute("BandCount", RString::FromInteger(count)), newCount);
+    if (newCount < 1 || newCount > maximalCount) throw RException(RTranslate("Invalid number of bands."));
+
+    SetCount(newCount);
+    RXMLItem copy(item);
+    const RStoreContext context{false, &copy};
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        StoreValue(context, GetLayoutKey("BandLimit", limit), GetLimit(limit));
+    for (int32_t band = 0; band < count; ++band) {
+        context.Store(GetLayoutKey("BandMute", band), (*this)[band].isMuted);
+        context.Store(GetLayoutKey("BandBypass", band), (*this)[band].isBypassed);
+    }
+    SortLimits();
+}
+
+void RBands::Store(const RStoreContext& context) {
+    int32_t newCount = count;
+    context.Store("BandCount", newCount);
+    if (!context.saving) SetCount(std::clamp(newCount, 1, maximalCount));
+    StoreFlags(context, "Mute", &RBand::isMuted);
+    StoreFlags(context, "Bypass", &RBand::isBypassed);
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        StoreValue(context, "Limit" + RString::FromInteger(limit), GetLimit(limit));
+    for (int32_t band = 0; band < count; ++band) {
+        const RString number = RString::FromInteger(band);
+        StoreValue(context, "Gain" + number, (*this)[band].gain);
+        StoreValue(context, "Pan" + number, (*this)[band].panorama);
+    }
+    if (!context.saving) SortLimits();
+    StoreEffects(context);
+}
+
+// Old settings have a subitem with a value in place of each attribute.
+void RBands::StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag) {
+    for (int32_t band = 0; band < maximalCount; ++band) {
+        const RString name = word + RString::FromInteger(band);
+        bool& isOn = (*this)[band].*flag;
+        const RXMLItem* const old = context.saving ? nullptr : context.item->FindSubItem(name);
+        if (context.saving)
+            context.Store(name, isOn);
+        else if (old)
+            isOn = old->GetRequiredAttribute("value").ToInteger() != 0;
+        else
+            isOn = context.item->GetAttribute(name).ToInteger() != 0;
+    }
+}
+
+void RBands::StoreEffects(const RStoreContext& context) {
+    if (!context.saving && !context.item->FindSubItem("band0")) {
+        // From the time when there was only one band, whose settings stood in the document itself.
+        SetCount(1);
+        bands[0].effect->LoadParameters(*context.item);
+        return;
+    }
+    for (int32_t band = 0; band < count; ++band) {
+        RXMLItem& settings = *context.item->GetOrCreateSubItem("band" + RString::FromInteger(band));
+        if (context.saving) {
+            settings.Clear();
+            (*this)[band].effect->SaveParameters(settings);
+        } else {
+            (*this)[band].effect->LoadParameters(settings);
+        }
+    }
+}

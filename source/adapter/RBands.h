@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "dsp/crossovers/RCrossover.h"
+#include "plugin/effects/RAudioEffectPlugin.h"
+#include "plugin/effects/RAudioEffectPluginHost.h"
+#include "values/RStoreContext.h"
+
+// One band as the user sets it, with its own instance of the effect.
+struct RBand {
+    RPluginParameter gain;  // in dB
+    RPluginParameter panorama;
+    bool isMuted = false;
+    bool isBypassed = false;
+
+    std::unique_ptr<RAudioEffectPluginHost> host;
+    RAudioEffectPlugin* effect = nullptr;
+};
+
+// The bands: up to six of them, from the lowest to the highest, and the frequencies where they meet. All six
+// exist, and hosts see the parameters of all; the count says how many are in use.
+//
+// Whoever changes them while sound runs holds the plug-in's data lock, and afterwards lets the crossover
+// follow.
+class RBands {
+public:
+    static constexpr int32_t maximalCount = RCrossover::maximalBandCount;
+    static constexpr int32_t maximalLimitCount = maximalCount - 1;
+
+    // Throws when an effect can't be made.
+    RBands(const RString& effectName, RPluginFunction effectFunction, int32_t firstCount);
+    RBands(const RBands&) = delete;
+    RBands& operator=(const RBands&) = delete;
+
+    int32_t Count() const noexcept { return count; }
+    RBand& operator[](int32_t band) noexcept { return bands[static_cast<size_t>(band)]; }
+    const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
+    // Between a band and the next one, as a log frequency.
+    RPluginParameter& GetLimit(int32_t limit) noexcept { return limits[static_cast<size_t>(limit)]; }
+    std::array<double, maximalLimitCount> GetEdges() const noexcept;  // the same in Hz
+
+    // The only one that is heard.
+    bool IsSoloed(int32_t band) const noexcept;
+    // For a while the user listens to one band, and it gets the whole spectrum. -1: none.
+    int32_t GetExpanded() const noexcept { return expanded; }
+    void SetExpanded(int32_t band) noexcept { expanded = band; }
+
+    // The usual layout of so many bands, with all settings as they are in a new plug-in.
+    void SetDefault(int32_t newCount);
+    // Cuts a band in two. The new one, below or above, gets the usual settings; the other one keeps its own.
+    void Insert(int32_t band, double logFrequency, bool isBelow);
+    // The band above takes over its range; for the highest, the one below does.
+    void Delete(int32_t band);
+    void Reset(int32_t band);  // the settings of the effect
+
+    // The layout alone, for the clipboard. Loading throws, and changes nothing, when it makes no sense.
+    void SaveLayout(RXMLItem& item) const;
+    void LoadLayout(const RXMLItem& item);
+
+    // All settings. Loading allows for those of the time when there was only one band.
+    void Store(const RStoreContext& context);
+
+private:
+    void SetCount(int32_t newCount);
+    void CopyBand(int32_t from, int32_t to);
+    void SortLimits();
+    void StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag);
+    void StoreEffects(const RStoreContext& context);
+
+    std::array<RBand, maximalCount> bands;
+    std::array<RPluginParameter, maximalLimitCount> limits;
+    std::atomic<int32_t> count = 1;
+    std::atomic<int32_t> expanded = -1;
+    RXMLItem defaultSettings;  // of an effect
+};

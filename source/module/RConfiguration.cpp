@@ -1,0 +1,162 @@
+#include "module/RConfiguration.h"
+
+#include <algorithm>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "foundation/RTextScanner.h"
+#include "module/RModule.h"
+#include "streams/RFile.h"
+#include "streams/RMemoryStream.h"
+#include "streams/xml/RSharedXMLFile.h"
+#include "values/REnumNames.h"
+
+namespace {
+
+RSharedXMLFile MakeFile(const RString& folder, const RString& name) {
+    return {RFile::CombinePath(folder, name), "Configuration"};
+}
+
+RSharedXMLFile OfProduct() {
+    return MakeFile(RModule::GetModuleDataPath(), "GlobalConfiguration.xml");
+}
+
+RSharedXMLFile OfMaker() {
+    return MakeFile(RFile::GetSystemPath(RFile::UserData), "RPluginConfiguration.xml");
+}
+
+using File = RSharedXMLFile (*)();
+
+RXMLItem Read(File file) {
+    try {
+        return file().Read();
+    } catch (const RException&) {
+        return {};  // the system knows no place for it
+    }
+}
+
+RString GetText(File file, const RString& key, const RString& usual) {
+    return Read(file).GetAttribute(key, usual);
+}
+
+void SetText(File file, const RString& key, const RString& text) {
+    file().Change([&](RXMLItem& preferences) { preferences.SetAttribute(key, text); });
+}
+
+// As a number of one byte.
+bool GetSwitch(File file, const RString& key, bool usual) {
+    return static_cast<uint8_t>(GetText(file, key, RString::FromInteger(usual)).ToInteger()) != 0;
+}
+
+void SetSwitch(File file, const RString& key, bool isOn) {
+    SetText(file, key, RString::FromInteger(isOn));
+}
+
+RString GetEditorSizeKey(const RString& productName) {
+    RString key = "DefaultSize";
+    for (int32_t i = 0; i < productName.Length(); ++i)
+        if (productName[i] > u' ') key += RString::FromChar(productName[i]);
+    return key;
+}
+
+}  // namespace
+
+REditorMode RConfiguration::GetEditorMode(REditorMode usual) {
+    return RParseEnum<REditorMode>(GetText(OfProduct, "EditorMode", RGetEnumName(usual)));
+}
+
+void RConfiguration::SetEditorMode(REditorMode mode) {
+    SetText(OfProduct, "EditorMode", RGetEnumName(mode));
+}
+
+int32_t RConfiguration::GetDefaultBandCount() {
+    const int64_t count = GetText(OfProduct, "DefaultBandCount", "3").ToInteger();
+    return static_cast<int32_t>(std::clamp<int64_t>(count, 1, 6));
+}
+
+void RConfiguration::SetDefaultBandCount(int32_t count) {
+    SetText(OfProduct, "DefaultBandCount", RString::FromInteger(count));
+}
+
+bool RConfiguration::GetAutomationCompatibilityMode() {
+    return GetSwitch(OfProduct, "AutomationCompatibilityMode", false);
+}
+
+void RConfiguration::SetAutomationCompatibilityMode(bool isOn) {
+    SetSwitch(OfProduct, "AutomationCompatibilityMode", isOn);
+}
+
+RConfiguration::EditorSize RConfiguration::GetDefaultEditorSize(const RString& productName,
+                                                                int32_t workAreaWidth) {
+    constexpr int32_t largest = 32767;  // that the system's windows can have
+    constexpr int32_t frame = 32;       // of the host's window around the editor
+    const RString text = GetText(OfProduct, GetEditorSizeKey(productName), {});
+    for (const RString& pattern : {RString("{0},{1}"), RString("{0};{1}")}) {
+        EditorSize size;
+        RTextScanner(pattern, text).GetInt32(size.width).GetInt32(size.height);
+        if (std::min(size.width, size.height) <= 0 || std::max(size.width, size.height) > largest) continue;
+        size.width = std::min(size.width, workAreaWidth - frame);
+        return size;
+    }
+    return {};
+}
+
+void RConfiguration::SetDefaultEditorSize(const RString& productName, const EditorSize& size) {
+    SetText(OfProduct, GetEditorSizeKey(productName), RFormat("{0},{1}", size.width, size.height));
+}
+
+void RConfiguration::RemoveDefaultEditorSize(const RString& productName) {
+    OfProduct().Change(
+        [&](RXMLItem& preferences) { preferences.RemoveAttribute(GetEditorSizeKey(productName)); });
+}
+
+bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
+    const RXMLItem preferences = Read(OfProduct);
+    const RXMLItem* const packed = preferences.FindSubItem("DefaultSettings");
+    if (!packed) return false;
+    try {
+        RMemoryStream document;
+        packed->ReadBinaryValue(document, true);
+        return settings.LoadFromStream(document);
+    } catch (const RException&) {
+        return false;
+    }
+}
+
+void RConfiguration::SetDefaultSettings(const RXMLItem& settings) {
+    OfProduct().Change([&](RXMLItem& preferences) {
+        preferences.GetOrCreateSubItem("DefaultSettings")->SetXMLValue(settings, true);
+    });
+}
+
+bool RConfiguration::GetSurround() {
+    return GetSwitch(OfMaker, "Surround", false);
+}
+
+void RConfiguration::SetSurround(bool isOn) {
+    SetSwitch(OfMaker, "Surround", isOn);
+}
+
+bool RConfiguration::GetConfirmationEnabled() {
+    return GetSwitch(OfMaker, "ConfirmationEnabled", true);
+}
+
+void RConfiguration::SetConfirmationEnabled(bool isOn) {
+    SetSwitch(OfMaker, "ConfirmationEnabled", isOn);
+}
+
+bool RConfiguration::GetOnlinePresetExchange() {
+    return GetSwitch(OfMaker, "OnlinePresetExchange", false);
+}
+
+void RConfiguration::SetOnlinePresetExchange(bool isOn) {
+    SetSwitch(OfMaker, "OnlinePresetExchange", isOn);
+}
+
+bool RConfiguration::LoadTabletMode(bool present) {
+    return GetSwitch(OfMaker, "TabletMode", present);
+}
+
+void RConfiguration::SaveTabletMode(bool isOn) {
+    SetSwitch(OfMaker, "TabletMode", isOn);
+}

@@ -1,0 +1,53 @@
+#include "module/RDynamicLibrary.h"
+
+#include <cstddef>
+#include <new>
+
+#include "foundation/REventLockGuard.h"
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "module/RModule.h"
+#include "module/RModuleUse.h"
+
+namespace {
+
+// A loader may call services at any time, so its object goes with the library only.
+void KeepModule() {
+    alignas(RModuleUse) static std::byte place[sizeof(RModuleUse)];
+    [[maybe_unused]] static const RModuleUse* const loader = new (place) RModuleUse;
+}
+
+}  // namespace
+
+RModule* RLibraryDLLInitialize(const RLibraryHandover* handover) noexcept {
+    try {
+        if (handover && handover->memory) RMemoryFunctions::shared = *handover->memory;
+        if (handover && handover->eventLock) REventLockGuard::UseLock(*handover->eventLock);
+        KeepModule();
+        return RGetModule();
+    } catch (const RException&) {
+    } catch (...) {
+        RReportException("RLibraryDLLInitialize");
+    }
+    return nullptr;
+}
+
+RDynamicLibrary::RDynamicLibrary(const RString& libraryPath) : library(libraryPath.ToWide()) {
+    using Initialize = RModule*(const RLibraryHandover*);
+    auto* const initialize = reinterpret_cast<Initialize*>(library.Find("RLibraryDLLInitialize"));
+    if (!initialize) return;
+    const RLibraryHandover handover{&RMemoryFunctions::shared, &REventLockGuard::GetLock(), libraryPath};
+    module = initialize(&handover);
+    const RModule* const own = RGetModule();
+    if (module && own && own->windows) CallService("RWindowsConfiguration", {own->windows.get()});
+}
+
+void RDynamicLibrary::CheckLoaded() const {
+    if (!library.IsLoaded()) throw RException(RTranslate("Dynamic link library has not been loaded."));
+}
+
+int64_t RDynamicLibrary::CallService(const RString& service, RTaggedValueBlock arguments) const {
+    CheckLoaded();
+    if (!module) throw RException(RTranslate("The library does not support Talvore service access."));
+    return module->CallService(service, arguments);
+}

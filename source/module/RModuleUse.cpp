@@ -1,0 +1,51 @@
+#include "module/RModuleUse.h"
+
+#include <atomic>
+
+#include "foundation/RThread.h"
+#include "module/RLinkedPackage.h"
+#include "module/RModule.h"
+#include "platform/RSystemLibrary.h"
+#include "streams/RFile.h"
+
+namespace {
+
+// None of these is ever destroyed: at the end of a process, other libraries of the host may still end their
+// plug-ins when this one's objects are gone.
+constinit std::atomic_flag isChanging;  // holds for the other two, for some milliseconds at most
+constinit std::atomic<RModule*> instance = nullptr;
+constinit int32_t userCount = 0;
+
+class ChangeGuard {
+public:
+    ChangeGuard() {
+        while (isChanging.test_and_set())
+            RSleep(1);
+    }
+    ~ChangeGuard() { isChanging.clear(); }
+};
+
+}  // namespace
+
+RModuleUse::RModuleUse() {
+    const ChangeGuard guard;
+    if (!instance) {
+        const RString path = RString::FromWideText(RSystemLibrary::GetOwnPath());
+        instance = new RModule(RGetLinkedPackage(), RFile::MakeAbsolutePath(path));
+    }
+    ++userCount;
+}
+
+RModuleUse::~RModuleUse() {
+    if (RLibraryDetaching) return;
+    const ChangeGuard guard;
+    if (--userCount == 0) delete instance.exchange(nullptr);
+}
+
+RModule* RGetModule() noexcept {
+    return instance;
+}
+
+void RDestroyModuleInstance() noexcept {
+    delete instance.exchange(nullptr);
+}

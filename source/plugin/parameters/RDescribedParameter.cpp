@@ -1,0 +1,62 @@
+#include "plugin/parameters/RDescribedParameter.h"
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+
+namespace {
+
+RParameterType FindType(RParameterValue::Type type) {
+    switch (type) {
+        case RParameterValue::Float:
+            return RParameterType::Float;
+        case RParameterValue::Integer:
+            return RParameterType::Integer;
+        case RParameterValue::Enumeration:
+            return RParameterType::Enumeration;
+        case RParameterValue::Switch:
+        case RParameterValue::Group:
+            return RParameterType::Switch;
+        default:
+            throw RException(RTranslate("Invalid plugin parameter type."));
+    }
+}
+
+}  // namespace
+
+RDescribedParameter::RDescribedParameter(RPluginParameter& parameterDescriptor, const RString& idPrefix)
+    : descriptor(parameterDescriptor), type(FindType(descriptor.value.type)) {
+    prefix = idPrefix;
+    compatibilityOrder = descriptor.compatibilityOrder;
+}
+
+double RDescribedParameter::GetParameterDefaultValue(int32_t) const {
+    // Hosts have always been told the middle for a switch.
+    return type == RParameterType::Switch ? 0.5
+                                          : descriptor.value.ToNormalized(descriptor.value.defaultValue);
+}
+
+RString RDescribedParameter::GetParameterValueNameFrom01(int32_t, double value) const {
+    return descriptor.value.ToText(descriptor.value.FromNormalized(value));
+}
+
+double RDescribedParameter::ParseParameterValueName(int32_t index, const RString& text) const {
+    double plain = 0;
+    return descriptor.value.FromText(text, plain) ? descriptor.value.ToNormalized(plain)
+                                                  : GetParameter(index);
+}
+
+void RDescribedParameter::Interpolate(int32_t, double value) {
+    descriptor.value.Interpolate(descriptor.value.FromNormalized(value));
+    NoteSet();
+}
+
+void RDescribedParameter::EndInterpolation(int32_t) {
+    descriptor.value.EndInterpolation();
+    NoteSet();
+}
+
+void RDescribedParameter::Randomize(double amount) {
+    if (!descriptor.isRandomizable) return;
+    descriptor.value.Randomize(amount);
+    NoteSet();
+}

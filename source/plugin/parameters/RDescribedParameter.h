@@ -1,0 +1,37 @@
+#pragma once
+
+#include "plugin/effects/RPluginParameter.h"
+#include "plugin/parameters/RAutomationAdapter.h"
+
+// A parameter of the host that has a descriptor: it belongs to an effect, a band, a modulator.
+class RDescribedParameter : public RAutomationAdapter {
+public:
+    // The descriptor stays where it is. Throws when it describes nothing that a host can set.
+    RDescribedParameter(RPluginParameter& parameterDescriptor, const RString& idPrefix);
+
+    RPluginParameter& GetDescriptor() const noexcept { return descriptor; }
+
+    void SetParameter(int32_t, double value) override {
+        descriptor.value.SetNormalized(value);
+        NoteSet();
+    }
+    double GetParameter(int32_t) const override { return descriptor.value.GetNormalized(); }
+    double GetParameterDefaultValue(int32_t index) const override;
+    RParameterType GetParameterType(int32_t) const override { return type; }
+
+    RString GetParameterName(int32_t) const override { return descriptor.name; }
+    RString GetParameterValueName(int32_t) const override { return descriptor.value.GetText(); }
+    RString GetParameterValueNameFrom01(int32_t index, double value) const override;
+    double ParseParameterValueName(int32_t index, const RString& text) const override;
+
+    bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
+    void Interpolate(int32_t index, double value) override;
+    void EndInterpolation(int32_t index) override;
+
+    bool IsRandomizable() const override { return descriptor.isRandomizable; }
+    void Randomize(double amount) override;
+
+private:
+    RPluginParameter& descriptor;
+    const RParameterType type;
+};

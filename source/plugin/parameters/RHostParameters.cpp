@@ -1,0 +1,78 @@
+#include "plugin/parameters/RHostParameters.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/RSynchronizerLock.h"
+#include "plugin/effects/RPlugin.h"
+#include "plugin/parameters/RDescribedParameter.h"
+
+void RHostParameters::Add(std::unique_ptr<RAutomationAdapter> adapter) {
+    adapter->receiver = receiver;
+    Number(*adapter);
+    adapters.push_back(std::move(adapter));
+    names.reset();
+}
+
+void RHostParameters::Number(RAutomationAdapter& adapter) {
+    adapter.firstIndex = Count();
+    for (int32_t index = 0; index < adapter.GetParameterCount(); ++index)
+        places.push_back({&adapter, index});
+}
+
+RAutomationAdapter& RHostParameters::Add(RPluginParameter& descriptor, const RString& prefix) {
+    Add(std::make_unique<RDescribedParameter>(descriptor, prefix));
+    return *adapters.back();
+}
+
+void RHostParameters::AddEffect(RPlugin& effect, RSynchronizer& lock, const RString& prefix) {
+    effect.SetLock(lock);
+    const auto update = [&effect](int32_t index) {
+        return [&effect, index] { effect.RequestUpdate(index); };
+    };
+    int32_t index = 0;
+    for (RPluginParameter* const descriptor : effect.GetDescription().parameters) {
+        const int32_t type = descriptor->value.type;
+        if (descriptor->isAutomatable && type != RParameterValue::None && type != RParameterValue::Text)
+            Add(*descriptor, RJoinParameterName(prefix, descriptor->GetGroup())).onSet = update(index);
+        ++index;
+    }
+    for (std::unique_ptr<RAutomationAdapter>& adapter : effect.MakeSpecialParameters()) {
+        adapter->prefix = RJoinParameterName(prefix, adapter->prefix);
+        adapter->onSet = update(-1);
+        Add(std::move(adapter));
+    }
+}
+
+void RHostParameters::Arrange(bool isCompatible) {
+    constexpr int32_t lastOfFirstVersion = 78;
+    const auto getOrder = [&](const std::unique_ptr<RAutomationAdapter>& adapter) {
+        return isCompatible ? adapter->compatibilityOrder
+                            : std::max(adapter->compatibilityOrder, lastOfFirstVersion);
+    };
+    std::stable_sort(adapters.begin(), adapters.end(),
+                     [&](const auto& a, const auto& b) { return getOrder(a) < getOrder(b); });
+    places.clear();
+    for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters)
+        Number(*adapter);
+    names.reset();
+}
+
+RAutomationAdapter* RHostParameters::Find(const RPluginParameter& descriptor) const noexcept {
+    for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters) {
+        const auto* const described = dynamic_cast<const RDescribedParameter*>(adapter.get());
+        if (described && &described->GetDescriptor() == &descriptor) return adapter.get();
+    }
+    return nullptr;
+}
+
+const RParameterNames& RHostParameters::GetNames() const {
+    const RSynchronizerLock guard(namesLock);
+    if (!names) {
+        std::vector<RString> identifiers;
+        for (const Place& place : places)
+            identifiers.push_back(place.adapter->GetParameterID(place.index));
+        names.emplace(std::move(identifiers));
+    }
+    return *names;
+}

@@ -1,0 +1,291 @@
+#include "plugin/parameters/RModulationParameters.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <limits>
+
+#include "foundation/RFormatter.h"
+#include "foundation/RRandom.h"
+#include "foundation/RSynchronizerLock.h"
+#include "plugin/effects/RPluginParameter.h"
+#include "values/RRounding.h"
+#include "values/RTypedText.h"
+
+namespace {
+
+using Setting = RParameterRun::Setting;
+using Table = RParameterRun::Table;
+using Form = RParameterValue;
+
+// --- Limits and texts -----------------------------------------------------------------------------------
+
+// Shows percents, and takes a plain number for the fraction itself.
+constexpr RUnit fractions = {RPercentToText, [](const RString& text, double& fraction) {
+                                 if (!RTypedToNumber(text, "{0}%", fraction)) return false;
+                                 if (text.FindChar(u'%') >= 0) fraction *= 0.01;
+                                 return true;
+                             }};
+
+constexpr int32_t lastStepShape = RSignalGeneratorShapes::stepShapeCount;  // one without a name
+
+constexpr RUnit stepShapes = {
+    [](double shape) {
+        return RSignalGeneratorShapes::GetStepShapeName(RNarrow<int32_t>(RRoundHalfUp(shape)));
+    },
+    [](const RString& text, double& shape) {
+        for (int32_t type = 0; type <= lastStepShape; ++type) {
+            if (!RIsTypedEntry(text, RSignalGeneratorShapes::GetStepShapeName(type))) continue;
+            shape = type;
+            return true;
+        }
+        return RTypedToNumber(text, "{0}", shape);
+    }};
+
+const Form mix = Form::MakeFloat(0, 15, 0, &RUnit::ShapeMix);
+const Form percents = Form::MakeFloat(0, 1, 0, &RUnit::Percents);
+const Form signedPercents = Form::MakeFloat(-1, 1, 0, &RUnit::Percents);
+const Form stepShape = Form::MakeFloat(0, lastStepShape, 0, &stepShapes);
+const Form seconds = Form::MakeFloat(0, 10, 0, &RUnit::Milliseconds, Form::FourthPower);
+const Form fraction = Form::MakeFloat(0, 1, 0, &fractions);
+const Form signedFraction = Form::MakeFloat(-1, 1, 0, &fractions);
+const Form plainNumber = Form::MakeFloat(0, 1, 0);
+
+// --- Tables ---------------------------------------------------------------------------------------------
+
+RString Numbered(const char* name, size_t index) {
+    return RString::FromStaticText(name) + " " + RString::FromInteger(static_cast<int64_t>(index) + 1);
+}
+
+// A setting that is a number in the object. Others may read it meanwhile.
+template <class T>
+Setting Field(const RString& name, const Form& form, T& number, const std::function<void()>& update) {
+    return {
+        name, form,
+        [&number] { return static_cast<double>(std::atomic_ref(number).load(std::memory_order_relaxed)); },
+        [&number](double plain) {
+            if constexpr (std::is_integral_v<T>) plain = RRoundHalfUp(plain);
+            std::atomic_ref(number).store(static_cast<T>(plain), std::memory_order_relaxed);
+        },
+        update};
+}
+
+auto MakeUpdate(RSignalGenerator& generator, bool isHarmonic = false) {
+    return [&generator, isHarmonic] { generator.RequestUpdate(isHarmonic); };
+}
+
+RParameterRunPointer MakeRun(Table table, RSynchronizer& lock, const RString& prefix, const RString& group,
+                             std::function<void(double)> randomize = {}) {
+    return std::make_unique<RParameterRun>(std::move(table), lock, RJoinParameterName(prefix, group),
+                                           std::move(randomize));
+}
+
+// --- A point of an envelope -----------------------------------------------------------------------------
+
+// Points come and go, so they are looked up each time, with the lock held.
+struct PointSetting {
+    enum Kind { X, Y, Curvature, Smoothness };
+
+    double Read() const {
+        const RSynchronizerLock guard(lock);
+        if (place >= envelope.points.size()) return std::numeric_limits<double>::quiet_NaN();
+        const REnvelopePoint& point = envelope.points[place];
+        switch (kind) {
+            case X:
+                return (point.x - envelope.minX) / (envelope.maxX - envelope.minX);
+            case Y:
+                return (point.y - envelope.minY) / (envelope.maxY - envelope.minY);
+            case Curvature:
+                return point.c;
+            default:
+                return point.smoothX1;
+        }
+    }
+
+    void Write(double plain) const {
+        REnvelopePoint& point = envelope.points[place];
+        if (point.Has(REnvelopePoint::Locked)) return;
+        switch (kind) {
+            case X:
+                if (!point.Has(REnvelopePoint::FixedPosition))
+                    point.x = LimitPosition(std::lerp(envelope.minX, envelope.maxX, plain));
+                return;
+            case Y:
+                if (!point.Has(REnvelopePoint::FixedValue))
+                    point.y = std::lerp(envelope.minY, envelope.maxY, plain);
+                return;
+            case Curvature:
+                point.c = plain;
+                return;
+            default:
+                point.smoothX1 = point.smoothX2 = plain;
+        }
+    }
+
+    // A point that is moved stays between its neighbours.
+    double LimitPosition(double x) const {
+        constexpr double gap = 1e-10;
+        if (place > 0) x = std::max(x, envelope.points[place - 1].x + gap);
+        if (place + 1 < envelope.points.size()) x = std::min(x, envelope.points[place + 1].x - gap);
+        return x;
+    }
+
+    REnvelope& envelope;
+    RSynchronizer& lock;
+    size_t place;
+    Kind kind;
+};
+
+}  // namespace
+
+// --- Signal generator -----------------------------------------------------------------------------------
+
+RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                          const RString& prefix) {
+    const auto update = MakeUpdate(generator);
+    const auto randomize = [&generator](double amount) {
+        const auto draw = [amount] { return (2 * RRandom::GetUniform() - 1) * amount; };
+        generator.shapePosition = 15 * std::clamp(generator.shapePosition / 15 + draw(), 0.0, 1.0);
+        RRandom::Next();
+        generator.envelopeDepth = RRandom::GetUniform();
+        // New settings rarely have steps.
+        generator.stepDepth = amount < 1 ? std::clamp(generator.stepDepth + draw() / 4, 0.0, 1.0)
+                                         : std::pow(RRandom::GetUniform(), 20);
+        generator.ComputeTable();
+    };
+    return MakeRun({Field("Shape", mix, generator.shapePosition, update),
+                    Field("Custom morph", percents, generator.envelopeDepth, update),
+                    Field("Step sequencer", percents, generator.stepDepth, update),
+                    Field("Smoothness", percents, generator.smoothness, update)},
+                   lock, prefix, {}, randomize);
+}
+
+RParameterRunPointer RMakeStepValueParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                              const RString& prefix) {
+    Table table;
+    for (float& value : generator.steps.values)
+        table.push_back(Field(Numbered("Value", table.size()), signedPercents, value, MakeUpdate(generator)));
+    return MakeRun(std::move(table), lock, prefix, "Step sequencer");
+}
+
+RParameterRunPointer RMakeStepShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                              const RString& prefix) {
+    Table table;
+    for (int8_t& type : generator.steps.types)
+        table.push_back(Field(Numbered("Shape", table.size()), stepShape, type, MakeUpdate(generator)));
+    return MakeRun(std::move(table), lock, prefix, "Step sequencer");
+}
+
+RParameterRunPointer RMakeTransformationParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                   const RString& prefix) {
+    const auto update = MakeUpdate(generator);
+    RSignalGeneratorOperations& operations = generator.operations;
+    return MakeRun({Field("Phase", signedPercents, operations.phase, update),
+                    Field("Skew", signedPercents, operations.skew, update),
+                    Field("Full skew", signedPercents, operations.fullSkew, update),
+                    Field("Halve", signedPercents, operations.halve, update)},
+                   lock, prefix, "Transformations");
+}
+
+RParameterRunPointer RMakeShapeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                                  const RString& prefix) {
+    const auto update = MakeUpdate(generator);
+    RSignalGeneratorOperations& operations = generator.operations;
+    Table table;
+    for (size_t i = 0; i < operations.harmonics.size(); ++i) {
+        table.push_back(Field(Numbered("Level", i), signedFraction, operations.harmonics[i], update));
+        table.push_back(Field(Numbered("Phase", i), fraction, operations.harmonicPhases[i], update));
+    }
+    return MakeRun(std::move(table), lock, prefix, "Shape harmonics");
+}
+
+RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
+                                             const RString& prefix) {
+    RSignalGeneratorHarmonicsSettings& harmonics = generator.harmonics;
+    const auto generate = MakeUpdate(generator, true);
+    Table table = {
+        Field("Generator - Harmonicity", signedPercents, harmonics.harmonicity, generate),
+        Field("Generator - Slope", signedPercents, harmonics.slope, generate),
+        Field("Generator - Fullness", percents, harmonics.fullness, generate),
+        Field("Generator - Fundamental minimum", percents, harmonics.fundamentalMinimum, generate),
+        Field("Generator - Sample ratio", percents, harmonics.sampleRatio, generate),
+        Field("Post-processor - Sharpen", signedPercents, harmonics.postProcessSharpen, generate),
+        Field("Post-processor - Noise", percents, harmonics.postProcessNoise, generate),
+        Field("Post-processor - Clean", percents, harmonics.postProcessClean, generate),
+        Field("Post-processor - Compress", percents, harmonics.postProcessCompress, generate),
+        Field("Post-processor - Harmonize", percents, harmonics.postProcessHarmonize, generate),
+    };
+    constexpr size_t publishedCount = 64;
+    const auto update = MakeUpdate(generator);
+    for (size_t i = 0; i < publishedCount; ++i) {
+        table.push_back(Field(Numbered("Harmonics - Level", i), percents, harmonics.magnitudes[i], update));
+        table.push_back(Field(Numbered("Harmonics - Phase", i), percents, harmonics.phases[i], update));
+    }
+    return MakeRun(std::move(table), lock, prefix, {}, [&generator](double amount) {
+        generator.harmonics.RandomizeHarmonicsGenerator(amount);
+        generator.AnalyzeSamplePitch();
+        generator.ComputeTable();
+    });
+}
+
+// --- Envelopes ------------------------------------------------------------------------------------------
+
+RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const RString& prefix) {
+    const auto randomize = [&adsr](double) {
+        const auto draw = [] { return std::pow(RRandom::GetUniform(), 2); };
+        adsr.attack = 0.1 * draw();
+        adsr.hold = 0.01 * draw();
+        adsr.decay = 0.1 * draw();
+        adsr.release = 10 * draw();
+        adsr.sustain = RRandom::GetUniform();
+        adsr.smoothing = draw();
+        for (double* const shape : {&adsr.attackShape, &adsr.decayShape, &adsr.releaseShape}) {
+            const double size = draw();
+            *shape = RRandom::GetCoin() ? -size : size;
+        }
+        adsr.ComputeEnvelope();
+    };
+    const auto update = [&adsr] { adsr.RequestUpdate(); };
+    const auto reserved = std::make_shared<std::atomic<double>>(0.5);  // songs may have automated it
+    return MakeRun({Field("Delay", seconds, adsr.delay, update),
+                    Field("Attack", seconds, adsr.attack, update),
+                    Field("Hold", seconds, adsr.hold, update),
+                    Field("Decay", seconds, adsr.decay, update),
+                    Field("Release", seconds, adsr.release, update),
+                    Field("Sustain", fraction, adsr.sustain, update),
+                    Field("Smoothing", fraction, adsr.smoothing, update),
+                    Field("Attack shape", signedFraction, adsr.attackShape, update),
+                    Field("Decay shape", signedFraction, adsr.decayShape, update),
+                    Field("Release shape", signedFraction, adsr.releaseShape, update),
+                    {"Reserved",
+                     plainNumber,
+                     [reserved] { return reserved->load(); },
+                     [reserved](double plain) { *reserved = plain; },
+                     {}}},
+                   lock, prefix, {}, randomize);
+}
+
+RParameterRunPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchronizer& lock,
+                                             const RString& prefix) {
+    constexpr size_t publishedCount = 5;
+    const struct {
+        const char* name;
+        const Form& form;
+        PointSetting::Kind kind;
+    } kinds[] = {
+        {"Point {0} X", percents, PointSetting::X},
+        {"Point {0} Y", percents, PointSetting::Y},
+        {"Point {0} curvature", signedPercents, PointSetting::Curvature},
+        {"Point {0} smoothness", percents, PointSetting::Smoothness},
+    };
+    Table table;
+    for (size_t place = 0; place < publishedCount; ++place) {
+        for (const auto& [name, form, kind] : kinds) {
+            const PointSetting point{envelope, lock, place, kind};
+            table.push_back({RFormat(RString::FromStaticText(name), static_cast<int32_t>(place + 1)), form,
+                             [point] { return point.Read(); }, [point](double plain) { point.Write(plain); },
+                             [&envelope] { envelope.ValidatePoints(); }});
+        }
+    }
+    return MakeRun(std::move(table), lock, prefix, {});
+}

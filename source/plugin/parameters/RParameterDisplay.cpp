@@ -1,0 +1,43 @@
+#include "plugin/parameters/RParameterDisplay.h"
+
+#include <utility>
+
+// Changes that come close together are shown together. The clock of Windows can make 30 of this.
+constexpr int32_t pauseMilliseconds = 15;
+
+RParameterDisplay::RParameterDisplay(const RHostParameters& hostParameters) : parameters(hostParameters) {
+    news.Connect(this, &RParameterDisplay::ShowNews);
+}
+
+void RParameterDisplay::Start() {
+    messenger.SetPriority(RThread::Priority::Lowest);
+    messenger.Start();
+    // Whatever was set while nobody looked.
+    hasNews = true;
+    messenger.Wake();
+}
+
+void RParameterDisplay::Stop() {
+    messenger.Stop();
+    news.ClearQueue();
+}
+
+int32_t RParameterDisplay::Messenger::Thread() {
+    while (Rest(-1) && Rest(pauseMilliseconds))
+        display.news.Post({});
+    return 0;
+}
+
+void RParameterDisplay::ShowNews() {
+    hasNews.exchange(false);  // first: what is set from here on is news again
+    shown.resize(static_cast<size_t>(parameters.Count()));
+    auto shownValue = shown.begin();
+    for (const std::unique_ptr<RAutomationAdapter>& adapter : parameters.GetAdapters()) {
+        bool isNew = false;
+        for (int32_t index = 0; index < adapter->GetParameterCount(); ++index) {
+            const double value = adapter->GetParameter(index);
+            isNew |= std::exchange(*shownValue++, value) != value;
+        }
+        if (isNew) adapter->changed.Fire({adapter.get()});
+    }
+}

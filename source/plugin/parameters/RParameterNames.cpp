@@ -1,0 +1,88 @@
+#include "plugin/parameters/RParameterNames.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/RWordSimilarity.h"
+
+namespace {
+
+RString Loosen(RString identifier) {
+    identifier.ReplaceNoCase("- Shape - Shape", "Shape");
+    identifier.ReplaceNoCase(" - ", " ");
+    return identifier;
+}
+
+bool IsBlank(char16_t character) {
+    return character <= u' ';
+}
+
+bool IsCapital(char16_t character) {
+    return character >= u'A' && character <= u'Z';
+}
+
+// "Feedback (Band 2)" becomes "Band 2 Feedback": what is in parentheses goes before the word that begins
+// with the nearest capital.
+void MoveSuffixToFront(RString& name, int32_t open, int32_t close) {
+    const RString suffix = name.SubString(open + 1, close - open - 1) + " ";
+    int32_t word = std::max(open - 1, 0);
+    while (word > 0 && !(IsBlank(name[word - 1]) && IsCapital(name[word])))
+        --word;
+    const int32_t begin = std::max(open - 1, 0);
+    name.Remove(begin, close + 1 - begin);
+    name.Insert(std::min(word, name.Length()), suffix);
+}
+
+template <class Index>
+int32_t LookUp(const Index& index, const RString& name) {
+    const auto entry = index.find(name);
+    return entry == index.end() ? -1 : entry->second;
+}
+
+}  // namespace
+
+RParameterNames::RParameterNames(std::vector<RString> parameterIdentifiers)
+    : identifiers(std::move(parameterIdentifiers)) {
+    int32_t place = 0;
+    for (const RString& identifier : identifiers) {
+        exact.emplace(identifier, place);
+        loose.emplace(Loosen(identifier), place);
+        ++place;
+    }
+}
+
+int32_t RParameterNames::FindExact(const RString& name) const {
+    if (name.IsEmpty()) return 0;
+    const int32_t place = LookUp(exact, name);
+    return place >= 0 ? place : LookUp(exact, "Band 1 - " + name);
+}
+
+int32_t RParameterNames::Find(const RString& name) const {
+    if (const int32_t place = FindExact(name); place >= 0) return place;
+
+    RString loosened = name;
+    for (;;) {
+        const int32_t open = loosened.FindChar(u'(');
+        const int32_t close = open < 0 ? -1 : loosened.FindChar(u')', open);
+        if (close < 0) break;
+        MoveSuffixToFront(loosened, open, close);
+    }
+    for (const RString& way : {loosened, "Band 1 " + loosened})
+        if (const int32_t place = LookUp(loose, way); place >= 0) return place;
+    return FindSimilar(loosened);
+}
+
+int32_t RParameterNames::FindSimilar(const RString& name) const {
+    int32_t best = 0;
+    int32_t bestPlace = -1;
+    int32_t place = 0;
+    for (const RString& identifier : identifiers) {
+        const int32_t similarity = RWordSimilarity(name, identifier);
+        if (similarity > best) {
+            best = similarity;
+            bestPlace = place;
+        }
+        ++place;
+    }
+    return bestPlace;
+}

@@ -1,0 +1,57 @@
+#include "plugin/parameters/RParameterRun.h"
+
+#include <cmath>
+
+#include "foundation/RSynchronizerLock.h"
+
+RParameterRun::RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
+                             std::function<void(double amount)> randomizeObject)
+    : RAutomationAdapter(static_cast<int32_t>(settingsTable.size())),
+      settings(std::move(settingsTable)),
+      lock(soundLock),
+      randomize(std::move(randomizeObject)) {
+    prefix = idPrefix;
+}
+
+void RParameterRun::SetParameter(int32_t index, double value) {
+    const Setting& setting = At(index);
+    {
+        const RSynchronizerLock guard(lock);
+        if (std::isnan(setting.read())) return;
+        setting.write(setting.form.FromNormalized(value));
+        if (!setting.update) return;
+        setting.update();
+    }
+    NoteSet();
+}
+
+double RParameterRun::GetParameter(int32_t index) const {
+    const double plain = At(index).read();
+    return std::isnan(plain) ? 0 : At(index).form.ToNormalized(plain);
+}
+
+RString RParameterRun::GetParameterValueName(int32_t index) const {
+    const double plain = At(index).read();
+    return std::isnan(plain) ? RString() : At(index).form.ToText(plain);
+}
+
+RString RParameterRun::GetParameterValueNameFrom01(int32_t index, double value) const {
+    return At(index).form.ToText(At(index).form.FromNormalized(value));
+}
+
+double RParameterRun::ParseParameterValueName(int32_t index, const RString& text) const {
+    double plain = 0;
+    // What shows already stays: several step shapes have the same name, and texts are rounded.
+    if (text.EqualsNoCase(GetParameterValueName(index)) || !At(index).form.FromText(text, plain))
+        return GetParameter(index);
+    return At(index).form.ToNormalized(plain);
+}
+
+void RParameterRun::Randomize(double amount) {
+    if (!randomize) return;
+    {
+        const RSynchronizerLock guard(lock);
+        randomize(amount);
+    }
+    NoteSet();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <utility>
+#include <vector>
+
+#include "platform/RLock.h"
+#include "plugin/effects/RParameterValue.h"
+#include "plugin/parameters/RAutomationAdapter.h"
+
+// The settings of one object as parameters in a row, each described by a line of a table. They don't glide:
+// the object keeps each setting only once, so that steps would overwrite what the user has set.
+class RParameterRun final : public RAutomationAdapter {
+public:
+    struct Setting {
+        RString name;
+        const RParameterValue& form;   // its limits and texts; it stays, and its own value is of no use
+        std::function<double()> read;  // NaN: there is no such setting at present
+        std::function<void(double)> write;
+        std::function<void()> update;  // the object, after a change; null: nobody has to know
+    };
+    using Table = std::vector<Setting>;
+
+    // The lock keeps changes away from a block of sound. Who randomizes has it too, and updates the object.
+    RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
+                  std::function<void(double amount)> randomizeObject = {});
+
+    void SetParameter(int32_t index, double value) override;
+    double GetParameter(int32_t index) const override;
+    RString GetParameterName(int32_t index) const override { return At(index).name; }
+    RString GetParameterValueName(int32_t index) const override;
+    RString GetParameterValueNameFrom01(int32_t index, double value) const override;
+    double ParseParameterValueName(int32_t index, const RString& text) const override;
+    void Randomize(double amount) override;
+
+private:
+    const Setting& At(int32_t index) const { return settings[static_cast<size_t>(index)]; }
+
+    const Table settings;
+    RSynchronizer& lock;
+    const std::function<void(double amount)> randomize;
+};

@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include "adapter/PlayedPlugin.h"
+#include "foundation/RException.h"
+
+namespace {
+
+constexpr int32_t second = 48000;
+
+std::vector<int32_t> GetLimits(const RBands& bands) {
+    std::vector<int32_t> limits;
+    const auto edges = bands.GetEdges();
+    for (int32_t limit = 0; limit < bands.Count() - 1; ++limit)
+        limits.push_back(static_cast<int32_t>(std::lround(edges[static_cast<size_t>(limit)])));
+    return limits;
+}
+
+using Limits = std::vector<int32_t>;
+
+}  // namespace
+
+// Songs automate parameters by their numbers.
+TEST(Product, KeepsTheNumbersOfItsParameters) {
+    PlayedPlugin plugin;
+    const std::pair<int32_t, const char*> places[] = {
+        {0, "Wet"},
+        {1, "Dry"},
+        {2, "Input gain"},
+        {3, "Output gain"},
+        {4, "Band gain 1"},
+        {10, "Band limit 1"},
+        {15, "Band 1 - Delay mode"},
+        {194, "Band 6 - Synchronization 2 - Type"},
+        {1067, "Preset trigger - previous"},
+        {1069, "Band panorama 1"},
+        {1074, "Band panorama 6"},
+    };
+    for (const auto& [index, identifier] : places)
+        EXPECT_EQ(plugin->GetParameterID(index), identifier) << index;
+    EXPECT_EQ(plugin->GetParameterCount(), 1075);
+}
+
+TEST(Bands, CutMergeAndReset) {
+    PlayedPlugin plugin;
+    EXPECT_EQ(GetLimits(plugin->GetBands()), (Limits{200, 2000}));
+
+    plugin.Set("Band 2 - Tap 1 - Feedback", "-3 dB");
+    plugin.Set("Band gain 2", "6");
+    plugin->ChangeBands([](RBands& bands) { bands.Insert(1, std::log10(500), true); });
+    EXPECT_EQ(GetLimits(plugin->GetBands()), (Limits{200, 500, 2000}));
+    EXPECT_EQ(plugin.Get("Band 3 - Tap 1 - Feedback"), "-3.00 dB") << "the upper half keeps the settings";
+    EXPECT_EQ(plugin.Get("Band 2 - Tap 1 - Feedback"), plugin.Get("Band 1 - Tap 1 - Feedback"));
+    EXPECT_EQ(plugin.Get("Band gain 2"), plugin.Get("Band gain 3"));
+
+    plugin->ChangeBands([](RBands& bands) { bands.Delete(0); });
+    EXPECT_EQ(GetLimits(plugin->GetBands()), (Limits{500, 2000}));
+    EXPECT_EQ(plugin.Get("Band 2 - Tap 1 - Feedback"), "-3.00 dB");
+
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(6); });
+    EXPECT_EQ(GetLimits(plugin->GetBands()), (Limits{100, 300, 1000, 3000, 8000}));
+    EXPECT_EQ(plugin.Get("Band gain 2"), "0.00 dB");
+    EXPECT_TRUE(plugin->IsParameterActive(plugin.Find("Band 6 - Tap 1 - Feedback")));
+    plugin->ChangeBands([](RBands& bands) {
+        bands.Insert(0, 2, true);  // there are six
+        bands.SetDefault(1);
+        bands.Delete(0);  // the last one stays
+    });
+    EXPECT_EQ(plugin->GetBands().Count(), 1);
+    EXPECT_FALSE(plugin->IsParameterActive(plugin.Find("Band 6 - Tap 1 - Feedback")));
+}
+
+TEST(Bands, GoThroughTheClipboard) {
+    PlayedPlugin source, target;
+    source->ChangeBands([](RBands& bands) {
+        bands.SetDefault(4);
+        bands[2].isMuted = bands[3].isBypassed = true;
+    });
+    RXMLItem layout("bands");
+    source->GetBands().SaveLayout(layout);
+    EXPECT_NE(layout.FindAttribute("ndLimit"), nullptr) << "older versions read it there";
+    target->ChangeBands([&](RBands& bands) { bands.LoadLayout(layout); });
+    EXPECT_EQ(GetLimits(target->GetBands()), (Limits{200, 1000, 5000}));
+    EXPECT_TRUE(target->GetBands()[2].isMuted && target->GetBands()[3].isBypassed);
+
+    layout.SetAttributeInt("BandCount", 7);
+    EXPECT_THROW(target->ChangeBands([&](RBands& bands) { bands.LoadLayout(layout); }), RException);
+    EXPECT_EQ(target->GetBands().Count(), 4);
+}
+
+// Without echoes the bands add up to the input, whatever splits them.
+TEST(Bands, AddUpToTheInput) {
+    for (const auto kind : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase, RCrossoverKind::Hybrid}) {
+        for (const int32_t count : {1, 2, 6}) {
+            PlayedPlugin plugin;
+            plugin.Set("Wet", "0");
+            plugin->SetCrossoverKind(kind);
+            plugin->ChangeBands([&](RBands& bands) { bands.SetDefault(count); });
+            EXPECT_EQ(plugin->GetHostLatency(), kind != RCrossoverKind::Analog && count > 1 ? 3072 : 0);
+            for (const double frequency : {60.0, 300.0, 1000.0, 7000.0})
+                EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(frequency, second / 2)), second / 4), 0.25, 0.003)
+                    << frequency << " Hz, bands " << count;
+        }
+    }
+}
+
+TEST(Bands, AreHeardAsTheirButtonsSay) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
+    const auto play = [&](double frequency) {
+        return GetPeak(plugin.Play(MakeTone(frequency, second / 2)), second / 4);
+    };
+
+    plugin->ChangeBands([](RBands& bands) { bands[0].isMuted = true; });
+    EXPECT_LT(play(40), 0.02);
+    EXPECT_NEAR(play(6000), 0.25, 0.01);
+    plugin->ChangeBands([](RBands& bands) { bands[1].isMuted = true; });
+    EXPECT_TRUE(plugin->GetBands().IsSoloed(2));
+
+    plugin->ChangeBands([](RBands& bands) {
+        bands[0].isMuted = bands[1].isMuted = false;
+        bands.SetExpanded(1);
+    });
+    EXPECT_NEAR(play(40), 0.25, 0.003) << "the expanded band has the whole spectrum, and only once";
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+    plugin->ChangeBands([](RBands& bands) { bands[0].isMuted = true; });
+    EXPECT_EQ(play(1000), 0) << "the only band can be muted too";
+}
+
+// Whatever jumps takes its time, also in small blocks.
+TEST(Bands, DoNotClick) {
+    const Sound tone = MakeTone(200, second / 10);
+    const auto play = [&](PlayedPlugin& plugin, int32_t blockLength, const auto& jump) {
+        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
+        Sound heard = plugin.Play(tone, blockLength);
+        jump(plugin);
+        const Sound after = plugin.Play(tone, blockLength);
+        heard.insert(heard.end(), after.begin(), after.end());
+        return GetSteepest(heard);
+    };
+    const std::pair<const char*, std::function<void(PlayedPlugin&)>> jumps[] = {
+        {"input gain", [](PlayedPlugin& plugin) { plugin.Set("Input gain", "-24"); }},
+        {"output gain", [](PlayedPlugin& plugin) { plugin.Set("Output gain", "-24"); }},
+        {"dry", [](PlayedPlugin& plugin) { plugin.Set("Dry", "0"); }},
+        {"band gain", [](PlayedPlugin& plugin) { plugin.Set("Band gain 1", "-24"); }},
+        {"panorama", [](PlayedPlugin& plugin) { plugin.Set("Band panorama 1", "100% right"); }},
+        {"mute",
+         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands[0].isMuted = true; }); }},
+        {"expand",
+         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.SetExpanded(1); }); }},
+        {"another band",
+         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Insert(0, 2, false); }); }},
+        {"one band less",
+         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Delete(0); }); }},
+    };
+    for (const int32_t blockLength : {32, 1024}) {
+        for (const auto& [name, jump] : jumps) {
+            PlayedPlugin plugin, undisturbed;
+            EXPECT_LT(play(plugin, blockLength, jump),
+                      1.1f * play(undisturbed, blockLength, [](PlayedPlugin&) {}))
+                << name << " in blocks of " << blockLength;
+        }
+    }
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+
+using Sound = std::vector<float>;
+
+inline Sound MakeTone(double frequency, int32_t frames, double level = 0.25) {
+    Sound tone(static_cast<size_t>(frames));
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = static_cast<float>(
+            level * std::sin(2 * std::numbers::pi * frequency / 48000 * static_cast<double>(i)));
+    return tone;
+}
+
+inline Sound MakeImpulse(int32_t frames) {
+    Sound sound(static_cast<size_t>(frames));
+    sound[0] = 1;
+    return sound;
+}
+
+// The product as a host at 48 kHz plays it.
+class PlayedPlugin {
+public:
+    PlayedPlugin() {
+        plugin.SetSampleRate(48000);
+        plugin.SetChannelCounts(2, 2);
+        plugin.InitProcessing();
+    }
+    RTalvoreAudioEffectPlugin* operator->() { return &plugin; }
+    RTalvoreAudioEffectPlugin& operator*() { return plugin; }
+
+    int32_t Find(const char* identifier) {
+        return plugin.GetParameters().GetNames().FindExact(RString::FromCText(identifier));
+    }
+    void Set(const char* identifier, const char* text) {
+        const int32_t index = Find(identifier);
+        plugin.SetParameter(index, plugin.ParseParameterValueName(index, RString::FromCText(text)));
+    }
+    RString Get(const char* identifier) { return plugin.GetParameterValueName(Find(identifier)); }
+
+    // The same sound into both channels; gives the left one.
+    Sound Play(const Sound& input, int32_t blockLength = 256) {
+        Sound left(input.size()), right(input.size());
+        for (size_t start = 0; start < input.size(); start += static_cast<size_t>(blockLength)) {
+            const float* inputs[RAudioPlugin::GroupStride * 2] = {&input[start], &input[start]};
+            float* outputs[RAudioPlugin::GroupStride] = {&left[start], &right[start]};
+            plugin.ProcessHostBuffers(
+                inputs, outputs, std::min(blockLength, static_cast<int32_t>(input.size() - start)), true);
+        }
+        return left;
+    }
+
+private:
+    RTalvoreAudioEffectPlugin plugin;
+};
+
+inline float GetPeak(const Sound& sound, size_t from = 0) {
+    float peak = 0;
+    for (size_t i = from; i < sound.size(); ++i)
+        peak = std::max(peak, std::abs(sound[i]));
+    return peak;
+}
+
+// The largest step between two samples: a click shows in it.
+inline float GetSteepest(const Sound& sound) {
+    float steepest = 0;
+    for (size_t i = 1; i < sound.size(); ++i)
+        steepest = std::max(steepest, std::abs(sound[i] - sound[i - 1]));
+    return steepest;
+}

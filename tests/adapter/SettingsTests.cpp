@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "adapter/PlayedPlugin.h"
+#include "foundation/RException.h"
+#include "streams/RMemoryStream.h"
+
+namespace {
+
+RXMLItem Save(RAudioPlugin& plugin) {
+    RXMLItem document("settings");
+    plugin.Store({true, &document});
+    return document;
+}
+
+std::string Write(const RXMLItem& document) {
+    RMemoryStream stream;
+    document.SaveToStream(stream);
+    return *stream.GetBuffer();
+}
+
+}  // namespace
+
+TEST(Settings, MoveToAnotherInstance) {
+    PlayedPlugin source, target;
+    source->ChangeBands([](RBands& bands) {
+        bands.SetDefault(5);
+        bands[3].isMuted = bands[4].isBypassed = true;
+    });
+    source->SetCrossoverKind(RCrossoverKind::Hybrid);
+    source->SetCrossoverSlope(RCrossoverGeneralizedType::Slope96);
+    source.Set("Band limit 2", "700 Hz");
+    source.Set("Band 5 - Tap 2 - Delay", "333 ms");
+    source.Set("Input gain", "-3");
+    source->SetBypass(true);
+    source->SelectSlot(2);
+    source.Set("Wet", "30%");
+
+    RXMLItem document = Save(*source);
+    target->Store({false, &document});
+    EXPECT_EQ(Write(Save(*target)), Write(Save(*source)));
+    EXPECT_TRUE(target->IsBypassed());
+    EXPECT_EQ(target.Get("Wet"), "30.0%");
+
+    target->SelectSlot(0);
+    EXPECT_EQ(target.Get("Wet"), "100.0%");
+    EXPECT_EQ(target.Get("Band limit 2"), "700 Hz");
+    EXPECT_EQ(target->GetHostLatency(), 3072);
+    EXPECT_EQ(target->GetPreviousSlot(), 2);
+    target->SelectSlot(2);
+    EXPECT_EQ(target.Get("Wet"), "30.0%");
+}
+
+// Hosts save every few seconds.
+TEST(Settings, SaveWithoutASound) {
+    PlayedPlugin saved, other;
+    const Sound first = saved.Play(MakeTone(300, 10'000));
+    EXPECT_EQ(first, other.Play(MakeTone(300, 10'000)));
+    Save(*saved);
+    EXPECT_EQ(saved.Play(MakeTone(300, 10'000)), other.Play(MakeTone(300, 10'000)));
+}
+
+TEST(Settings, ThatCannotBeLoadedChangeNothing) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "30%");
+    const std::string before = Write(Save(*plugin));
+    RXMLItem document = Save(*plugin);
+    document.SetAttribute("DryWet", "0.9");
+    document.GetOrCreateSubItem("Mute1");  // without its value
+    EXPECT_THROW(plugin->Store({false, &document}), RException);
+    EXPECT_EQ(Write(Save(*plugin)), before);
+}
+
+TEST(Settings, OfOtherVersionsLoad) {
+    PlayedPlugin plugin;
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(4); });
+
+    RXMLItem nonsense("settings");
+    for (const char* const name :
+         {"BandCount", "DryWet", "InputGain", "Gain0", "PresetIndex", "MaxLFOBlockSize"})
+        nonsense.SetAttribute(RString::FromCText(name), "99999");
+    nonsense.GetOrCreateSubItem("band0");
+    plugin->Store({false, &nonsense});
+    EXPECT_EQ(plugin->GetBands().Count(), 6);
+    EXPECT_EQ(plugin.Get("Input gain"), "+24.00 dB");
+    EXPECT_LT(GetPeak(plugin.Play(MakeTone(500, 4800))), 100);
+
+    // There was only one band, and its settings stood in the document itself.
+    PlayedPlugin old;
+    old.Set("Band 1 - Tap 1 - Delay", "333 ms");
+    RXMLItem oneBand("settings");
+    old->GetBands()[0].effect->SaveParameters(oneBand);
+    plugin->Store({false, &oneBand});
+    EXPECT_EQ(plugin->GetBands().Count(), 1);
+    EXPECT_EQ(plugin.Get("Band 1 - Tap 1 - Delay"), old.Get("Band 1 - Tap 1 - Delay"));
+}

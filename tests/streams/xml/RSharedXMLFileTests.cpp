@@ -1,0 +1,85 @@
+#include "streams/xml/RSharedXMLFile.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "DescribeXML.h"
+#include "foundation/RException.h"
+#include "streams/RStdFileStream.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+void Count(const RSharedXMLFile& file, const RString& name) {
+    file.Change(
+        [&](RXMLItem& root) { root.SetAttributeInt64(name, root.GetAttribute(name).ToInteger() + 1); });
+}
+
+void MakeFile(const RString& path, std::string_view contents) {
+    RStdFileStream(path, RFileMode::Create).Write(contents.data(), static_cast<int32_t>(contents.size()));
+}
+
+std::string Contents(const RString& path) {
+    return RStdFileStream(path, RFileMode::Read).ReadAllAsText(true).ConvertToUTF8();
+}
+
+}  // namespace
+
+TEST(RSharedXMLFile, LosesNoChangeOfSeveralWriters) {
+    const TestDisk disk;
+    const RSharedXMLFile file(disk / "new folder/presets.xml", "Presets");
+    EXPECT_EQ(Describe(file.Read()), "Presets");
+    constexpr int32_t changes = 30;
+    {
+        std::vector<std::jthread> writers;
+        for (const RString& name : RStringList{"a", "b", "c"})
+            writers.emplace_back([&file, name] {
+                for (int32_t change = 0; change < changes; ++change) {
+                    Count(file, name);
+                    EXPECT_FALSE(file.Read().GetAttribute(name).IsEmpty());
+                }
+            });
+    }
+    EXPECT_EQ(Describe(file.Read()), "Presets a=30 b=30 c=30");
+}
+
+TEST(RSharedXMLFile, NeverPutsDefaultsInPlaceOfWhatItCannotRead) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    const RSharedXMLFile file(path, "Presets");
+    RFile::CreateDirectory(path);  // exists, but gives nothing to read
+    EXPECT_THROW(Count(file, "a"), RException);
+    EXPECT_EQ(Describe(file.Read()), "Presets");
+    RFile::RemoveDirectory(path);
+
+    Count(file, "a");
+    const std::string before = Contents(path);
+    disk.GetFull(10);
+    EXPECT_THROW(Count(file, "a"), RException);
+    disk.GetFull(INT64_MAX);
+    EXPECT_THROW(file.Change([](RXMLItem& root) {
+        root.Clear();
+        throw RException("The user thinks again.");
+    }),
+                 RException);
+    EXPECT_EQ(Contents(path), before);
+}
+
+TEST(RSharedXMLFile, KeepsACopyOfADamagedFile) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    const RSharedXMLFile file(path, "Presets");
+    const std::string damaged = "<Presets a=\"5\"><preset>what the user ma";
+    MakeFile(path, damaged);
+    EXPECT_EQ(Describe(file.Read()), "Presets");
+    EXPECT_EQ(Contents(path), damaged) << "reading changes nothing";
+
+    disk.GetFull(0);
+    EXPECT_THROW(Count(file, "a"), RException);
+    EXPECT_EQ(Contents(path), damaged);
+    disk.GetFull(INT64_MAX);
+    Count(file, "a");
+    EXPECT_EQ(Describe(file.Read()), "Presets a=1");
+    EXPECT_EQ(Contents(disk / "presets.damaged.xml"), damaged);
+}
