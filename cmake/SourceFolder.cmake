@@ -23,7 +23,8 @@ function(source_folder path)
         list(APPEND sources ${found})
         file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/source/${path}/${folder}/kernels/*.cpp)
         list(APPEND kernels ${found})
-        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${path}/${folder}/*.cpp)
+        file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${path}/${folder}/*.cpp
+            ${CMAKE_SOURCE_DIR}/tests/${path}/${folder}/${system}/*.cpp)
         list(APPEND tests ${found})
         file(GLOB found CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/benchmarks/${path}/${folder}/*.cpp)
         list(APPEND benchmarks ${found})
@@ -52,6 +53,10 @@ function(source_folder path)
             TEST_FILES="${CMAKE_SOURCE_DIR}/tests/${path}/files")
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TEST_USES} gtest_main)
         add_test(NAME ${path} COMMAND ${name}_tests --gtest_brief=1)
+        # Real windows come one program after another: only one of them can have the keyboard.
+        if(tests MATCHES "/tests/[^;]*/windows/")
+            set_tests_properties(${path} PROPERTIES RESOURCE_LOCK screen)
+        endif()
     endif()
 
     if(benchmarks AND VARNELLE_BENCHMARKS)
@@ -65,3 +70,8 @@ file(WRITE ${CMAKE_BINARY_DIR}/folders.txt "")
 # For tests of what must not ask for memory (tests/AllocationCount.h).
 add_library(allocation_count STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/AllocationCount.cpp)
 target_link_libraries(allocation_count PRIVATE varnelle_options)
+
+# For tests of what talks to web servers (tests/streams/net/TestServer.h).
+add_library(test_server STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/streams/net/TestServer.cpp)
+target_include_directories(test_server PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+target_link_libraries(test_server PRIVATE varnelle_options platform)

@@ -103,4 +103,30 @@ void Open(benchmark::State& run) {
 }
 BENCHMARK(Open)->Unit(benchmark::kMillisecond)->Iterations(40);
 
+// Meanwhile the host gets silence.
+void Load(benchmark::State& run) {
+    RTalvoreAudioEffectPlugin plugin;
+    Host host;
+    plugin.ChangeBands([](RBands& bands) { bands.SetDefault(6); });
+    host.Prepare(plugin);
+    RXMLItem settings;
+    plugin.SaveSettings(settings);
+    for (auto _ : run)
+        plugin.LoadSettings(settings);
+}
+BENCHMARK(Load)->Unit(benchmark::kMicrosecond);
+
+// Meanwhile the host waits.
+void InsertAndDeleteBand(benchmark::State& run) {
+    RTalvoreAudioEffectPlugin plugin;
+    Host host;
+    plugin.ChangeBands([](RBands& bands) { bands.SetDefault(5); });
+    host.Prepare(plugin);
+    for (auto _ : run) {
+        plugin.ChangeBands([](RBands& bands) { bands.Insert(0, 2, true); });
+        plugin.ChangeBands([](RBands& bands) { bands.Delete(0); });
+    }
+}
+BENCHMARK(InsertAndDeleteBand)->Unit(benchmark::kMicrosecond);
+
 }  // namespace

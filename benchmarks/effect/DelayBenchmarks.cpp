@@ -1,4 +1,4 @@
-// One delay in stereo, at 48 kHz in blocks of 256 frames, beside the loop that one would write first. The
+// The delay at 48 kHz beside the loop that one would write first, which is stereo and has no other modes. The
 // counters are nanoseconds per frame.
 //
 // For a look at other people's delays on the same machine:
@@ -8,15 +8,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
+#include <utility>
 #include <vector>
 
 #include "Compare.h"
 #include "effect/RDelayAudioEffectPlugin.h"
-#include "vector/dispatch/RVecDispatch.h"
+#include "platform/RFloatingPointScope.h"
+#include "values/RLogFrequency.h"
 
 namespace {
 
-constexpr int32_t frames = 256;
 constexpr int32_t length = 4800;
 
 struct PlainBiquad {
@@ -33,7 +35,7 @@ struct PlainBiquad {
 
 // A tap in stereo, sample by sample.
 struct PlainTap {
-    void Process(const std::vector<float>* input, std::vector<float>* output) {
+    void Process(const std::vector<float>* input, std::vector<float>* output, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             const double f = feedback + i * step;
             const double side = i * step;
@@ -64,61 +66,96 @@ struct PlainTap {
     PlainBiquad highPass[2], lowPass[2];
 };
 
-void Delay(benchmark::State& run, int32_t tapCount, bool isEverythingOn) {
-    RVecDispatchInitAuto();
-    RDelayAudioEffectPlugin delay;
-    RDelayParameters& parameters = delay.GetParameters();
-    std::vector<PlainTap> plainTaps(static_cast<size_t>(tapCount));
-    if (tapCount == 2) parameters.taps[1].tap.value.Set(1);
-    if (isEverythingOn) {
-        parameters.filterMode.value.Set(RDelayParameters::FeedbackFilter);
-        parameters.minFrequency.value.Set(2);
-        parameters.maxFrequency.value.Set(3.7);
-        parameters.saturation.value.Set(0.5);
-        for (PlainTap& tap : plainTaps) {
-            tap.isEverythingOn = true;
-            tap.step = 1e-5;
-            for (int32_t c = 0; c < 2; ++c) {
-                tap.highPass[c].filter.Design(RFilterType::HighPass, 0, 100, 48000, 0.5);
-                tap.lowPass[c].filter.Design(RFilterType::LowPass, 0, 5000, 48000, 0.5);
-            }
+struct Case {
+    int32_t tapCount = 2;
+    bool isEverythingOn = true;  // filters and saturation in the loop, and levels that move in each block
+    std::vector<std::pair<const char*, double>> settings;  // besides
+    bool isDelayMoving = false;
+    int32_t channelCount = 2;
+    int32_t bandCount = 1;
+};
+
+void Delay(benchmark::State& run, const Case& test) {
+    const RFloatingPointScope scope;
+    const auto frames = static_cast<int32_t>(run.range(0));
+    std::vector<std::unique_ptr<RDelayAudioEffectPlugin>> delays;
+    for (int32_t band = 0; band < test.bandCount; ++band) {
+        RDelayAudioEffectPlugin& delay = *delays.emplace_back(std::make_unique<RDelayAudioEffectPlugin>());
+        const auto set = [&](const char* id, double value) {
+            for (RPluginParameter* const parameter : delay.GetParameters().all)
+                if (parameter->id == RString::FromStaticText(id)) parameter->value.Set(value);
+        };
+        set("tap1", test.tapCount == 2);
+        if (test.isEverythingOn) {
+            set("FilterMode", RDelayParameters::FeedbackFilter);
+            set("MinFrequency", RToLogFrequency(100));
+            set("MaxFrequency", RToLogFrequency(5000));
+            set("Saturation", 0.5);
+        }
+        for (const auto& [id, value] : test.settings)
+            set(id, value);
+        delay.Prepare(test.channelCount, 48000);
+        delay.UpdateParameters();
+    }
+
+    std::vector<PlainTap> plainTaps(static_cast<size_t>(test.tapCount * test.bandCount));
+    for (PlainTap& tap : plainTaps) {
+        tap.isEverythingOn = test.isEverythingOn;
+        tap.step = test.isEverythingOn ? 1e-5 : 0;
+        for (int32_t c = 0; c < 2; ++c) {
+            tap.highPass[c].filter.Design(RFilterType::HighPass, 0, 100, 48000, 0.5);
+            tap.lowPass[c].filter.Design(RFilterType::LowPass, 0, 5000, 48000, 0.5);
         }
     }
-    delay.Prepare(2, 48000);
-    delay.UpdateParameters();
 
-    std::vector<float> input[2], output[2];
-    for (int32_t c = 0; c < 2; ++c) {
-        output[c].resize(frames);
+    std::vector<std::vector<float>> input(8), output(8);
+    std::vector<const float*> inputs;
+    std::vector<float*> outputs;
+    for (int32_t c = 0; c < 8; ++c) {
         for (int32_t i = 0; i < frames; ++i)
             input[c].push_back(static_cast<float>(i * 7919 % 1000) / 1000 - 0.5f);
+        output[c].resize(static_cast<size_t>(frames));
+        inputs.push_back(input[c].data());
+        outputs.push_back(output[c].data());
     }
-    const float* const inputs[] = {input[0].data(), input[1].data()};
-    float* const outputs[] = {output[0].data(), output[1].data()};
 
     double moving = 0;
     Compare(
         run, "plain",
         [&] {
-            if (isEverythingOn) {
-                moving = 0.5 - moving;
-                for (auto& tap : parameters.taps)
-                    for (RPluginParameter* const parameter : {&tap.feedback, &tap.gain, &tap.panorama})
-                        parameter->value.Set(moving);
+            moving = 0.5 - moving;
+            for (const auto& delay : delays) {
+                for (auto& tap : delay->GetParameters().taps) {
+                    if (test.isEverythingOn)
+                        for (RPluginParameter* const parameter : {&tap.feedback, &tap.gain, &tap.panorama})
+                            parameter->value.Set(moving);
+                    if (test.isDelayMoving) tap.delay.value.Set(0.1 + moving / 2500);  // by 10 frames
+                }
+                delay->Process({.tempo = 120}, inputs.data(), outputs.data(), frames);
             }
-            delay.Process({.tempo = 120}, inputs, outputs, frames);
         },
         [&] {
             for (auto& channel : output)
                 std::fill(channel.begin(), channel.end(), 0.0f);
             for (PlainTap& tap : plainTaps)
-                tap.Process(input, output);
+                tap.Process(input.data(), output.data(), frames);
         },
         frames);
 }
-BENCHMARK_CAPTURE(Delay, one tap, 1, false);
-BENCHMARK_CAPTURE(Delay, both taps, 2, false);
-BENCHMARK_CAPTURE(Delay, one tap with everything, 1, true);
-BENCHMARK_CAPTURE(Delay, both taps with everything, 2, true);
+
+void InBlocks(benchmark::internal::Benchmark* each) {
+    each->ArgName("block")->Arg(256)->Arg(32);
+}
+BENCHMARK_CAPTURE(Delay, one tap, {.tapCount = 1, .isEverythingOn = false})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, both taps, {.isEverythingOn = false})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, one tap with everything, {.tapCount = 1})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, both taps with everything, {})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, the delay time moves, {.isDelayMoving = true})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, ping pong, {.settings = {{"mode", 2}, {"mode1", 2}}})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, serial, {.settings = {{"DelayMode", 1}}})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, frozen, {.settings = {{"Freeze", 1}, {"Freeze1", 1}}})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, mono, {.channelCount = 1})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, eight channels, {.channelCount = 8})->Apply(InBlocks);
+BENCHMARK_CAPTURE(Delay, six bands, {.bandCount = 6})->Apply(InBlocks);
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <exception>
+#include <utility>
 
 #include "foundation/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
@@ -23,19 +24,13 @@ int32_t GetBandNumber(const RString& identifier) {
 
 RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPluginMultiBandAdapter(
     const RString& name, RPluginFunction effectFunction)
-    : bands(name, effectFunction, RConfiguration::GetDefaultBandCount()) {
+    : bands(name, effectFunction, RConfiguration::GetDefaultBandCount()),
+      presets(name, {.load = [this](RXMLItem& settings) { LoadPresetItem(settings); },
+                     .save = [this](RXMLItem& settings) { SaveSettings(settings); }}) {
     productName = name;
     receivesMIDI = true;
     SetChannelNames(bands[0].effect->GetDescription().inputGroupCount, RConfiguration::GetSurround());
     CreateParameters();
-}
-
-// Hosts step through the presets by moving it up.
-RPluginParameter RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeTrigger(const RString& direction) {
-    return {.name = "Preset trigger - " + direction,
-            .value = RParameterValue::MakeFloat(0, 1, 0),
-            .isRandomizable = false,
-            .compatibilityOrder = 73};
 }
 
 // Songs know the parameters by their numbers: the order must stay.
@@ -51,33 +46,45 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         parameters.AddEffect(*bands[band].effect, dataLock, "Band " + RString::FromInteger(band + 1));
     parameters.Add(std::make_unique<RAutomationAdapter>(modulationParameterCount));
-    for (RPluginParameter& trigger : presetTriggers)
-        parameters.Add(trigger);
+    for (auto& trigger : presetController.triggers)
+        parameters.Add(trigger.parameter);
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         parameters.Add(bands[band].panorama);
     parameters.Arrange(RConfiguration::GetAutomationCompatibilityMode());
 }
 
-// --- Bands ------------------------------------------------------------------------------------------------
+// --- What the user sets -----------------------------------------------------------------------------------
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     const std::function<void(RBands&)>& change) {
+    bool isLatencyNew = false;
     {
         const RSynchronizerLock editor(editorLock);
         const RSynchronizerLock data(dataLock);
+        const int32_t latency = GetLatency();
         change(bands);
         areLimitsChanged = true;
+        isLatencyNew = GetLatency() != latency;
     }
     GetParameterDisplay().NoteChange();
-    UpdateLatency();
+    if (isLatencyNew) UpdateLatency();
+    settingsChanged.Post({this});
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverKind(RCrossoverKind kind) {
-    ChangeSettings([&] { mix.crossover = kind; });
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
+    const std::function<void(RMixSettings&)>& change) {
+    bool isCrossoverNew = false;
+    ChangeBands([&](RBands&) {
+        const RCrossoverKind crossover = mix.crossover;
+        change(mix);
+        isCrossoverNew = mix.crossover != crossover;
+    });
+    if (isCrossoverNew) InitProcessing();
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverSlope(RCrossoverGeneralizedType slope) {
-    ChangeBands([&](RBands&) { mix.slope = slope; });
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetSoundListener(RSoundListener* listener) {
+    const RSynchronizerLock data(dataLock);
+    mixer.listener = listener;
 }
 
 bool RAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int32_t index) const {
@@ -88,7 +95,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t ind
     RAudioPlugin::SendAutomation(index, value);
     const RString identifier = GetParameterID(index);
     const int32_t own = GetBandNumber(identifier);
-    if (!areBandsLinked || own < 1 || own > bands.Count()) return;
+    if (!mix.areBandsLinked || own < 1 || own > bands.Count()) return;
     for (int32_t other = 1; other <= bands.Count(); ++other) {
         if (other == own) continue;
         const int32_t twin = parameters.GetNames().FindExact(
@@ -99,8 +106,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t ind
     }
 }
 
-// --- Sound
-// --------------------------------------------------------------------------------------------------
+// --- Sound ------------------------------------------------------------------------------------------------
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareCarriedProcessing() {
     areLimitsChanged = false;
@@ -109,6 +115,10 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareCarriedProcessing()
 
 RSubBlockLimits RAudioEffectPluginToAudioPluginMultiBandAdapter::GetSubBlockLimits() {
     return {.interpolation = modulationBlock};
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareForProcessingOnce() {
+    RequestPresetStep(presetController.HearTriggers());
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,
@@ -142,8 +152,7 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyAutoGain(double facto
     return true;
 }
 
-// --- Settings
-// -------------------------------------------------------------------------------------------------
+// --- Settings ---------------------------------------------------------------------------------------------
 
 bool RAudioEffectPluginToAudioPluginMultiBandAdapter::Store(const RStoreContext& context) {
     if (context.saving) {
@@ -165,24 +174,75 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadSettings(const RXMLIte
     ChangeAllOrNothing([&] { StoreSettings({false, &copy}); });
 }
 
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLItem& preset) {
+    RXMLItem copy(preset);
+    ChangeAllOrNothing([&] {
+        const RMixSettings::Hold wet = mix.wet.hold, dry = mix.dry.hold;
+        StoreSettings({false, &copy});
+        mix.wet.hold = wet;
+        mix.dry.hold = dry;
+    });
+    SendAllParametersToHost();
+}
+
+RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(int32_t band) {
+    RPresetManager::Target target;
+    target.load = [this, band](RXMLItem& settings) {
+        ChangeBands([&](RBands&) { bands[band].effect->LoadParameters(settings); });
+    };
+    target.save = [this, band](RXMLItem& settings) {
+        const RSynchronizerLock guard(dataLock);
+        bands[band].effect->SaveParameters(settings);
+    };
+    return RPresetManager("Kestrine", std::move(target));
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadActivePreset(int32_t preset) {
+    if (preset < 0 || preset >= activePresets.Count()) return;
+    RXMLItem settings = activePresets.GetSettings(preset);
+    ChangeAllOrNothing([&] {
+        StoreSettings({false, &settings});
+        activePresets.current = preset;
+        activePresets.isWholeEditorShown = false;
+    });
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ShowWholeEditor(bool isShown) {
+    {
+        const RSynchronizerLock guard(editorLock);
+        activePresets.isWholeEditorShown = isShown;
+    }
+    settingsChanged.Post({this});
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAllParametersToHost() {
+    for (int32_t index = 0; index < GetParameterCount(); ++index)
+        RAudioPlugin::SendAutomation(index, GetParameter(index));
+}
+
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(
     const std::function<void()>& change) {
     std::exception_ptr failure;
     ChangeSettings([&] {
         RXMLItem present;
-        StoreDocument({true, &present});
+        StoreAdapter({true, &present});
         try {
             change();
         } catch (...) {
             failure = std::current_exception();
-            StoreDocument({false, &present});
+            StoreAdapter({false, &present});
         }
         glides.Skip();
     });
     if (failure) std::rethrow_exception(failure);
+    settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(const RStoreContext& context) {
+    StoreAdapter(context);
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreAdapter(const RStoreContext& context) {
     if (!context.saving) version = versionWithoutNumber;
     context.Store("Version", version);
     StoreChoices(context);
@@ -209,10 +269,12 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
 
     context.Store("AGC", choices.isAutoGainOn);
 
+    presetController.Store(context);
     bool isBypassed = IsBypassed();
     context.Store("Bypass", isBypassed, false);
-    SetBypass(isBypassed);
     context.Store("MaxLFOBlockSize", modulationBlock, 256);
+    if (context.saving) return;
+    SetBypass(isBypassed);
     modulationBlock = std::clamp(modulationBlock, 1, 8192);
 }
 
@@ -220,14 +282,16 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStore
     StoreMix(context);
     bands.Store(context);
     activePresets.Store(context);
+    presets.StoreCurrentPresetIndex(context);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreMix(const RStoreContext& context) {
     const auto storeValue = [&](const RString& name, RPluginParameter& parameter) {
         double value = parameter.value.Get();
         context.Store(name, value, parameter.value.defaultValue);
+        if (context.saving) return;  // the host may have changed it meanwhile
         parameter.value.Set(value);
-        if (!context.saving) parameter.value.SkipRamp();
+        parameter.value.SkipRamp();
     };
 
     if (!context.saving) mix.slope = RCrossoverGeneralizedType::Slope24;
@@ -236,21 +300,64 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreMix(const RStoreConte
     bool hasConstantQ = mix.crossover == RCrossoverKind::Hybrid;
     context.Store("LinearPhaseCrossover", hasLinearPhase);
     context.Store("LinearPhaseCrossoverFixedQ", hasConstantQ);
-    mix.crossover = !hasLinearPhase ? RCrossoverKind::Analog
-                    : hasConstantQ  ? RCrossoverKind::Hybrid
-                                    : RCrossoverKind::LinearPhase;
-
-    if (!context.saving) mix.wetScalesGains = false;
+    if (!context.saving) {
+        mix.crossover = !hasLinearPhase ? RCrossoverKind::Analog
+                        : hasConstantQ  ? RCrossoverKind::Hybrid
+                                        : RCrossoverKind::LinearPhase;
+        mix.wetScalesGains = false;
+    }
     context.Store("DryWetAffectsInputGain", mix.wetScalesGains);
     context.Store("DryWetAffectsInputPan", mix.wetScalesPanoramas, true);
-    context.Store("Link", areBandsLinked);
-    context.Store("EditBandPanorama", isEditingPanorama, false);
+    context.Store("Link", mix.areBandsLinked);
+    context.Store("EditBandPanorama", mix.isEditingPanorama, false);
     storeValue("DryWet", mix.wet.parameter);
-    context.Store("DryWet0", mix.wet.isOff, false);
-    context.Store("DryWet100", mix.wet.isFull, false);
+    context.Store("DryWet0", mix.wet.hold.isOff, false);
+    context.Store("DryWet100", mix.wet.hold.isFull, false);
     storeValue("DryWet2", mix.dry.parameter);
-    context.Store("DryWet20", mix.dry.isOff, false);
-    context.Store("DryWet2100", mix.dry.isFull, false);
+    context.Store("DryWet20", mix.dry.hold.isOff, false);
+    context.Store("DryWet2100", mix.dry.hold.isFull, false);
     storeValue("InputGain", mix.inputGain);
     storeValue("OutputGain", mix.outputGain);
+}
+
+// --- Presets by MIDI and automation -----------------------------------------------------------------------
+
+bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMIDIController(int32_t frame, double position,
+                                                                            int32_t channel,
+                                                                            uint8_t controller,
+                                                                            double value) {
+    RAudioPlugin::ProcessMIDIController(frame, position, channel, controller, value);
+    RequestPresetStep(presetController.HearController(channel, controller, value));
+    return true;
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessAftertouch(int32_t frame, double position,
+                                                                        int32_t channel, int32_t key,
+                                                                        double value) {
+    RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
+    RequestPresetStep(
+        presetController.HearController(channel, RPreviousNextPresetController::Aftertouch, value));
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessPitchBend(int32_t frame, double position,
+                                                                       int32_t channel, double value) {
+    RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
+    RequestPresetStep(
+        presetController.HearController(channel, RPreviousNextPresetController::PitchBend, (value + 1) / 2));
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessNote(const RNoteEvent& note) {
+    RAudioPlugin::ProcessNote(note);
+    RequestPresetStep(presetController.HearNote(note.channel, note.isOn));
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::RequestPresetStep(int32_t step) noexcept {
+    if (step == 0) return;
+    requestedSteps += step;
+    requests.Wake();
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::FulfilRequests() {
+    const int32_t steps = requestedSteps.exchange(0);
+    if (steps != 0) presets.LoadPresetByOffset(steps);
 }

@@ -8,7 +8,11 @@
 #include "adapter/RActivePresets.h"
 #include "adapter/RBandMixer.h"
 #include "adapter/RBands.h"
+#include "adapter/RPreviousNextPresetController.h"
+#include "adapter/RRequestThread.h"
+#include "foundation/REvent.h"
 #include "plugin/RAudioPlugin.h"
+#include "presets/RPresetManager.h"
 
 // Turns an effect into a plug-in that splits the sound into bands, each with its own instance of the effect.
 class RAudioEffectPluginToAudioPluginMultiBandAdapter : public RAudioPlugin {
@@ -16,13 +20,37 @@ public:
     // Throws when the effect can't be made.
     RAudioEffectPluginToAudioPluginMultiBandAdapter(const RString& name, RPluginFunction effectFunction);
 
-    // --- Bands. Each of these lets the sound follow, and tells the host of a new latency -------------------
+    // --- What the user sets besides parameters. The sound follows, and the host hears of a new latency -----
     const RBands& GetBands() const noexcept { return bands; }
     void ChangeBands(const std::function<void(RBands&)>& change);
+    const RMixSettings& GetMix() const noexcept { return mix; }
+    void ChangeMix(const std::function<void(RMixSettings&)>& change);
 
-    RCrossoverKind GetCrossoverKind() const noexcept { return mix.crossover; }
-    void SetCrossoverKind(RCrossoverKind kind);
-    void SetCrossoverSlope(RCrossoverGeneralizedType slope);
+    // For an editor, on the GUI thread: such a setting is new.
+    REvent<ROnNotifyParams> settingsChanged;
+    // Null: nobody listens any more.
+    void SetSoundListener(RSoundListener* listener);
+    // While there is an editor, MIDI programs select its slots.
+    void SetEditorActive(bool isActive) noexcept { isEditorActive = isActive; }
+
+    // --- Settings ------------------------------------------------------------------------------------------
+    // The settings alone, as slots and presets hold them.
+    void SaveSettings(RXMLItem& item);
+    // All or nothing: settings that can't be loaded throw, and change nothing.
+    void LoadSettings(const RXMLItem& item);
+    // The same for a preset of the user's: buttons that hold a level stay as they are, and the host hears of
+    // all values.
+    void LoadPresetItem(const RXMLItem& preset);
+
+    const RActivePresets& GetActivePresets() const noexcept { return activePresets; }
+    void LoadActivePreset(int32_t preset);
+    void ShowWholeEditor(bool isShown);  // in place of the active presets
+
+    // The user's own. MIDI and automation step through them on a thread of their own.
+    RPresetManager& GetPresets() noexcept { return presets; }
+    RPreviousNextPresetController& GetPresetController() noexcept { return presetController; }
+    // Those of the effect in one band; they must not outlive the plug-in.
+    RPresetManager MakeBandPresets(int32_t band);
 
     // --- RAudioPlugin --------------------------------------------------------------------------------------
     // A linked change is one of all bands.
@@ -30,13 +58,16 @@ public:
     bool IsParameterActive(int32_t index) const override;
     bool Store(const RStoreContext& context) override;
 
-    // The settings alone, as presets hold them.
-    void SaveSettings(RXMLItem& item);
-    // All or nothing: settings that can't be loaded throw, and change nothing.
-    void LoadSettings(const RXMLItem& item);
+    bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
+                               double value) override;
+    void ProcessAftertouch(int32_t frame, double position, int32_t channel, int32_t key,
+                           double value) override;
+    void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) override;
+    void ProcessNote(const RNoteEvent& note) override;
 
 protected:
     RSubBlockLimits GetSubBlockLimits() override;
+    void PrepareForProcessingOnce() override;
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
     void ResetSound() override;
@@ -45,27 +76,37 @@ protected:
     int32_t GetTailSize() const override;
     bool ApplyAutoGain(double factor) override;
 
-    RBands bands;
-    RMixSettings mix;
+    // Everything that a host keeps. With the editor lock held, for loading with all of them.
+    virtual void StoreDocument(const RStoreContext& context);
+    // Loading that fails leaves everything as it was, and throws.
+    void ChangeAllOrNothing(const std::function<void()>& change);
+    void SendAllParametersToHost();
+
+    // What the audio thread has asked for, on the thread of the requests.
+    virtual void FulfilRequests();
+    // The derived class starts it when all is there, and stops it before anything goes.
+    RRequestThread requests{[this] { FulfilRequests(); }};
 
     RActivePresets activePresets;
+    std::atomic<bool> isEditorActive = false;
 
 private:
     void CreateParameters();
-    // Loading that fails leaves everything as it was, and throws.
-    void ChangeAllOrNothing(const std::function<void()>& change);
-    void StoreDocument(const RStoreContext& context);
-    static RPluginParameter MakeTrigger(const RString& direction);
+    void StoreAdapter(const RStoreContext& context);
     void StoreSettings(const RStoreContext& context);
     void StoreMix(const RStoreContext& context);
     void StoreChoices(const RStoreContext& context);
+    void RequestPresetStep(int32_t step) noexcept;
 
+    RBands bands;
+    RMixSettings mix;
     RBandMixer mixer{bands, mix};
     std::atomic<bool> areLimitsChanged = false;
-    std::array<RPluginParameter, 2> presetTriggers{MakeTrigger("previous"), MakeTrigger("next")};
 
-    bool areBandsLinked = false;       // a change of one band's effect is one of all
-    bool isEditingPanorama = false;    // the band graph shows panoramas in place of gains
+    RPresetManager presets;
+    RPreviousNextPresetController presetController;
+    std::atomic<int32_t> requestedSteps = 0;
+
     int32_t version = currentVersion;  // that wrote the settings
     int32_t modulationBlock = 32;      // frames after which modulators move their targets
 

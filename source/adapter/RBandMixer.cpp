@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "dsp/crossovers/RIirCrossover.h"
 #include "dsp/crossovers/RLinearPhaseCrossover.h"
@@ -9,10 +10,6 @@
 #include "vector/core/RSimd.h"
 
 namespace {
-
-double FromDecibels(double decibels) {
-    return std::pow(10, decibels / 20);
-}
 
 RPluginParameter MakeLevel(const RString& name) {
     return {.name = name,
@@ -32,41 +29,39 @@ std::unique_ptr<RCrossover> MakeCrossover(RCrossoverKind kind) {
     return std::make_unique<RLinearPhaseCrossover>(kind == RCrossoverKind::Hybrid);
 }
 
-RGainGlide::Ramp Multiply(const RGainGlide::Ramp& a, const RGainGlide::Ramp& b) {
-    return {a.from * b.from, a.to * b.to};
-}
+using Ramp = RGainGlide::Ramp;
 
-// target += source * ramp
-void AddRamp(float* target, const float* source, const RGainGlide::Ramp& ramp, int32_t frames) {
-    if (ramp.IsFlat()) {
-        if (ramp.to != 0) RSimdMulAdd(target, source, frames, static_cast<float>(ramp.to));
-        return;
-    }
+// Calls work(frame, gain) for each frame.
+template <class Work>
+void ForEachFrame(const Ramp& ramp, int32_t frames, const Work& work) {
     const auto from = static_cast<float>(ramp.from);
     const auto step = static_cast<float>((ramp.to - ramp.from) / frames);
 #pragma GCC ivdep
     for (int32_t i = 0; i < frames; ++i)
-        target[i] += source[i] * (from + static_cast<float>(i + 1) * step);
+        work(i, from + static_cast<float>(i + 1) * step);
 }
 
-void ScaleRamp(float* target, const float* source, const RGainGlide::Ramp& ramp, int32_t frames) {
-    if (ramp.IsFlat()) return RSimdScale(target, source, frames, static_cast<float>(ramp.to));
-    const double step = (ramp.to - ramp.from) / frames;
-    RFloatGainRamp(target, source, frames, static_cast<float>(ramp.from + step), static_cast<float>(step));
+void Scale(float* sound, const Ramp& gain, int32_t frames) {
+    if (gain.IsAlways(1)) return;
+    if (gain.IsFlat()) return RSimdScale(sound, sound, frames, static_cast<float>(gain.to));
+    ForEachFrame(gain, frames, [=](int32_t i, float now) { sound[i] *= now; });
+}
+
+void AddScaled(float* sound, const float* other, const Ramp& gain, int32_t frames) {
+    if (gain.IsAlways(0)) return;
+    if (gain.IsFlat()) return RSimdMulAdd(sound, other, frames, static_cast<float>(gain.to));
+    ForEachFrame(gain, frames, [=](int32_t i, float now) { sound[i] += now * other[i]; });
 }
 
 // To the left (below 0) the right channel moves into the left one, and the other way round.
-void Pan(float* left, float* right, const RGainGlide::Ramp& panorama, int32_t frames) {
-    const auto from = static_cast<float>(panorama.from);
-    const auto step = static_cast<float>((panorama.to - panorama.from) / frames);
-#pragma GCC ivdep
-    for (int32_t i = 0; i < frames; ++i) {
-        const float position = from + static_cast<float>(i + 1) * step;
+void Pan(float* left, float* right, const Ramp& panorama, int32_t frames) {
+    if (panorama.IsAlways(0)) return;
+    ForEachFrame(panorama, frames, [=](int32_t i, float position) {
         const float toLeft = std::max(0.0f, -position) * right[i];
         const float toRight = std::max(0.0f, position) * left[i];
         left[i] += toLeft - toRight;
         right[i] += toRight - toLeft;
-    }
+    });
 }
 
 }  // namespace
@@ -77,55 +72,58 @@ RMixSettings::RMixSettings()
       inputGain(MakeGain("Input gain")),
       outputGain(MakeGain("Output gain")) {}
 
-void RBandMixer::Prepare(const RChannelLayout& layout, double newSampleRate) {
-    channelCount = layout.processedCount;
+void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
+    layout = newLayout;
+    channelCount = static_cast<size_t>(layout.processedCount);
     sampleRate = newSampleRate;
-    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
-        RAudioEffectPlugin& effect = *bands[band].effect;
-        effect.Prepare(std::max(1, channelCount), sampleRate);
-        effect.UpdateParameters();
-        effect.ApplyParameterValues();
-    }
 
-    const auto channels = static_cast<size_t>(channelCount);
-    memory.assign(channels * (RBands::maximalCount + 2) * maximalRun, 0);
+    memory.assign(channelCount * (RBands::maximalCount + 2) * maximalRun, 0);
     float* next = memory.data();
-    const auto take = [&](Channels& table) {
-        for (size_t channel = 0; channel < channels; ++channel, next += maximalRun)
+    const auto take = [&](RChannelPointers& table) {
+        for (size_t channel = 0; channel < channelCount; ++channel, next += maximalRun)
             table[channel] = next;
     };
-    for (size_t band = 0; band < bandInputs.size(); ++band) {
-        take(bandInputs[band]);
-        bandTables[band] = bandInputs[band].data();
-    }
-    take(effectInputs);
+    for (int32_t band = 0; band < RBands::maximalCount; ++band)
+        take(bands[band].sound.input);
+    take(wholeSpectrum);
     take(effectOutputs);
 
     crossover = MakeCrossover(settings.crossover);
-    crossover->Prepare(channelCount, sampleRate);
+    crossover->Prepare(layout.processedCount, sampleRate);
     UpdateCrossover();
-    for (RGainGlide* const glide : {&wet, &dry, &input, &output})
-        glide->Prepare(sampleRate);
-    for (Mix& mix : mixes)
-        for (RGainGlide* const glide : {&mix.gain, &mix.panorama, &mix.audible, &mix.bypassed, &mix.expanded})
-            glide->Prepare(sampleRate);
-    JumpToSettings();
+    bands.Prepare(layout.processedCount, sampleRate);
+
+    soundingCount = bands.Count();
+    output.Prepare(sampleRate);
+    output.Jump(outputGain.Get(settings.outputGain.GetValue()));
+    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
+        const Targets targets = GetTargets(band);
+        RBand::Sound& sound = bands[band].sound;
+        sound.gain.Jump(targets.gain);
+        sound.panorama.Jump(targets.panorama);
+        sound.wet.Jump(targets.wet);
+        sound.dry.Jump(targets.dry);
+        sound.expanded.Jump(targets.expanded);
+    }
 }
 
-void RBandMixer::JumpToSettings() {
-    bandCount = bands.Count();
-    wet.Jump(settings.wet.Get());
-    dry.Jump(settings.dry.Get());
-    input.Jump(FromDecibels(settings.inputGain.GetValue()));
-    output.Jump(FromDecibels(settings.outputGain.GetValue()));
-    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
-        Mix& mix = mixes[static_cast<size_t>(band)];
-        mix.gain.Jump(FromDecibels(bands[band].gain.GetValue()));
-        mix.panorama.Jump(bands[band].panorama.GetValue());
-        mix.audible.Jump(!bands[band].isMuted);
-        mix.bypassed.Jump(bands[band].isBypassed);
-        mix.expanded.Jump(bands.GetExpanded() == band);
-    }
+RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
+    RBand& it = bands[band];
+    const double wet = settings.wet.Get();
+    const double gain = it.sound.ownGain.Get(it.gain.GetValue());
+    const int32_t expanded = bands.GetExpanded();
+    const bool isHeard = band < bands.Count() && !it.isMuted && (expanded < 0 || expanded == band);
+    return {
+        // Without echoes the gains and panoramas of the bands do nothing, if the user wants it so.
+        .gain = inputGain.Get(settings.inputGain.GetValue()) *
+                (settings.wetScalesGains ? 1 + wet * (gain - 1) : gain),
+        .panorama = it.panorama.GetValue() * (settings.wetScalesPanoramas ? wet : 1),
+        .wet = isHeard && !it.isBypassed ? wet : 0,
+        .dry = !isHeard        ? 0
+               : it.isBypassed ? 1
+                               : settings.dry.Get(),
+        .expanded = expanded == band ? 1.0 : 0.0,
+    };
 }
 
 void RBandMixer::UpdateCrossover() {
@@ -135,21 +133,29 @@ void RBandMixer::UpdateCrossover() {
 
 void RBandMixer::Reset() {
     crossover->Reset();
-    for (int32_t band = 0; band < RBands::maximalCount; ++band)
-        bands[band].effect->Reset();
+    bands.ResetSound();
 }
 
 int32_t RBandMixer::GetLatency() const noexcept {
-    return settings.crossover != RCrossoverKind::Analog && bands.Count() > 1 ? RLinearPhaseCrossover::latency
-                                                                             : 0;
+    int32_t latency = 0;
+    for (int32_t band = 0; band < bands.Count(); ++band)
+        latency = std::max(latency, bands[band].effect->GetLatency());
+    const bool isDelayedByCrossover = settings.crossover != RCrossoverKind::Analog && bands.Count() > 1;
+    return latency + (isDelayedByCrossover ? RLinearPhaseCrossover::latency : 0);
 }
+
+// --- Sound ------------------------------------------------------------------------------------------------
 
 void RBandMixer::Process(const RHostTime& time, const float* const* hostInputs, float* const* hostOutputs,
                          int32_t frames) {
-    const auto channels = static_cast<size_t>(channelCount);
+    if (listener) {
+        Hear(RSoundListener::Input, hostInputs, frames);
+        if (layout.inputGroups > 1)
+            Hear(RSoundListener::SideChain, hostInputs + RChannelLayout::GetPlace(1, 0), frames);
+    }
     RHostTime now = time;
     for (int32_t start = 0; start < frames; start += maximalRun) {
-        for (size_t channel = 0; channel < channels; ++channel) {
+        for (size_t channel = 0; channel < channelCount; ++channel) {
             inputs[channel] = hostInputs[channel] + start;
             outputs[channel] = hostOutputs[channel] + start;
         }
@@ -157,70 +163,95 @@ void RBandMixer::Process(const RHostTime& time, const float* const* hostInputs, 
         ProcessRun(now, run);
         if (now.position >= 0) now.position += run * now.tempo / (sampleRate * 60);
     }
+    if (listener) Hear(RSoundListener::Output, hostOutputs, frames);
+}
+
+void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) const {
+    for (size_t channel = 0; channel < channelCount; ++channel)
+        listener->Hear(place, static_cast<int32_t>(channel), sound[channel], frames);
 }
 
 void RBandMixer::ProcessRun(const RHostTime& time, int32_t frames) {
-    BeginNewBands();
-    crossover->Process(inputs.data(), bandTables.data(), frames);
-    const Ramps ramps{wet.Next(settings.wet.Get(), frames), dry.Next(settings.dry.Get(), frames),
-                      input.Next(FromDecibels(settings.inputGain.GetValue()), frames),
-                      output.Next(FromDecibels(settings.outputGain.GetValue()), frames)};
-    for (int32_t band = 0; band < bandCount; ++band)
-        ProcessBand(band, time, ramps, frames);
+    JoinInterruptedBands();
+    SplitBands(frames);
+    ExpandBands(frames);
+    for (int32_t band = 0; band < soundingCount; ++band)
+        ProcessBand(band, time, frames);
+    const Ramp gain = output.Next(outputGain.Get(settings.outputGain.GetValue()), frames);
+    for (size_t channel = 0; channel < channelCount; ++channel)
+        Scale(outputs[channel], gain, frames);
+    framesBefore = frames;
 }
 
-// What such a band had to say when it was last in use is long past.
-void RBandMixer::BeginNewBands() {
-    for (; bandCount < bands.Count(); ++bandCount) {
-        bands[bandCount].effect->Reset();
-        mixes[static_cast<size_t>(bandCount)].audible.Jump(0);
+// Each jump in the input of a delay would come back with every echo.
+void RBandMixer::JoinInterruptedBands() {
+    constexpr double fadeSeconds = 0.005;
+    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
+        RBand::Sound& sound = bands[band].sound;
+        if (!std::exchange(sound.isInterrupted, false)) continue;
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            sound.joints[channel].Begin(sound.input[channel], framesBefore,
+                                        static_cast<int32_t>(fadeSeconds * sampleRate));
     }
-    bandCount = bands.Count();
 }
 
-void RBandMixer::ProcessBand(int32_t band, const RHostTime& time, const Ramps& ramps, int32_t frames) {
+void RBandMixer::SplitBands(int32_t frames) {
+    while (soundingCount > bands.Count() && bands[soundingCount - 1].sound.IsSilent())
+        --soundingCount;
+    soundingCount = std::max(soundingCount, bands.Count());
+
+    std::array<float* const*, RBands::maximalCount> tables;
+    for (int32_t band = 0; band < RBands::maximalCount; ++band)
+        tables[static_cast<size_t>(band)] = bands[band].sound.input.data();
+    crossover->Process(inputs.data(), tables.data(), frames);
+    // Those that are gone still have echoes.
+    for (int32_t band = bands.Count(); band < soundingCount; ++band)
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            std::fill_n(bands[band].sound.input[channel], frames, 0.0f);
+}
+
+void RBandMixer::ExpandBands(int32_t frames) {
+    bool isWholeKnown = false;
+    for (int32_t band = 0; band < soundingCount; ++band) {
+        RBand::Sound& sound = bands[band].sound;
+        const Ramp share = sound.expanded.Next(bands.GetExpanded() == band, frames);
+        if (share.IsAlways(0)) continue;
+        for (size_t channel = 0; channel < channelCount; ++channel) {
+            float* const whole = wholeSpectrum[channel];
+            if (!isWholeKnown) {
+                std::fill_n(whole, frames, 0.0f);
+                for (int32_t other = 0; other < soundingCount; ++other)
+                    AddScaled(whole, bands[other].sound.input[channel], {1, 1}, frames);
+            }
+            Scale(sound.input[channel], {1 - share.from, 1 - share.to}, frames);
+            AddScaled(sound.input[channel], whole, share, frames);
+        }
+        isWholeKnown = true;
+    }
+}
+
+void RBandMixer::ProcessBand(int32_t band, const RHostTime& time, int32_t frames) {
     RBand& it = bands[band];
-    Mix& mix = mixes[static_cast<size_t>(band)];
-    ShapeInput(band, ramps, frames);
+    RBand::Sound& sound = it.sound;
+    const Targets targets = GetTargets(band);
+    const Ramp gain = sound.gain.Next(targets.gain, frames);
+    const Ramp panorama = sound.panorama.Next(targets.panorama, frames);
+    const Ramp wet = sound.wet.Next(targets.wet, frames);
+    const Ramp dry = sound.dry.Next(targets.dry, frames);
+
+    for (size_t channel = 0; channel < channelCount; ++channel)
+        Scale(sound.input[channel], gain, frames);
+    if (channelCount == 2) Pan(sound.input[0], sound.input[1], panorama, frames);
+    for (size_t channel = 0; channel < channelCount; ++channel)
+        sound.joints[channel].Process(sound.input[channel], frames);
 
     it.effect->UpdateIfPending();
-    it.effect->Process(time, effectInputs.data(), effectOutputs.data(), frames);
+    it.effect->Process(time, sound.input.data(), effectOutputs.data(), frames);
 
-    const int32_t expanded = bands.GetExpanded();
-    const auto audible = mix.audible.Next(!it.isMuted && (expanded < 0 || expanded == band), frames);
-    const auto bypassed = mix.bypassed.Next(it.isBypassed, frames);
-    const auto level = Multiply(audible, ramps.output);
-    const auto wetLevel =
-        Multiply(level, {(1 - bypassed.from) * ramps.wet.from, (1 - bypassed.to) * ramps.wet.to});
-    const auto dryLevel = Multiply(level, {bypassed.from + (1 - bypassed.from) * ramps.dry.from,
-                                           bypassed.to + (1 - bypassed.to) * ramps.dry.to});
-    for (size_t channel = 0; channel < static_cast<size_t>(channelCount); ++channel) {
-        AddRamp(outputs[channel], effectOutputs[channel], wetLevel, frames);
-        AddRamp(outputs[channel], effectInputs[channel], dryLevel, frames);
+    for (size_t channel = 0; channel < channelCount; ++channel) {
+        Scale(effectOutputs[channel], wet, frames);
+        AddScaled(effectOutputs[channel], sound.input[channel], dry, frames);
+        AddScaled(outputs[channel], effectOutputs[channel], {1, 1}, frames);
     }
-}
-
-// The band as its effect gets it.
-void RBandMixer::ShapeInput(int32_t band, const Ramps& ramps, int32_t frames) {
-    Mix& mix = mixes[static_cast<size_t>(band)];
-    // Without echoes the gains and panoramas of the bands do nothing, if the user wants it so.
-    const auto scale = [](double amount, double gain) { return 1 + amount * (gain - 1); };
-    auto gain = mix.gain.Next(FromDecibels(bands[band].gain.GetValue()), frames);
-    if (settings.wetScalesGains) gain = {scale(ramps.wet.from, gain.from), scale(ramps.wet.to, gain.to)};
-    gain = Multiply(gain, ramps.input);
-    auto panorama = mix.panorama.Next(bands[band].panorama.GetValue(), frames);
-    if (settings.wetScalesPanoramas) panorama = Multiply(panorama, ramps.wet);
-    const auto expanded = mix.expanded.Next(bands.GetExpanded() == band, frames);
-
-    for (size_t channel = 0; channel < static_cast<size_t>(channelCount); ++channel) {
-        float* const target = effectInputs[channel];
-        ScaleRamp(target, bandInputs[static_cast<size_t>(band)][channel], gain, frames);
-        if (expanded.IsFlat() && expanded.to == 0) continue;
-        for (int32_t other = 0; other < bandCount; ++other)
-            if (other != band)
-                AddRamp(target, bandInputs[static_cast<size_t>(other)][channel], Multiply(gain, expanded),
-                        frames);
-    }
-    if (channelCount == 2 && !(panorama.IsFlat() && panorama.to == 0))
-        Pan(effectInputs[0], effectInputs[1], panorama, frames);
+    if (listener) Hear(RSoundListener::FirstBand + band, effectOutputs.data(), frames);
 }

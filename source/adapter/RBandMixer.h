@@ -8,6 +8,7 @@
 
 #include "adapter/RBands.h"
 #include "adapter/RGainGlide.h"
+#include "adapter/RSoundListener.h"
 #include "dsp/crossovers/RCrossover.h"
 #include "plugin/processing/RChannelLayout.h"
 
@@ -15,13 +16,16 @@ enum class RCrossoverKind : int32_t { Analog, LinearPhase, Hybrid };
 
 // What the user sets for all bands together.
 struct RMixSettings {
-    // A level that a button can hold at nothing or at all for a while.
-    struct Level {
-        double Get() const noexcept { return isFull ? 1 : isOff ? 0 : parameter.GetValue(); }
-
-        RPluginParameter parameter;
+    // Buttons hold a level at nothing or at all for a while.
+    struct Hold {
         bool isOff = false;
         bool isFull = false;
+    };
+    struct Level {
+        double Get() const noexcept { return hold.isFull ? 1 : hold.isOff ? 0 : parameter.GetValue(); }
+
+        RPluginParameter parameter;
+        Hold hold = {};
     };
 
     RMixSettings();
@@ -34,20 +38,25 @@ struct RMixSettings {
     bool wetScalesPanoramas = true;  // likewise
     RCrossoverKind crossover = RCrossoverKind::Analog;
     RCrossoverGeneralizedType slope = RCrossoverGeneralizedType::Slope24;
+    bool areBandsLinked = false;     // a change of one band's effect is one of all
+    bool isEditingPanorama = false;  // the band graph shows panoramas in place of gains
 };
 
 // The sound of the bands:
 //
-//     input --> crossover --> gain, panorama --> effect --wet--> sum --> output
+//     input --> crossover --> gain, panorama --> effect --wet--> sum --> gain --> output
 //                                          \-------------dry----/
 //
-// All of it happens with the plug-in's data lock held. Only Prepare takes memory.
+// All of it happens with the plug-in's data lock held.
 class RBandMixer {
 public:
     RBandMixer(RBands& mixedBands, RMixSettings& mixSettings) : bands(mixedBands), settings(mixSettings) {}
 
+    // --- These take memory -------------------------------------------------------------------------------
     // Begins with silence, and with all settings as they are.
-    void Prepare(const RChannelLayout& layout, double newSampleRate);
+    void Prepare(const RChannelLayout& newLayout, double newSampleRate);
+
+    // --- On the audio thread, too ------------------------------------------------------------------------
     // After a change of the limits, the number of bands or the slope. Another kind of crossover needs
     // Prepare.
     void UpdateCrossover();
@@ -62,46 +71,44 @@ public:
 
     int32_t GetLatency() const noexcept;  // in frames
 
+    RSoundListener* listener = nullptr;
+
 private:
     // So many frames are computed at once, so that they stay in a near cache.
     static constexpr int32_t maximalRun = 256;
-    static constexpr size_t maximalChannelCount = RChannelLayout::GroupStride;
-    using Channels = std::array<float*, maximalChannelCount>;
 
-    struct Mix {
-        RGainGlide gain;
-        RGainGlide panorama;
-        RGainGlide audible;   // 0 while it is muted
-        RGainGlide bypassed;  // 1 while its effect is
-        RGainGlide expanded;  // 1 while it has the whole spectrum
+    // Where the sound of a band is to go.
+    struct Targets {
+        double gain, panorama, wet, dry, expanded;
     };
-    struct Ramps {
-        RGainGlide::Ramp wet, dry, input, output;
-    };
+    Targets GetTargets(int32_t band);
 
-    void JumpToSettings();
-    void BeginNewBands();
     void ProcessRun(const RHostTime& time, int32_t frames);
-    void ProcessBand(int32_t band, const RHostTime& time, const Ramps& ramps, int32_t frames);
-    void ShapeInput(int32_t band, const Ramps& ramps, int32_t frames);
+    void JoinInterruptedBands();
+    void SplitBands(int32_t frames);
+    void ExpandBands(int32_t frames);
+    void ProcessBand(int32_t band, const RHostTime& time, int32_t frames);
+    void Hear(int32_t place, const float* const* sound, int32_t frames) const;
 
     RBands& bands;
     RMixSettings& settings;
 
     std::unique_ptr<RCrossover> crossover;
-    int32_t channelCount = 0;
+    RChannelLayout layout;
+    size_t channelCount = 0;
     double sampleRate = 0;
-    int32_t bandCount = 0;  // of the last run
 
-    RGainGlide wet, dry, input, output;
-    std::array<Mix, RBands::maximalCount> mixes;
+    RDecibelGain inputGain;
+    RDecibelGain outputGain;
+    RGainGlide output;
+    // With those that are gone and still fade out.
+    int32_t soundingCount = 0;
 
     // Of the present run. Side-chains are not for the bands.
-    std::array<const float*, maximalChannelCount> inputs{};
-    Channels outputs{};
+    std::array<const float*, RChannelLayout::GroupStride> inputs{};
+    RChannelPointers outputs{};
+    int32_t framesBefore = 0;  // of the last run
     std::vector<float> memory;
-    std::array<Channels, RBands::maximalCount> bandInputs{};
-    std::array<float* const*, RBands::maximalCount> bandTables{};
-    Channels effectInputs{};
-    Channels effectOutputs{};
+    RChannelPointers wholeSpectrum{};
+    RChannelPointers effectOutputs{};
 };

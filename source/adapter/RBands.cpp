@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "foundation/RException.h"
 #include "foundation/RTranslate.h"
@@ -19,7 +20,7 @@ constexpr double defaultEdges[RBands::maximalCount][RBands::maximalLimitCount] =
 void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
     double value = parameter.value.Get();
     context.Store(name, value);
-    parameter.value.Set(value);
+    if (!context.saving) parameter.value.Set(value);
 }
 
 // On the clipboard each limit and flag has a key of its own: the word without so many letters.
@@ -67,10 +68,51 @@ bool RBands::IsSoloed(int32_t band) const noexcept {
            count - 1;
 }
 
+// --- Sound ------------------------------------------------------------------------------------------------
+
+void RBands::Prepare(int32_t newChannelCount, double newSampleRate) {
+    channelCount = newChannelCount;
+    sampleRate = newSampleRate;
+    for (preparedCount = 0; preparedCount < count; ++preparedCount)
+        PrepareEffect(preparedCount);
+    for (RBand& band : bands) {
+        RBand::Sound& sound = band.sound;
+        for (RGainGlide* const glide :
+             {&sound.gain, &sound.panorama, &sound.wet, &sound.dry, &sound.expanded})
+            glide->Prepare(sampleRate);
+        sound.joints.assign(static_cast<size_t>(channelCount), {});
+        sound.isInterrupted = false;
+    }
+}
+
+void RBands::PrepareEffect(int32_t band) {
+    RAudioEffectPlugin& effect = *(*this)[band].effect;
+    effect.Prepare(std::max(1, channelCount), sampleRate);
+    effect.UpdateParameters();
+    effect.ApplyParameterValues();
+}
+
+void RBands::ResetSound() {
+    for (int32_t band = 0; band < preparedCount; ++band)
+        (*this)[band].effect->Reset();
+}
+
 void RBands::SetCount(int32_t newCount) {
+    // What the bands that go had to themselves now belongs to the highest one left.
+    for (int32_t band = newCount - 1; newCount < count && band < count; ++band)
+        (*this)[band].sound.isInterrupted = true;
+    for (int32_t band = count; band < newCount; ++band) {
+        // What it had to say when it was last in use is long past, and it fades in.
+        RBand& added = (*this)[band];
+        if (band < preparedCount && added.sound.IsSilent()) added.effect->Reset();
+    }
+    for (; sampleRate > 0 && preparedCount < newCount; ++preparedCount)
+        PrepareEffect(preparedCount);
     count = newCount;
     expanded = -1;
 }
+
+// --- Layout -----------------------------------------------------------------------------------------------
 
 void RBands::SetDefault(int32_t newCount) {
     newCount = std::clamp(newCount, 1, maximalCount);
@@ -90,31 +132,50 @@ void RBands::Reset(int32_t band) {
     (*this)[band].effect->LoadParameters(defaultSettings);
 }
 
-void RBands::CopyBand(int32_t from, int32_t to) {
-    const RBand& source = (*this)[from];
-    RBand& target = (*this)[to];
-    target.gain.value.Set(source.gain.value.Get());
-    target.panorama.value.Set(source.panorama.value.Get());
-    target.isMuted = source.isMuted;
-    target.isBypassed = source.isBypassed;
-    RXMLItem settings("temp");
-    source.effect->SaveParameters(settings);
-    target.effect->LoadParameters(settings);
+// With all that is still to be heard of them.
+void RBands::Swap(int32_t one, int32_t other) {
+    RBand& a = (*this)[one];
+    RBand& b = (*this)[other];
+    const auto swapValues = [](RPluginParameter& first, RPluginParameter& second) {
+        const double value = first.value.Get();
+        first.value.Set(second.value.Get());
+        second.value.Set(value);
+    };
+    swapValues(a.gain, b.gain);
+    swapValues(a.panorama, b.panorama);
+    std::swap(a.isMuted, b.isMuted);
+    std::swap(a.isBypassed, b.isBypassed);
+    std::swap(a.sound, b.sound);
+    a.sound.isInterrupted = b.sound.isInterrupted = true;
+
+    // The instances stay: hosts know their parameters.
+    RXMLItem ofA("temp"), ofB("temp");
+    a.effect->SaveParameters(ofA);
+    b.effect->SaveParameters(ofB);
+    a.effect->SwapSound(*b.effect);
+    a.effect->LoadParameters(ofB);
+    b.effect->LoadParameters(ofA);
 }
 
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     if (count >= maximalCount || band < 0 || band >= count) return;
+    const auto [lowest, highest] =
+        std::minmax({band > 0 ? GetLimit(band - 1).value.Get() : std::log10(lowestFrequency),
+                     band < count - 1 ? GetLimit(band).value.Get() : std::log10(highestFrequency)});
     for (int32_t limit = count - 2; limit >= band; --limit)
         GetLimit(limit + 1).value.Set(GetLimit(limit).value.Get());
-    GetLimit(band).value.Set(logFrequency);
-    for (int32_t it = count - 1; it >= band; --it)
-        CopyBand(it, it + 1);
+    GetLimit(band).value.Set(std::clamp(logFrequency, lowest, highest));
 
-    RBand& added = (*this)[isBelow ? band : band + 1];
-    added.isMuted = added.isBypassed = false;
-    added.effect->LoadParameters(defaultSettings);
+    const int32_t place = isBelow ? band : band + 1;
     SetCount(count + 1);
-    SortLimits();
+    for (int32_t it = count - 1; it > place; --it)
+        Swap(it, it - 1);
+    RBand& added = (*this)[place];
+    const RBand& split = (*this)[isBelow ? band + 1 : band];
+    added.gain.value.Set(split.gain.value.Get());
+    added.panorama.value.Set(split.panorama.value.Get());
+    added.isMuted = added.isBypassed = false;
+    Reset(place);
 }
 
 void RBands::Delete(int32_t band) {
@@ -122,17 +183,8 @@ void RBands::Delete(int32_t band) {
     for (int32_t limit = band; limit < count - 2; ++limit)
         GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());
     for (int32_t it = band; it < count - 1; ++it)
-        CopyBand(it + 1, it);
+        Swap(it, it + 1);
     SetCount(count - 1);
-}
-
-void RBands::SortLimits() {
-    std::vector<double> values;
-    for (int32_t limit = 0; limit < count - 1; ++limit)
-        values.push_back(GetLimit(limit).value.Get());
-    std::sort(values.begin(), values.end());
-    for (int32_t limit = 0; limit < count - 1; ++limit)
-        GetLimit(limit).value.Set(values[static_cast<size_t>(limit)]);
 }
 
 void RBands::SaveLayout(RXMLItem& item) const {
@@ -160,7 +212,6 @@ void RBands::LoadLayout(const RXMLItem& item) {
         context.Store(GetLayoutKey("BandMute", band), (*this)[band].isMuted);
         context.Store(GetLayoutKey("BandBypass", band), (*this)[band].isBypassed);
     }
-    SortLimits();
 }
 
 void RBands::Store(const RStoreContext& context) {
@@ -176,7 +227,6 @@ void RBands::Store(const RStoreContext& context) {
         StoreValue(context, "Gain" + number, (*this)[band].gain);
         StoreValue(context, "Pan" + number, (*this)[band].panorama);
     }
-    if (!context.saving) SortLimits();
     StoreEffects(context);
 }
 

@@ -6,10 +6,15 @@
 #include <memory>
 #include <vector>
 
+#include "adapter/RGainGlide.h"
 #include "dsp/crossovers/RCrossover.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 #include "plugin/effects/RAudioEffectPluginHost.h"
+#include "plugin/processing/RChannelLayout.h"
+#include "plugin/processing/RSoundJoint.h"
 #include "values/RStoreContext.h"
+
+using RChannelPointers = std::array<float*, RChannelLayout::GroupStride>;
 
 // One band as the user sets it, with its own instance of the effect.
 struct RBand {
@@ -20,13 +25,30 @@ struct RBand {
 
     std::unique_ptr<RAudioEffectPluginHost> host;
     RAudioEffectPlugin* effect = nullptr;
+
+    // For the mixer.
+    struct Sound {
+        bool IsSilent() const noexcept { return wet.IsAt(0) && dry.IsAt(0); }
+
+        RDecibelGain ownGain;
+        // How far the sound has followed the settings.
+        RGainGlide gain;
+        RGainGlide panorama;
+        RGainGlide wet;
+        RGainGlide dry;
+        RGainGlide expanded;  // 1 while the band has the whole spectrum
+
+        RChannelPointers input{};  // of the effect
+        std::vector<RSoundJoint> joints;
+        bool isInterrupted = false;  // the input that comes now does not belong to the one before
+    } sound;
 };
 
 // The bands: up to six of them, from the lowest to the highest, and the frequencies where they meet. All six
 // exist, and hosts see the parameters of all; the count says how many are in use.
 //
-// Whoever changes them while sound runs holds the plug-in's data lock, and afterwards lets the crossover
-// follow.
+// Whoever changes them while sound runs holds the plug-in's data lock, and afterwards lets the mixer follow.
+// The echoes of a band go with it to its new place.
 class RBands {
 public:
     static constexpr int32_t maximalCount = RCrossover::maximalBandCount;
@@ -65,10 +87,14 @@ public:
     // All settings. Loading allows for those of the time when there was only one band.
     void Store(const RStoreContext& context);
 
+    // Memory for the bands in use, and silence. The others get theirs when they are needed.
+    void Prepare(int32_t newChannelCount, double newSampleRate);
+    void ResetSound();
+
 private:
     void SetCount(int32_t newCount);
-    void CopyBand(int32_t from, int32_t to);
-    void SortLimits();
+    void PrepareEffect(int32_t band);
+    void Swap(int32_t one, int32_t other);
     void StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag);
     void StoreEffects(const RStoreContext& context);
 
@@ -77,4 +103,8 @@ private:
     std::atomic<int32_t> count = 1;
     std::atomic<int32_t> expanded = -1;
     RXMLItem defaultSettings;  // of an effect
+
+    int32_t channelCount = 0;
+    double sampleRate = 0;
+    int32_t preparedCount = 0;
 };

@@ -1,10 +1,10 @@
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "effect/RDelayAudioEffectPlugin.h"
 #include "foundation/RException.h"
-#include "foundation/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
 #include "plugin/RCreateAudioPlugin.h"
 
@@ -16,37 +16,47 @@ RTalvoreAudioEffectPlugin::RTalvoreAudioEffectPlugin()
     try {
         if (hasDefaults)
             Store({false, &defaults});
-        else if (activePresets.Count() > 0)
-            LoadSettings(activePresets.GetSettings(0));
+        else
+            LoadActivePreset(0);
     } catch (const RException&) {
         // A new instance with the usual settings is better than none.
     }
     auto settings = std::make_shared<RXMLItem>();
     SaveSettings(*settings);
     slots.fill(std::move(settings));
+    requests.Start();
 }
 
 void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
     if (newSlot == slot || newSlot < 0 || newSlot >= slotCount) return;
-    auto present = std::make_shared<RXMLItem>();
-    SaveSettings(*present);
-    LoadSettings(*slots[static_cast<size_t>(newSlot)]);
-    slots[static_cast<size_t>(slot)] = std::move(present);
-    previousSlot = std::exchange(slot, newSlot);
-    for (int32_t index = 0; index < GetParameterCount(); ++index)
-        RAudioPlugin::SendAutomation(index, GetParameter(index));
+    ChangeAllOrNothing([&] {
+        auto present = std::make_shared<RXMLItem>();
+        SaveSettings(*present);
+        LoadSettings(*slots[static_cast<size_t>(newSlot)]);
+        slots[static_cast<size_t>(slot)] = std::move(present);
+        previousSlot = slot.exchange(newSlot);
+    });
+    SendAllParametersToHost();
 }
 
-bool RTalvoreAudioEffectPlugin::Store(const RStoreContext& context) {
-    if (!RAudioEffectPluginToAudioPluginMultiBandAdapter::Store(context)) return false;
-    StoreSlots(context);
-    return true;
+void RTalvoreAudioEffectPlugin::ProcessProgramChange(int32_t frame, double position, int32_t channel,
+                                                     int32_t program) {
+    RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessProgramChange(frame, position, channel, program);
+    if (!isEditorActive || program < 0) return;
+    requestedSlot = program % slotCount;
+    requests.Wake();
 }
 
-void RTalvoreAudioEffectPlugin::StoreSlots(const RStoreContext& context) {
-    const RSynchronizerLock guard(editorLock);
-    context.Store("PresetIndex", slot);
-    slot = std::clamp(slot, 0, slotCount - 1);
+void RTalvoreAudioEffectPlugin::FulfilRequests() {
+    RAudioEffectPluginToAudioPluginMultiBandAdapter::FulfilRequests();
+    SelectSlot(requestedSlot.exchange(-1));
+}
+
+void RTalvoreAudioEffectPlugin::StoreDocument(const RStoreContext& context) {
+    RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(context);
+    int32_t present = slot;
+    context.Store("PresetIndex", present);
+    slot = std::clamp(present, 0, slotCount - 1);
     for (int32_t other = 0; other < slotCount; ++other) {
         if (other == slot) continue;
         const RString name = "Preset" + RString::FromInteger(other);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <memory>
 
@@ -10,19 +11,21 @@
 class RTalvoreAudioEffectPlugin final : public RAudioEffectPluginToAudioPluginMultiBandAdapter {
 public:
     RTalvoreAudioEffectPlugin();
+    ~RTalvoreAudioEffectPlugin() override { requests.Stop(); }
 
     static constexpr int32_t slotCount = 8;
     int32_t GetSlot() const noexcept { return slot; }
     int32_t GetPreviousSlot() const noexcept { return previousSlot; }  // -1: none yet
     void SelectSlot(int32_t newSlot);
-
-    bool Store(const RStoreContext& context) override;
+    void ProcessProgramChange(int32_t frame, double position, int32_t channel, int32_t program) override;
 
 private:
-    void StoreSlots(const RStoreContext& context);
+    void StoreDocument(const RStoreContext& context) override;
+    void FulfilRequests() override;
 
     // What the plug-in plays is the present slot. Slots that nobody has changed share one document.
     std::array<std::shared_ptr<const RXMLItem>, slotCount> slots;
-    int32_t slot = 0;
-    int32_t previousSlot = -1;
+    std::atomic<int32_t> slot = 0;
+    std::atomic<int32_t> previousSlot = -1;
+    std::atomic<int32_t> requestedSlot = -1;  // by MIDI; -1: none
 };

@@ -1,66 +1,89 @@
 #include "effect/RBandPass.h"
 
-#include <cstddef>
-#include <limits>
+#include <algorithm>
+#include <utility>
 
-namespace {
-
-// Two numbers that are computed together.
-using Pair = __m128d;
-
-constexpr double loopLimit = 10;
-constexpr double noLimit = std::numeric_limits<double>::max();
-
-}  // namespace
-
-// A biquad in transposed direct form II.
-struct RBandPass::Section {
-    Section(const RAudioFilters::Filter& design, const Memory& memory, bool isInLoop)
-        : b0(_mm_set1_pd(design.b0)),
-          b1(_mm_set1_pd(design.b1)),
-          b2(_mm_set1_pd(design.b2)),
-          negA1(_mm_set1_pd(design.negA1)),
-          negA2(_mm_set1_pd(design.negA2)),
-          limit(_mm_set1_pd(isInLoop ? loopLimit : noLimit)),
-          state(memory) {}
-
-    Pair Tick(Pair x) noexcept {
-        const Pair y = _mm_max_pd(_mm_min_pd(b0 * x + state.next, limit), -limit);
-        state.next = b1 * x + state.afterNext + negA1 * y;
-        state.afterNext = b2 * x + negA2 * y;
-        return y + _mm_set1_pd(RAudioFilters::DenormalGuard);
-    }
-
-    Pair b0, b1, b2, negA1, negA2;
-    Pair limit;
-    Memory state;
-};
-
-template <size_t sectionCount>
-void RBandPass::Run(Section (&sections)[sectionCount], float* first, float* second, int32_t count) noexcept {
-    for (int32_t i = 0; i < count; ++i) {
-        Pair sample = _mm_set_pd(second[i], first[i]);
-        for (Section& section : sections)
-            sample = section.Tick(sample);
-        first[i] = static_cast<float>(sample[0]);
-        second[i] = static_cast<float>(sample[1]);
-    }
+void RBandPass::Reset() noexcept {
+    if (wanted) filters.SetDesign(*std::exchange(wanted, {}));
+    fade.Finish();
+    for (int32_t signal = 0; signal < maximalSignalCount; ++signal)
+        Reset(signal);
 }
 
-void RBandPass::Process(const Design& design, float* first, float* second, int32_t count) noexcept {
-    const auto& [highPass, lowPass, isInLoop] = design;
-    if (highPass && lowPass) {
-        Section sections[] = {{*highPass, highPassMemory, isInLoop}, {*lowPass, lowPassMemory, isInLoop}};
-        Run(sections, first, second, count);
-        highPassMemory = sections[0].state;
-        lowPassMemory = sections[1].state;
-    } else if (highPass || lowPass) {
-        Memory& memory = highPass ? highPassMemory : lowPassMemory;
-        Section sections[] = {{highPass ? *highPass : *lowPass, memory, isInLoop}};
-        Run(sections, first, second, count);
-        memory = sections[0].state;
+void RBandPass::Reset(int32_t signal) noexcept {
+    for (Filters* const each : {&filters, &oldFilters})
+        for (Filters::Rows* const rows : {&each->highPasses, &each->lowPasses}) {
+            auto& memory = (*rows)[signal / 4].filters[signal / 2 % 2].GetMemory();
+            memory.w1[signal % 2] = memory.w2[signal % 2] = 0;
+        }
+}
+
+void RBandPass::SetDesign(const Design& design, int32_t fadeLength) noexcept {
+    if (design == wanted.value_or(filters.design)) return;
+    wanted = design;
+    wantedFadeLength = fadeLength;
+    if (fadeLength == 0) Reset();
+}
+
+int32_t RBandPass::GetRun(int32_t count) noexcept {
+    if (wanted && !fade.IsMoving()) {
+        oldFilters = filters;
+        filters.SetDesign(*std::exchange(wanted, {}));
+        fade.Move(0, 0);
+        fade.Move(1, wantedFadeLength);
     }
-    // What a filter remembers is old when it is needed again.
-    if (!highPass) highPassMemory = {};
-    if (!lowPass) lowPassMemory = {};
+    return fade.GetRun(count);
+}
+
+void RBandPass::Process(Signals signals, int32_t count) noexcept {
+    if (!fade.IsMoving()) return filters.Process(signals, limit, count);
+    std::array<std::array<float, RMaximalRun>, maximalSignalCount> memory;
+    std::array<float*, maximalSignalCount> oldSignals;
+    for (size_t i = 0; i < signals.size(); ++i) {
+        oldSignals[i] = signals[i] ? memory[i].data() : nullptr;
+        if (signals[i]) std::copy_n(signals[i], count, oldSignals[i]);
+    }
+    filters.Process(signals, limit, count);
+    oldFilters.Process(std::span(oldSignals).first(signals.size()), limit, count);
+    const auto [start, step] = fade.Advance(count);
+    for (size_t i = 0; i < signals.size(); ++i)
+        if (signals[i]) RCrossfade({1 - start, -step}, oldSignals[i], signals[i], count);
+}
+
+// Filters that run already keep their sound, which fits any design.
+void RBandPass::Filters::SetDesign(const Design& newDesign) noexcept {
+    const auto set = [](Rows& rows, const auto& old, const auto& next) {
+        for (RFilterRow& row : rows)
+            for (RTwoFilters& two : row.filters) {
+                if (!old) two.Reset();
+                if (next) two.SetDesign(*next);
+            }
+    };
+    set(highPasses, design.highPass, newDesign.highPass);
+    set(lowPasses, design.lowPass, newDesign.lowPass);
+    design = newDesign;
+}
+
+// Four signals at a time, since these take little longer than one.
+void RBandPass::Filters::Process(Signals signals, float limit, int32_t count) noexcept {
+    if (!IsOn()) return;
+    for (size_t row = 0; 4 * row < signals.size(); ++row) {
+        std::array<float*, 4> four;
+        std::array<float, RMaximalRun> silence;
+        size_t found = 0;
+        for (size_t i = 0; i < 4; ++i) {
+            const size_t signal = 4 * row + i;
+            const bool isThere = signal < signals.size() && signals[signal];
+            four[i] = isThere ? signals[signal] : silence.data();
+            found += isThere;
+        }
+        if (found == 0) continue;
+        if (found < 4) std::fill_n(silence.data(), count, 0.0f);
+
+        std::array<RFilterRow*, 2> rows;
+        int32_t rowCount = 0;
+        if (design.highPass) rows[rowCount++] = &highPasses[row];
+        if (design.lowPass) rows[rowCount++] = &lowPasses[row];
+        RFilterSignals(rows.data(), rowCount, four.data(), limit, count);
+    }
 }

@@ -1,40 +1,51 @@
 #pragma once
 
-#include <emmintrin.h>
-
+#include <array>
 #include <cstdint>
 #include <optional>
+#include <span>
 
-#include "dsp/filters/RFilter.h"
+#include "effect/REchoStages.h"
+#include "effect/RGlide.h"
 
-// The band-pass of the delay, on the way in or in a feedback loop. It works on two channels at once: each
-// step of a recursive filter waits for the one before, and the second channel fits into the waiting time.
+// The band-pass of the delay, for several signals at once. A new design fades in while the old one fades out.
 class RBandPass {
 public:
+    static constexpr int32_t maximalSignalCount = 16;
+    using Signals = std::span<float* const>;  // null: not there, but keeps its place
+
     struct Design {
         bool operator==(const Design&) const = default;
 
-        std::optional<RAudioFilters::Filter> highPass;
-        std::optional<RAudioFilters::Filter> lowPass;
-        // In a loop, what a filter gives needs a limit, so that it cannot grow for ever.
-        bool isInLoop = false;
+        std::optional<RAudioFilters::Filter> highPass, lowPass;
     };
 
-    // In place. For a single channel, `first` and `second` are the same.
-    void Process(const Design& design, float* first, float* second, int32_t count) noexcept;
+    // What comes out stays within the limit: in a feedback loop it could grow for ever.
+    explicit RBandPass(float theLimit) noexcept : limit(theLimit) {}
 
-    void Reset() noexcept { *this = {}; }
+    void Reset() noexcept;  // forgets the sound
+    void Reset(int32_t signal) noexcept;
+    // With a length of 0 it does not fade.
+    void SetDesign(const Design& design, int32_t fadeLength) noexcept;
+
+    bool IsOff() const noexcept { return !filters.IsOn() && !wanted && !fade.IsMoving(); }
+    int32_t GetRun(int32_t count) noexcept;                 // so many frames go at once
+    void Process(Signals signals, int32_t count) noexcept;  // in place
 
 private:
-    struct Memory {
-        __m128d next{};
-        __m128d afterNext{};
+    struct Filters {
+        bool IsOn() const noexcept { return design.highPass || design.lowPass; }
+        void SetDesign(const Design& newDesign) noexcept;
+        void Process(Signals signals, float limit, int32_t count) noexcept;
+
+        using Rows = std::array<RFilterRow, maximalSignalCount / 4>;
+        Design design;
+        Rows highPasses, lowPasses;
     };
-    struct Section;
 
-    template <size_t sectionCount>
-    static void Run(Section (&sections)[sectionCount], float* first, float* second, int32_t count) noexcept;
-
-    Memory highPassMemory;
-    Memory lowPassMemory;
+    const float limit;
+    Filters filters, oldFilters;
+    RGlide fade;                   // from the old ones
+    std::optional<Design> wanted;  // after it
+    int32_t wantedFadeLength = 0;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <new>
+#include <utility>
 
 #include "foundation/RSynchronizerLock.h"
 #include "values/RLogFrequency.h"
@@ -12,20 +13,10 @@ using Parameters = RDelayParameters;
 
 namespace {
 
-double Same(double number) {
-    return number;
-}
-
-double Square(double number) {
-    return number * number;
-}
-
-// From where the last block ended to the parameter's value.
-RRamp MakeRamp(RPluginParameter& parameter, int32_t count, double (*toFactor)(double)) {
-    const auto [from, to] = parameter.value.NextRamp();
-    const double start = toFactor(from);
-    const double step = (toFactor(to) - start) / std::max(count, 1);
-    return {static_cast<float>(start), static_cast<float>(step)};
+// The levels of a tap are kept as square roots.
+float GetLevel(const RPluginParameter& parameter) {
+    const double root = parameter.GetValue();
+    return static_cast<float>(root * root);
 }
 
 }  // namespace
@@ -38,18 +29,15 @@ RDelayAudioEffectPlugin::RDelayAudioEffectPlugin() {
 
 int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate) {
     const RSynchronizerLock guard(GetLock());
-    channelCount = std::clamp(channels, 0, RDelayTap::MaximalChannelCount);
+    channelCount = std::clamp(channels, 0, RDelayTaps::maximalChannelCount);
     sampleRate = newSampleRate;
-    isTapActive = {};  // until their lines have a length
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
-        // An offset can come on top of the other one.
-        const double longest = parameters.taps[tap].delay.value.maximum;
-        const double longestOffset = 2 * parameters.taps[tap].leftOffset.value.maximum;
-        taps[tap].Prepare(channelCount, sampleRate, RNarrow<int32_t>(longest * sampleRate),
-                          RNarrow<int32_t>(longestOffset * sampleRate));
-    }
-    saturator.Setup(4, 0);
-    saturator.evenHarmonics = 0.7f;
+    // An offset can come on top of the other one.
+    const Parameters::Tap& tap = parameters.taps[0];
+    const double longest = tap.delay.value.maximum;
+    const double longestOffset = 2 * tap.leftOffset.value.maximum;
+    taps->Prepare(channelCount, sampleRate, RNarrow<int32_t>(longest * sampleRate),
+                  RNarrow<int32_t>(longestOffset * sampleRate));
+    songLengths.fill(RSongLength(sampleRate));
     return 0;
 }
 
@@ -60,21 +48,15 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
     bool isStateChanged = false;
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
         Parameters::Tap& tapParameters = parameters.taps[tap];
-        const bool isSynchronized = tapParameters.sync.IsOn();
-        isTapActive[tap] = tapParameters.tap.IsOn();
-        if (isTapActive[tap] && !isSynchronized) SetTapLength(tap, 0);
+        isStateChanged |= tapParameters.delay.value.SetEnabled(!tapParameters.sync.IsOn());
 
-        if (channelCount == 2) {
-            // A negative offset delays the other side.
-            const auto toFrames = [&](const RPluginParameter& offset) {
-                return RNarrow<int32_t>(RRoundHalfUp(offset.GetValue() * sampleRate));
-            };
-            const int32_t left = toFrames(tapParameters.leftOffset);
-            const int32_t right = toFrames(tapParameters.rightOffset);
-            taps[tap].SetPredelay(left + std::max(0, -right), right + std::max(0, -left));
-        }
-
-        isStateChanged |= tapParameters.delay.value.SetEnabled(!isSynchronized);
+        // A negative offset delays the other side.
+        const auto toFrames = [&](const RPluginParameter& offset) {
+            return RNarrow<int32_t>(RRoundHalfUp(offset.GetValue() * sampleRate));
+        };
+        const int32_t left = toFrames(tapParameters.leftOffset);
+        const int32_t right = toFrames(tapParameters.rightOffset);
+        taps->SetPredelay(tap, left + std::max(0, -right), right + std::max(0, -left));
     }
     if (isStateChanged) CallHost(RPluginHostCommand::StatesChanged);
     DesignFilters();
@@ -86,75 +68,66 @@ void RDelayAudioEffectPlugin::DesignFilters() {
     const double highest = RFromLogFrequency(parameters.maxFrequency.GetValue());
     const double q = 0.1 + 0.8 * parameters.resonance.GetValue();
 
-    bandPass = {};
-    bandPass.isInLoop = parameters.filterMode.GetIndex() == Parameters::FeedbackFilter;
+    RBandPass::Design design;
     // At the ends of their ranges the filters are off.
     if (std::abs(lowest - 20) >= 1)
-        bandPass.highPass.emplace().Design(FilterType::HighPass, 0, lowest, sampleRate, q);
+        design.highPass.emplace().Design(FilterType::HighPass, 0, lowest, sampleRate, q);
     if (std::abs(highest - 20000) >= 1)
-        bandPass.lowPass.emplace().Design(FilterType::LowPass, 0, highest, sampleRate, q);
+        design.lowPass.emplace().Design(FilterType::LowPass, 0, highest, sampleRate, q);
+    taps->SetBandPass(design, parameters.filterMode.GetIndex() == Parameters::FeedbackFilter);
 }
 
-int32_t RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
+double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
     if (!sync.IsOn() || !(tempo > 0)) return 0;
     // The longest note at 20 beats per minute. A host that reports next to none must not fill the memory.
     constexpr double longestSeconds = 1536;
-    const double seconds = 240 / (tempo * sync.ComputeRate());
-    return RNarrow<int32_t>(std::min(seconds, longestSeconds) * sampleRate);
+    return std::min(240 / (tempo * sync.ComputeRate()), longestSeconds) * sampleRate;
 }
 
 // The time of the song counts where the tap follows it and there is a tempo, else its own delay.
-void RDelayAudioEffectPlugin::SetTapLength(int32_t tap, double tempo) {
-    const int32_t synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
-    const double seconds = parameters.taps[tap].delay.GetValue();
-    taps[tap].SetLength(synchronized > 0 ? synchronized : RNarrow<int32_t>(seconds * sampleRate));
+int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo, int32_t count) {
+    // A quarter of a beat per minute.
+    const double waver = std::min(0.25 / tempo, 0.01);
+    const double synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
+    if (synchronized >= 1) return songLengths[tap].Follow(synchronized, synchronized * waver, count);
+    return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
 void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const* inputs,
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
-    for (int32_t channel = 0; channel < channelCount; ++channel)
-        std::fill_n(outputs[channel], count, 0.0f);
-
-    const RRamp saturation = MakeRamp(parameters.saturation, count, Same);
-    const bool isSaturated = std::max(saturation.At(0), saturation.At(count)) > 1e-8f;
-    const bool isSerial = parameters.delayMode.GetIndex() == Parameters::Serial;
-
-    bool isFirst = true;
+    RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
-        if (isTapActive[tap]) SetTapLength(tap, time.tempo);
-
-        Parameters::Tap& tapParameters = parameters.taps[tap];
-        RDelayTap::Settings settings;
-        settings.routing.isOn = isTapActive[tap];
-        settings.routing.isSerial = isSerial && !isFirst;
-        settings.routing.mode = static_cast<RDelayTap::Mode>(tapParameters.mode.GetIndex());
-        // What comes from the other tap has passed the filter on its way in already.
-        if (bandPass.isInLoop || !settings.routing.isSerial) settings.routing.bandPass = bandPass;
-        settings.feedback = MakeRamp(tapParameters.feedback, count, Square);
-        settings.gain = MakeRamp(tapParameters.gain, count, Square);
-        settings.panorama = MakeRamp(tapParameters.panorama, count, Same);
-        settings.saturation = saturation;
-        if (isSaturated) settings.saturator = &saturator;
-        settings.isFrozen = tapParameters.freeze.IsOn();
-        taps[tap].Process(settings, inputs, outputs, count);
-        isFirst &= !isTapActive[tap];
+        const Parameters::Tap& tapParameters = parameters.taps[tap];
+        RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
+        tapSettings.isOn = tapParameters.tap.IsOn();
+        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, count));
+        tapSettings.isFrozen = tapParameters.freeze.IsOn();
+        tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
+        tapSettings.feedback = GetLevel(tapParameters.feedback);
+        tapSettings.gain = GetLevel(tapParameters.gain);
+        tapSettings.panorama = static_cast<float>(tapParameters.panorama.GetValue());
     }
+    settings.isSerial = parameters.delayMode.GetIndex() == Parameters::Serial;
+    settings.saturation = static_cast<float>(parameters.saturation.GetValue());
+    taps->Process(settings, inputs, outputs, count);
 }
 
 void RDelayAudioEffectPlugin::Reset() {
     const RSynchronizerLock guard(GetLock());
-    for (RDelayTap& tap : taps)
-        tap.Reset();
-    ApplyParameterValues();
+    taps->Reset();
+    songLengths.fill(RSongLength(sampleRate));
+}
+
+void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {
+    auto& otherDelay = static_cast<RDelayAudioEffectPlugin&>(other);
+    std::swap(taps, otherDelay.taps);
+    std::swap(songLengths, otherDelay.songLengths);
 }
 
 int32_t RDelayAudioEffectPlugin::GetTailLevel() {
-    constexpr float silence = 1e-20f;
     const RSynchronizerLock guard(GetLock());
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap)
-        if (isTapActive[tap] && taps[tap].GetPeak() >= silence) return 0;
-    return 1;
+    return taps->HasSound() ? 0 : 1;
 }
 
 void RDelayAudioEffectPlugin::LoadParameters(RXMLItem& item) {
@@ -175,8 +148,9 @@ void RDelayAudioEffectPlugin::LoadParameters(RXMLItem& item) {
 void RDelayAudioEffectPlugin::SetDelayFromSync(int32_t tap) {
     {
         const RSynchronizerLock guard(GetLock());
-        if (!isTapActive[tap] || taps[tap].GetLength() == 0) return;
-        parameters.taps[tap].delay.value.Set(taps[tap].GetLength() / sampleRate);
+        const int32_t length = taps->GetLine(tap).GetLength();
+        if (length == 0) return;  // the tap is off
+        parameters.taps[tap].delay.value.Set(length / sampleRate);
     }
     NotifyParameterChanged(parameters.taps[tap].delay);
 }

@@ -2,11 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 
-#include "effect/RBandPass.h"
 #include "effect/RDelayParameters.h"
-#include "effect/RDelayTap.h"
-#include "effect/RSaturator.h"
+#include "effect/RDelayTaps.h"
+#include "effect/RSongLength.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 
 // The delay: two taps, in parallel or serial, with a band-pass on their way in or in their feedback loops. It
@@ -24,6 +24,7 @@ public:
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                  int32_t count) override;
     void Reset() override;
+    void SwapSound(RAudioEffectPlugin& other) override;
     int32_t GetTailLevel() override;
 
     // Takes the time that a tap has from the song into its Delay, for when it no longer follows the song.
@@ -31,16 +32,14 @@ public:
 
 private:
     void DesignFilters();
-    void SetTapLength(int32_t tap, double tempo);
+    int32_t GetTapLength(int32_t tap, double tempo, int32_t count);
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
     double sampleRate = 0;
 
-    std::array<RDelayTap, RDelayParameters::TapCount> taps;
-    std::array<bool, RDelayParameters::TapCount> isTapActive{};
-    RBandPass::Design bandPass;
-    RSaturator saturator;
+    std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
+    std::array<RSongLength, RDelayParameters::TapCount> songLengths;
 };
 
 // The effect as hosts reach it (plugin/RPluginInterface.h).
@@ -48,4 +47,4 @@ extern "C" int64_t RDelayAudioEffectPluginInterface(void* effect, uint64_t comma
                                                     RTaggedValueBlock* arguments);
 
 // The length of a synchronised note in frames; 0 when there is no tempo or nothing to follow it.
-int32_t RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate);
+double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate);

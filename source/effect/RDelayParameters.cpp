@@ -1,7 +1,6 @@
 #include "effect/RDelayParameters.h"
 
-
-#include "effect/RDelayTap.h"
+#include "effect/RDelayTaps.h"
 #include "values/RLogFrequency.h"
 
 namespace {
@@ -151,7 +150,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
             .id = "mode" + suffix,
             .help = modeHelp,
             .group = group,
-            .value = Value::MakeEnum(tapModes, RDelayTap::Classic),
+            .value = Value::MakeEnum(tapModes, RDelayTaps::Classic),
             .sound = {.needsUpdate = false},
             .panel = {.columns = {0, 1, 1}}};
     freeze = {.name = "Freeze",

@@ -3,17 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace {
-
-// tanh as Lambert's continued fraction x / (1 + x^2 / (3 + x^2 / (5 + ...))), cut after eight terms and
-// written as one fraction. It is as good as a float up to pi, and unlike std::tanh it lets the compiler work
-// on several samples at once.
-float Tanh(float x) {
-    const float s = x * x;
-    return x * (2027025 + s * (270270 + s * (6930 + s * 36))) /
-           (2027025 + s * (945945 + s * (51975 + s * (630 + s))));
-}
 
 // Calls run(width, shape). Every shape leaves 0 with slope 1, so that it continues the straight part below
 // the threshold; the width is the input at which it ends.
@@ -31,7 +23,7 @@ float RunShape(int32_t curve, const Run& run) {
         case 3:
             return run(1, [](float x) { return x / (x * x + 1); });
         case 4:
-            return run(pi, [](float x) { return Tanh(x); });
+            return run(pi, [](float x) { return std::tanh(x); });
         case 5:
             return run(3, [](float x) { return x * (x * x + 27) / (9 * x * x + 27); });
         case 6:
@@ -67,16 +59,60 @@ float RSaturator::Evaluate(float input) const noexcept {
     return RunShape(curve, [&](float, const auto& shape) { return Bend(shape, input); });
 }
 
-void RSaturator::Process(float* samples, RRamp amount, int32_t first, int32_t count) const noexcept {
-    RunShape(curve, [&](float, const auto& shape) {
+void RSaturator::Prepare(double sampleRate) noexcept {
+    constexpr double lowestFrequency = 10;  // of what is sound and no offset
+    const double part = -std::expm1(-2 * std::numbers::pi * lowestFrequency * summedLength / sampleRate);
+    offsetSpeed = static_cast<float>(part / (summedLength * summedLength));
+    Reset();
+}
+
+void RSaturator::Reset() noexcept {
+    amount.Finish();
+    offsets = {};
+    summedFrames = 0;
+}
+
+int32_t RSaturator::GetRun(int32_t count) const noexcept {
+    return IsOff() ? count : amount.GetRun(std::min(count, summedLength - summedFrames));
+}
+
+void RSaturator::Process(std::span<float* const> signals, int32_t count) noexcept {
+    if (IsOff()) return;
+    std::array<RSaturatedSignal, maximalSignalCount> clipped;
+    size_t found = 0;
+    for (size_t i = 0; i < signals.size(); ++i) {
+        if (!signals[i]) continue;
+        clipped[found].samples = signals[i];
+        clipped[found++].offset = offsets[i].ramp;
+    }
+    Clip(std::span(clipped).first(found), amount.Advance(count), count);
+
+    summedFrames = (summedFrames + count) % summedLength;
+    found = 0;
+    for (size_t i = 0; i < signals.size(); ++i) {
+        if (!signals[i]) continue;
+        auto& [ramp, sum] = offsets[i];
+        ramp.start += static_cast<float>(count) * ramp.step;
+        sum += clipped[found++].sum;
+        if (summedFrames == 0) ramp.step = offsetSpeed * std::exchange(sum, 0.0f);
+    }
+}
+
+void RSaturator::Clip(std::span<RSaturatedSignal> signals, RRamp amountRamp, int32_t count) const noexcept {
+    if (curve == 4 && threshold == 0)
+        return RSaturateSignals({amountRamp, evenHarmonics}, signals.data(),
+                                static_cast<int32_t>(signals.size()), count);
+    for (RSaturatedSignal& signal : signals) {
+        signal.sum = 0;
         for (int32_t i = 0; i < count; ++i) {
-            const float dry = samples[i];
-            const float bent = std::copysign(Bend(shape, std::abs(dry)), dry);
-            // Without a limit this square would let loud sound grow from echo to echo.
-            const float lost = std::max(-1.0f, std::min(1.0f, bent - dry));
-            const float wet = amount.At(first + i);
-            samples[i] = (1 - wet) * dry + wet * (bent + evenHarmonics * lost * lost);
+            const auto frame = static_cast<float>(i);
+            float& sample = signal.samples[i];
+            const float clipped = std::copysign(Evaluate(std::abs(sample)), sample);
+            const float change = clipped - sample;
+            const float wet = clipped + evenHarmonics * std::min(change * change, 1.0f) -
+                              (signal.offset.start + frame * signal.offset.step);
+            sample += (amountRamp.start + frame * amountRamp.step) * (wet - sample);
+            signal.sum += wet;
         }
-        return 0.0f;
-    });
+    }
 }

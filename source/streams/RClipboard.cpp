@@ -1,5 +1,7 @@
 #include "streams/RClipboard.h"
 
+#include <cstring>
+
 #include "foundation/RException.h"
 #include "foundation/RTranslate.h"
 #include "platform/RSystemClipboard.h"
@@ -28,4 +30,25 @@ RSharedBuffer RGetClipboardData(int32_t format) {
     std::string bytes;
     Check(RSystemClipboard::Get(format, bytes), "Error accessing clipboard. ");
     return std::make_shared<const std::string>(std::move(bytes));
+}
+
+constexpr int32_t wideTextFormat = 13;
+constexpr int32_t narrowTextFormat = 1;
+
+void RSetClipboardText(const RString& text) {
+    const std::u16string units = text.ToWide();
+    const char* const bytes = reinterpret_cast<const char*>(units.c_str());
+    const size_t byteCount = (units.size() + 1) * sizeof(char16_t);  // the final 0 belongs to the format
+    RSetClipboardData(wideTextFormat, std::make_shared<const std::string>(bytes, byteCount));
+}
+
+RString RGetClipboardText() {
+    try {
+        const RSharedBuffer bytes = RGetClipboardData(wideTextFormat);
+        std::u16string units(bytes->size() / sizeof(char16_t), u'\0');
+        std::memcpy(units.data(), bytes->data(), units.size() * sizeof(char16_t));
+        return RString::FromWideText(units.c_str());
+    } catch (const RException&) {
+        return RString::FromCText(RGetClipboardData(narrowTextFormat)->c_str());
+    }
 }

@@ -1,7 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
+#include "AllocationCount.h"
 #include "adapter/PlayedPlugin.h"
 #include "foundation/RException.h"
+#include "module/RConfiguration.h"
+#include "streams/TestDisk.h"
+#include "vector/core/RSimd.h"
 
 namespace {
 
@@ -93,7 +99,7 @@ TEST(Bands, AddUpToTheInput) {
         for (const int32_t count : {1, 2, 6}) {
             PlayedPlugin plugin;
             plugin.Set("Wet", "0");
-            plugin->SetCrossoverKind(kind);
+            plugin->ChangeMix([&](RMixSettings& mix) { mix.crossover = kind; });
             plugin->ChangeBands([&](RBands& bands) { bands.SetDefault(count); });
             EXPECT_EQ(plugin->GetHostLatency(), kind != RCrossoverKind::Analog && count > 1 ? 3072 : 0);
             for (const double frequency : {60.0, 300.0, 1000.0, 7000.0})
@@ -127,38 +133,138 @@ TEST(Bands, AreHeardAsTheirButtonsSay) {
     EXPECT_EQ(play(1000), 0) << "the only band can be muted too";
 }
 
-// Whatever jumps takes its time, also in small blocks.
+// Whatever jumps takes its time, also in small blocks, and with echoes of all bands in the air.
 TEST(Bands, DoNotClick) {
-    const Sound tone = MakeTone(200, second / 10);
-    const auto play = [&](PlayedPlugin& plugin, int32_t blockLength, const auto& jump) {
-        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
+    const Sound tone = MakeTone(200, second / 2);
+    const auto play = [&](int32_t blockLength, const auto& jump) {
+        PlayedPlugin plugin;
+        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
+        plugin.Set("Band 1 - Tap 1 - Feedback", "-6 dB");
+        plugin.Set("Band 1 - Tap 1 - Gain", "-20 dB");
+        plugin.Set("Band 2 - Tap 1 - Delay", "70 ms");
+        plugin.Set("Band 3 - Tap 1 - Delay", "50 ms");
+        plugin.Play(tone, blockLength);
+        // The tone goes on where it was.
         Sound heard = plugin.Play(tone, blockLength);
         jump(plugin);
         const Sound after = plugin.Play(tone, blockLength);
         heard.insert(heard.end(), after.begin(), after.end());
-        return GetSteepest(heard);
+        return GetSharpestCorner(heard);
+    };
+    const auto changeBands = [](const std::function<void(RBands&)>& change) {
+        return [=](PlayedPlugin& plugin) { plugin->ChangeBands(change); };
     };
     const std::pair<const char*, std::function<void(PlayedPlugin&)>> jumps[] = {
         {"input gain", [](PlayedPlugin& plugin) { plugin.Set("Input gain", "-24"); }},
         {"output gain", [](PlayedPlugin& plugin) { plugin.Set("Output gain", "-24"); }},
+        {"wet", [](PlayedPlugin& plugin) { plugin.Set("Wet", "0"); }},
         {"dry", [](PlayedPlugin& plugin) { plugin.Set("Dry", "0"); }},
         {"band gain", [](PlayedPlugin& plugin) { plugin.Set("Band gain 1", "-24"); }},
         {"panorama", [](PlayedPlugin& plugin) { plugin.Set("Band panorama 1", "100% right"); }},
-        {"mute",
-         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands[0].isMuted = true; }); }},
-        {"expand",
-         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.SetExpanded(1); }); }},
-        {"another band",
-         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Insert(0, 2, false); }); }},
-        {"one band less",
-         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Delete(0); }); }},
+        {"mute", changeBands([](RBands& bands) { bands[0].isMuted = true; })},
+        {"bypass", changeBands([](RBands& bands) { bands[0].isBypassed = true; })},
+        {"expand", changeBands([](RBands& bands) { bands.SetExpanded(1); })},
+        {"a band before", changeBands([](RBands& bands) { bands.Insert(0, 2, true); })},
+        {"a band after", changeBands([](RBands& bands) { bands.Insert(0, 2, false); })},
+        {"without the lowest", changeBands([](RBands& bands) { bands.Delete(0); })},
+        {"without the highest", changeBands([](RBands& bands) { bands.Delete(2); })},
+        {"six bands", changeBands([](RBands& bands) { bands.SetDefault(6); })},
+        {"one band", changeBands([](RBands& bands) { bands.SetDefault(1); })},
+        {"reset", changeBands([](RBands& bands) { bands.Reset(0); })},
     };
-    for (const int32_t blockLength : {32, 1024}) {
-        for (const auto& [name, jump] : jumps) {
-            PlayedPlugin plugin, undisturbed;
-            EXPECT_LT(play(plugin, blockLength, jump),
-                      1.1f * play(undisturbed, blockLength, [](PlayedPlugin&) {}))
-                << name << " in blocks of " << blockLength;
+    for (const int32_t blockLength : {1, 32, 8192}) {
+        for (const auto& [name, jump] : jumps)
+            EXPECT_LT(play(blockLength, jump), 0.01f) << name << " in blocks of " << blockLength;
+    }
+}
+
+// An echo that is in the air when the layout changes comes back in time, and as loud as it would have.
+TEST(Bands, TakeTheirEchoesAlong) {
+    const auto play = [&](const std::function<void(RBands&)>& change) {
+        PlayedPlugin plugin;
+        plugin.Set("Dry", "0");
+        plugin.Set("Band 3 - Tap 1 - Delay", "130 ms");
+        plugin.Set("Band 3 - Tap 1 - Gain", "-6 dB");
+        plugin.Play(MakeTone(5000, second / 20));
+        plugin.Play(Sound(second / 100));
+        plugin->ChangeBands(change);
+        return plugin.Play(Sound(second / 5));
+    };
+    const Sound undisturbed = play([](RBands&) {});
+    ASSERT_GT(GetPeak(undisturbed), 0.05f);
+    const std::function<void(RBands&)> changes[] = {[](RBands& bands) { bands.Insert(0, 2, true); },
+                                                    [](RBands& bands) { bands.Delete(0); }};
+    for (const auto& change : changes) {
+        Sound difference = play(change);
+        for (size_t i = 0; i < difference.size(); ++i)
+            difference[i] -= undisturbed[i];
+        EXPECT_LT(GetPeak(difference), 0.01f);
+    }
+}
+
+// As modulators do it, every 32 frames.
+TEST(Bands, FollowMovingLimitsWithoutMemory) {
+    for (const auto kind : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase}) {
+        PlayedPlugin plugin;
+        plugin->ChangeMix([&](RMixSettings& mix) { mix.crossover = kind; });
+        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(6); });
+        const int32_t limit = plugin.Find("Band limit 1");
+        const Sound tone = MakeTone(700, 32);
+        plugin.Play(tone);
+        float loudest = 0;
+        for (int32_t block = 0; block < 2000; ++block) {
+            Sound left(tone.size()), right(tone.size());
+            const int64_t before = allocationCount;
+            for (int32_t other = 0; other < 5; ++other)
+                plugin->SetParameter(limit + other, block * (other + 3) % 100 / 99.0);
+            plugin.PlayBlock(tone.data(), left.data(), right.data(), 32);
+            ASSERT_EQ(allocationCount, before);
+            loudest = std::max(loudest, GetPeak(left));
+        }
+        EXPECT_LT(loudest, 4);
+    }
+}
+
+TEST(Bands, ShowTheirLevels) {
+    struct Meters final : RSoundListener {
+        void Hear(int32_t place, int32_t, const float* samples, int32_t frames) override {
+            peaks[place] = std::max(peaks[place], RSimdMaxMagnitude(samples, frames));
+        }
+        std::map<int32_t, float> peaks;
+    } meters;
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    plugin.Set("Output gain", "-6.0206");
+    plugin->ChangeBands([](RBands& bands) { bands[2].isMuted = true; });
+    plugin.Play(MakeTone(600, second / 10));
+    plugin->SetSoundListener(&meters);
+    plugin.Play(MakeTone(600, second / 10));
+    EXPECT_NEAR(meters.peaks[RSoundListener::Input], 0.25, 0.001);
+    EXPECT_NEAR(meters.peaks[RSoundListener::FirstBand + 1], 0.25, 0.03);
+    EXPECT_EQ(meters.peaks[RSoundListener::FirstBand + 2], 0);
+    EXPECT_NEAR(meters.peaks[RSoundListener::Output], 0.125, 0.015);
+}
+
+// Whatever a host comes with.
+TEST(Product, PlaysAtAnyRateInAnyLayout) {
+    const TestDisk disk;
+    for (const bool isSurround : {false, true}) {
+        RConfiguration::SetSurround(isSurround);
+        for (const double rate : {22050.0, 44100.0, 192000.0}) {
+            for (const int32_t channels : {1, 2, 6, 8}) {
+                for (const RChannelMode mode :
+                     {RChannelMode::LeftRight, RChannelMode::Mono, RChannelMode::Surround}) {
+                    PlayedPlugin plugin;
+                    plugin->SetSampleRate(rate);
+                    plugin->SetChannelCounts(channels, channels);
+                    auto choices = plugin->GetProcessingChoices();
+                    choices.channelMode = mode;
+                    plugin->SetProcessingChoices(choices);
+                    plugin.Set("Wet", "0");
+                    const float peak = GetPeak(plugin.Play(MakeTone(100, 20'000), 8192), 10'000);
+                    EXPECT_NEAR(peak, 0.25, 0.01) << rate << " Hz, " << channels << " channels";
+                }
+            }
         }
     }
 }

@@ -46,13 +46,15 @@ public:
     // The same sound into both channels; gives the left one.
     Sound Play(const Sound& input, int32_t blockLength = 256) {
         Sound left(input.size()), right(input.size());
-        for (size_t start = 0; start < input.size(); start += static_cast<size_t>(blockLength)) {
-            const float* inputs[RAudioPlugin::GroupStride * 2] = {&input[start], &input[start]};
-            float* outputs[RAudioPlugin::GroupStride] = {&left[start], &right[start]};
-            plugin.ProcessHostBuffers(
-                inputs, outputs, std::min(blockLength, static_cast<int32_t>(input.size() - start)), true);
-        }
+        for (size_t start = 0; start < input.size(); start += static_cast<size_t>(blockLength))
+            PlayBlock(&input[start], &left[start], &right[start],
+                      std::min(blockLength, static_cast<int32_t>(input.size() - start)));
         return left;
+    }
+    void PlayBlock(const float* input, float* left, float* right, int32_t frames) {
+        const float* inputs[RChannelLayout::MaximalChannelCount] = {input, input};
+        float* outputs[RChannelLayout::MaximalChannelCount] = {left, right};
+        plugin.ProcessHostBuffers(inputs, outputs, frames, true);
     }
 
 private:
@@ -66,10 +68,10 @@ inline float GetPeak(const Sound& sound, size_t from = 0) {
     return peak;
 }
 
-// The largest step between two samples: a click shows in it.
-inline float GetSteepest(const Sound& sound) {
-    float steepest = 0;
-    for (size_t i = 1; i < sound.size(); ++i)
-        steepest = std::max(steepest, std::abs(sound[i] - sound[i - 1]));
-    return steepest;
+// How sharply the sound bends at its sharpest corner: a click is one, a fade is not.
+inline float GetSharpestCorner(const Sound& sound) {
+    float sharpest = 0;
+    for (size_t i = 2; i < sound.size(); ++i)
+        sharpest = std::max(sharpest, std::abs(sound[i] - 2 * sound[i - 1] + sound[i - 2]));
+    return sharpest;
 }

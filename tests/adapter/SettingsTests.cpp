@@ -26,9 +26,12 @@ TEST(Settings, MoveToAnotherInstance) {
         bands.SetDefault(5);
         bands[3].isMuted = bands[4].isBypassed = true;
     });
-    source->SetCrossoverKind(RCrossoverKind::Hybrid);
-    source->SetCrossoverSlope(RCrossoverGeneralizedType::Slope96);
+    source->ChangeMix([](RMixSettings& mix) {
+        mix.crossover = RCrossoverKind::Hybrid;
+        mix.slope = RCrossoverGeneralizedType::Slope96;
+    });
     source.Set("Band limit 2", "700 Hz");
+    source.Set("Band limit 3", "500 Hz");  // automation may let limits cross
     source.Set("Band 5 - Tap 2 - Delay", "333 ms");
     source.Set("Input gain", "-3");
     source->SetBypass(true);

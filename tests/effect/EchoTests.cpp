@@ -1,10 +1,12 @@
 // The sound of the delay.
 #include <array>
 #include <cmath>
+#include <numeric>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "dsp/filters/RVectorIIRFilter.h"
 #include "effect/ReferenceDelay.h"
 #include "foundation/RStringList.h"
 
@@ -20,11 +22,43 @@ void ExpectSame(const Sound& sound, const Sound& expected, float tolerance) {
     }
 }
 
+Sound Cut(const Sound& sound, int32_t from, int32_t to) {
+    Sound part;
+    for (const auto& channel : sound)
+        part.emplace_back(channel.begin() + from, channel.begin() + to);
+    return part;
+}
+
+void Append(const Sound& part, Sound& sound) {
+    for (size_t channel = 0; channel < sound.size(); ++channel)
+        sound[channel].insert(sound[channel].end(), part[channel].begin(), part[channel].end());
+}
+
 float GetPeak(const Sound& sound) {
     float peak = 0;
     for (const auto& channel : sound)
         for (const float sample : channel)
             peak = std::isfinite(sample) ? std::max(peak, std::abs(sample)) : INFINITY;
+    return peak;
+}
+
+// What a filter of 8th order leaves, without its beginning.
+float GetPeakAbove(double frequency, const Sound& sound) {
+    float peak = 0;
+    for (const auto& channel : sound) {
+        std::array<RVectorIIRFilter<double>, 4> sections;
+        for (int32_t i = 0; i < 4; ++i) {
+            RAudioFilters::Filter design;
+            design.Design(RFilterType::HighPass, 0, frequency, 48000, RButterworthQ(i, 4));
+            sections[static_cast<size_t>(i)].SetDesign(design);
+        }
+        for (size_t i = 0; i < channel.size(); ++i) {
+            double sample = channel[i];
+            for (auto& section : sections)
+                sample = section.Tick(sample);
+            if (i >= 200) peak = std::max(peak, static_cast<float>(std::abs(sample)));
+        }
+    }
     return peak;
 }
 
@@ -100,44 +134,43 @@ TEST(DelaySound, IsThatOfThePlainAlgorithm) {
     }
 }
 
+// They take 10 ms, however short the blocks are.
 TEST(DelaySound, GlidesToNewGains) {
-    constexpr int32_t block = 480;
-    TestDelay delay(2);
-    delay.Set("delay", 0.01);
-    const Sound noise = MakeNoise(2, 4 * block, 0.5f);
-    Sound echoes = MakeSilence(2, 0);
+    constexpr int32_t glide = 480;
     const std::array<std::array<double, 3>, 5> steps = {{// feedback, gain, panorama
                                                          {0.4, 0.707106781186, 0},
                                                          {0.4, 0.707106781186, 0},
-                                                         {0.9, 0.2, -1},
-                                                         {0.1, 1, 0.5},
-                                                         {0.1, 1, 0.5}}};
-    for (int32_t i = 0; i < 4; ++i) {
-        delay.Get("feedback").value.Set(steps[i + 1][0]);
-        delay.Get("gain").value.Set(steps[i + 1][1]);
-        delay.Get("panorama").value.Set(steps[i + 1][2]);
-        Sound part = MakeSilence(2, 0);
-        for (size_t c = 0; c < 2; ++c)
-            part[c].assign(noise[c].begin() + i * block, noise[c].begin() + (i + 1) * block);
-        part = delay.Play(part, {block});
-        for (size_t c = 0; c < 2; ++c)
-            echoes[c].insert(echoes[c].end(), part[c].begin(), part[c].end());
-    }
+                                                         {0.9, 0.2, 0},
+                                                         {0.1, 0.2, -1},
+                                                         {0.1, 1, -1}}};
+    const Sound noise = MakeNoise(2, 4 * glide, 0.5f);
+    for (const int32_t block : {glide, 16}) {
+        TestDelay delay(2);
+        delay.Set("delay", 0.01);
+        Sound echoes = MakeSilence(2, 0);
+        for (int32_t i = 0; i < 4; ++i) {
+            delay.Get("feedback").value.Set(steps[i + 1][0]);
+            delay.Get("gain").value.Set(steps[i + 1][1]);
+            delay.Get("panorama").value.Set(steps[i + 1][2]);
+            Append(delay.Play(Cut(noise, i * glide, (i + 1) * glide), {block}), echoes);
+        }
 
-    ReferenceDelay reference(delay);
-    const auto makeCurve = [&](size_t which, int32_t power) {
-        return [&steps, which, power](int32_t frame) {
-            const double from = std::pow(steps[frame / block][which], power);
-            const double to = std::pow(steps[frame / block + 1][which], power);
-            return from + (to - from) * (frame % block) / block;
+        ReferenceDelay reference(delay);
+        const auto makeCurve = [&](size_t which, int32_t power) {
+            return [&steps, which, power](int32_t frame) {
+                const double from = std::pow(steps[frame / glide][which], power);
+                const double to = std::pow(steps[frame / glide + 1][which], power);
+                return from + (to - from) * (frame % glide) / glide;
+            };
         };
-    };
-    reference.curves["feedback"] = makeCurve(0, 2);
-    reference.curves["gain"] = makeCurve(1, 2);
-    reference.curves["panorama"] = makeCurve(2, 1);
-    ExpectSame(echoes, reference.Play(noise), 1e-5f);
+        reference.curves["feedback"] = makeCurve(0, 2);
+        reference.curves["gain"] = makeCurve(1, 2);
+        reference.curves["panorama"] = makeCurve(2, 1);
+        ExpectSame(echoes, reference.Play(noise), 1e-5f);
+    }
 }
 
+// A click is heard above the tone. So is what the saturation adds to it, as long as it is on.
 TEST(DelaySound, ChangesWithoutAClick) {
     const Settings both = {{"tap1", 1}, {"delay1", 0.03}, {"panorama", 0.5}};
     const Settings tape = {{"FilterMode", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.5}};
@@ -158,36 +191,93 @@ TEST(DelaySound, ChangesWithoutAClick) {
         {"FilterMode", 0, 1, tape},
         {"FilterMode", 1, 0, tape},
         {"MaxFrequency", 4.4, 2.5, {}},
-        {"MaxFrequency", 3, 4.4, tape},
+        {"MaxFrequency", 2.5, 4.2, tape},
         {"MinFrequency", 1, 2.5, {}},
-        {"MinFrequency", 2.5, 1, tape},
+        {"MinFrequency", 3, 1.5, tape},
+        {"Resonance", 0, 1, tape},
         {"Saturation", 0, 1, {}},
         {"Saturation", 1, 0, {}},
         {"feedback", 0, 0.9, {}},
         {"gain", 1, 0, both},
         {"panorama", -1, 1, {{"mode", 2}}},
         {"LeftOffset", -0.1, 0.1, {}},
+        {"LeftOffset", 0.0005, -0.0005, {}},
         {"delay", 0.05, 0.1, {}},
+        {"delay", 0.1, 0, {}},
+        {"delay", 0, 0.5, {}},
     };
+    Sound tone = MakeSilence(2, 24000);
+    for (auto& channel : tone)
+        for (size_t i = 0; i < channel.size(); ++i)
+            channel[i] = 0.25f * std::sin(static_cast<float>(i % 240) * 0.0261799388f);  // 200 Hz
+    for (const int32_t block : {256, 16}) {
+        for (const auto& test : cases) {
+            SCOPED_TRACE(std::string(test.id) + " to " + std::to_string(test.to));
+            TestDelay delay(2);
+            for (const auto& [id, value] : test.settings)
+                delay.Set(id, value);
+            delay.Set(test.id, test.from);
+            for (int32_t second = 0; second < 4; ++second)
+                delay.Play(tone);
+            Sound echoes = delay.Play(tone, {block});
+            const float before = GetPeakAbove(5000, echoes);
+            delay.Set(test.id, test.to);
+            Append(delay.Play(tone, {block}), echoes);
+            const float change = GetPeakAbove(5000, echoes);
+            for (int32_t second = 0; second < 4; ++second)
+                delay.Play(tone);
+            const float after = GetPeakAbove(5000, delay.Play(tone));
+            EXPECT_LT(change, 1.2f * std::max(before, after) + 0.003f) << "in blocks of " << block;
+        }
+    }
+}
+
+TEST(DelaySound, DoesNotThumpWhenAFilterJumps) {
+    const struct {
+        const char* id;
+        double low, high;
+    } cases[] = {{"MinFrequency", 1.5, 3}, {"MaxFrequency", 2, 4.2}, {"Resonance", 0, 1}};
     for (const auto& test : cases) {
-        SCOPED_TRACE(std::string(test.id) + " to " + std::to_string(test.to));
-        TestDelay delay(2);
-        for (const auto& [id, value] : test.settings)
-            delay.Set(id, value);
-        Sound tone = MakeSilence(2, 24000);
-        for (auto& channel : tone)
-            for (size_t i = 0; i < channel.size(); ++i)
-                channel[i] = 0.25f * std::cos(static_cast<float>(i % 240) * 0.0261799388f);  // 200 Hz
-        delay.Play(tone);
-        delay.Set(test.id, test.from);
-        delay.Play(tone);
-        auto last = delay.Play(tone);
-        delay.Set(test.id, test.to);
-        const Sound echoes = delay.Play(tone);
-        for (size_t channel = 0; channel < 2; ++channel) {
-            float before = last[channel].back();
-            for (const float sample : echoes[channel])  // a saturated tone is the steepest
-                ASSERT_LT(std::abs(sample - std::exchange(before, sample)), 0.05f);
+        for (const double place : {0, 1}) {
+            TestDelay delay(2);
+            for (const auto& [id, value] :
+                 Settings{{"FilterMode", place}, {"MinFrequency", 1.7}, {"MaxFrequency", 3}, {"delay", 0.05}})
+                delay.Set(id, value);
+            int32_t frame = 0;
+            const auto getPeak = [&](double value, int32_t length) {
+                delay.Set(test.id, value);
+                Sound bass = MakeSilence(2, length);
+                for (int32_t i = 0; i < length; ++i, ++frame)
+                    bass[0][i] = bass[1][i] =
+                        std::sin(static_cast<float>(frame % 800) * 0.00785398f);  // 60 Hz
+                return GetPeak(delay.Play(bass));
+            };
+            float loudest = 0;
+            for (const double value : {test.low, test.high}) {
+                getPeak(value, 24000);
+                loudest = std::max(loudest, getPeak(value, 24000));
+            }
+            for (int32_t jump = 0; jump < 9; ++jump)
+                EXPECT_LT(getPeak(jump % 2 ? test.high : test.low, 4800 + 97 * jump), 1.5f * loudest)
+                    << test.id << " " << place;
+        }
+    }
+}
+
+TEST(DelaySound, KeepsNoOffset) {
+    for (const double amount : {0.05, 0.5, 1.0}) {
+        for (const double feedback : {0.7, 1.0}) {
+            TestDelay delay(2);
+            delay.Set("feedback", feedback);
+            delay.Set("Saturation", amount);
+            delay.Set("delay", 0.01);
+            EXPECT_EQ(delay.Play(MakeSilence(2, 48000)), MakeSilence(2, 48000));
+            delay.Play(MakeNoise(2, 48000, 0.5f));
+            for (int32_t second = 0; second < 20; ++second)
+                delay.Play(MakeSilence(2, 48000));
+            const Sound late = delay.Play(MakeSilence(2, 48000));
+            const double sum = std::accumulate(late[0].begin(), late[0].end(), 0.0);
+            EXPECT_LT(std::abs(sum / 48000), 1e-3) << amount << " " << feedback;
         }
     }
 }
@@ -248,21 +338,11 @@ TEST(DelaySound, FadesIntoAFreeze) {
     TestDelay delay(3);
     delay.Set("delay", 0.005);
     const Sound noise = MakeNoise(3, 3000, 0.5f);
-    const auto play = [&](int32_t from, int32_t to) {
-        Sound part;
-        for (const auto& channel : noise)
-            part.emplace_back(channel.begin() + from, channel.begin() + to);
-        return delay.Play(part, {100});
-    };
-    Sound echoes = play(0, freeze);
-    const auto append = [&](const Sound& part) {
-        for (size_t c = 0; c < echoes.size(); ++c)
-            echoes[c].insert(echoes[c].end(), part[c].begin(), part[c].end());
-    };
+    Sound echoes = delay.Play(Cut(noise, 0, freeze), {100});
     delay.Set("Freeze", 1);
-    append(play(freeze, thaw));
+    Append(delay.Play(Cut(noise, freeze, thaw), {100}), echoes);
     delay.Set("Freeze", 0);
-    append(play(thaw, 3000));
+    Append(delay.Play(Cut(noise, thaw, 3000), {100}), echoes);
 
     ReferenceDelay reference(delay);
     reference.curves["Freeze"] = [](int32_t frame) {

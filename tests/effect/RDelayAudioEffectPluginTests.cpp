@@ -129,14 +129,15 @@ TEST(Delay, FollowsTheTempo) {
     } cases[] = {{"1 / 8", "Straight", 120, 12000}, {"1 / 8", "Triplets", 120, 8000},
                  {"1 / 8", "Dotted", 120, 9000},    {"1 / 4", "Straight", 60, 48000},
                  {"1 / 256", "Tuplets", 240, 150},  {"1 / 8", "Straight", 0, 4800},
-                 {"1 / 8", "Straight", -1, 4800},   {"1 / 8", "Straight", NAN, 4800}};
+                 {"1 / 8", "Straight", -1, 4800},   {"1 / 8", "Straight", NAN, 4800},
+                 {"1", "Straight", 120, 96000},     {"2", "Straight", 133, 173233}};
     for (const auto& test : cases) {
         TestDelay delay(1);
         delay.Set("sync1", 1);
         delay.SetText("synclength__1", test.length);
         delay.SetText("synctype1", test.type);
         delay.time.tempo = test.tempo;
-        EXPECT_EQ(MeasureDelay(delay, 50000), test.frames)
+        EXPECT_EQ(MeasureDelay(delay, 200000), test.frames)
             << test.length << " " << test.type << " " << test.tempo;
     }
 }
@@ -160,6 +161,34 @@ TEST(Delay, GlidesWithTheTempo) {
             last = sample;
         }
     }
+}
+
+// Hosts report 120 as 119.999 or 120.001, and some tempos come from somebody who taps.
+TEST(Delay, KeepsItsTrebleWhileTheTempoWavers) {
+    const auto getTreble = [](double waver) {
+        TestDelay delay(1);
+        delay.Set("sync1", 1);
+        delay.Set("feedback", 0);
+        delay.host->Prepare(1, 48000);
+        std::minstd_rand random;
+        std::uniform_real_distribution<double> distribution(-1, 1);
+        const Sound noise = MakeNoise(1, 64);
+        double treble = 0;
+        float last = 0;
+        for (int32_t block = 0; block < 5000; ++block) {
+            delay.time.tempo = 120 + waver * distribution(random);
+            const Sound echoes = delay.Play(noise, {64});
+            for (const float sample : echoes[0]) {
+                const double slope = sample - last;
+                treble += slope * slope;
+                last = sample;
+            }
+        }
+        return 10 * std::log10(treble);
+    };
+    const double steady = getTreble(0);
+    for (const double waver : {0.001, 0.03, 0.1})
+        EXPECT_NEAR(getTreble(waver), steady, 0.5) << waver;
 }
 
 TEST(Delay, TakesTheTempoIntoItsDelay) {
@@ -301,6 +330,7 @@ TEST(Delay, NeedsNoMemoryWhileSoundRuns) {
             delay.Set(id, random() % 2);
         for (const char* id : {"delay", "delay1", "LeftOffset", "RightOffset1", "MinFrequency"})
             delay.Set(id, random() * 0x1p-31);
+        delay.Set("synclength__2", random() % 15);
         if (block % 50 == 49) delay.Reset();
         delay.time.tempo = 60 + block;
         delay.host->Process(delay.time, inputs, outputs, 3000 - block);

@@ -6,6 +6,7 @@
 #include <map>
 #include <numbers>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "effect/TestDelay.h"
@@ -87,12 +88,26 @@ private:
         return frequency > 21 ? MakeFilter(frequency, 1) : Biquad();
     }
 
-    static double Saturate(double x, double amount) {
-        const double bent =
-            std::tanh(std::numbers::pi * std::clamp(x, -1.0, 1.0)) / std::tanh(std::numbers::pi);
-        const double lost = std::clamp(bent - x, -1.0, 1.0);
-        return (1 - amount) * x + amount * (bent + 0.7 * lost * lost);
-    }
+    // The clipped sound loses its slow mean.
+    struct Saturator {
+        double Tick(double x, double amount) {
+            const double bent =
+                std::tanh(std::numbers::pi * std::clamp(x, -1.0, 1.0)) / std::tanh(std::numbers::pi);
+            const double lost = std::clamp(bent - x, -1.0, 1.0);
+            const double clipped = bent + 0.7 * lost * lost - offset;
+            offset += step;
+            sum += clipped;
+            if (++frames % interval == 0) {
+                const double part = 1 - std::exp(-2 * std::numbers::pi * 10 * interval / rate);
+                step = part * std::exchange(sum, 0) / interval / interval;
+            }
+            return (1 - amount) * x + amount * clipped;
+        }
+
+        static constexpr int32_t interval = 128;
+        int32_t frames = 0;
+        double offset = 0, step = 0, sum = 0;
+    };
 
     Sound PlayTap(const std::string& tap, const Sound& input) const {
         const auto channels = input.size();
@@ -114,6 +129,7 @@ private:
                 highPasses[c].limit = lowPasses[c].limit = 10;
         }
 
+        std::vector<Saturator> saturators(channels);
         Sound written = MakeSilence(static_cast<int32_t>(channels), frames);
         Sound output = written;
         const auto read = [](const std::vector<float>& past, int32_t frame) {
@@ -141,7 +157,7 @@ private:
                 double next = in[c] + feedback * echo[isCrossing ? 1 - c : c];
                 if (mode == 0) next = feedback * (in[c] + echo[c]);
                 next = lowPasses[c].Tick(highPasses[c].Tick(next));
-                if (Get("Saturation") > 0) next = Saturate(next, Get("Saturation"));
+                if (Get("Saturation") > 0) next = saturators[c].Tick(next, Get("Saturation"));
                 written[c][static_cast<size_t>(frame)] =
                     static_cast<float>((1 - hold) * next + hold * echo[c]);
             }

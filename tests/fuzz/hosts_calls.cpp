@@ -6,14 +6,8 @@
 
 #include "Vst2Host.h"
 #include "Vst3Host.h"
-#include "hosts/StandInPlugin.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
-#include "plugin/RCreateAudioPlugin.h"
-
-std::unique_ptr<RAudioPlugin> RCreateAudioPlugin() {
-    return std::make_unique<StandInPlugin>();
-}
 
 namespace {
 
@@ -226,9 +220,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Choices choices(data, size);
     std::string savedState;  // of any plug-in, so that whole states are loaded too
     const auto vst2 = std::make_unique<Vst2Host>(VSTPluginMain);
-    Vst3::IPluginFactory* const factory = GetPluginFactory();
-    auto vst3 = std::make_unique<Vst3Host>(*factory);
-    factory->release();
+    const auto vst3 = std::make_unique<Vst3Host>(GetPluginFactory());
     while (!choices.IsOver())
         if (choices.Below(2))
             CallVst2(choices, *vst2->effect, savedState);

@@ -64,7 +64,7 @@ TEST(EntryTests, FormatsShareTheModule) {
     auto vst2 = std::make_unique<Vst2Host>(VSTPluginMain);
     RModule* const module = RGetModule();
     ASSERT_NE(module, nullptr);
-    auto vst3 = std::make_unique<Vst3Host>(FactoryReference().factory);
+    auto vst3 = std::make_unique<Vst3Host>(GetPluginFactory());
     vst2.reset();
     EXPECT_EQ(RGetModule(), module);
     vst2 = std::make_unique<Vst2Host>(VSTPluginMain);

@@ -2,9 +2,11 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <cmath>
 #include <thread>
 
 #include "OpenDoor.h"
+#include "plugin/RCreateAudioPlugin.h"
 
 namespace {
 
@@ -12,7 +14,7 @@ class StressTests : public testing::TestWithParam<Format> {};
 
 // Sound with automation and notes, while two threads save, two load and one looks at every parameter.
 TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
-    const auto host = OpenDoor(GetParam(), new StandInPlugin);
+    const auto host = OpenDoor(GetParam(), RCreateAudioPlugin().release());
     host->Start(48000, 256);
     const std::string first = host->SaveState();
     host->SetParameter(1, 0.75);
@@ -51,6 +53,27 @@ TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
     EXPECT_EQ(host->faults, std::vector<std::string>());
 }
 
+// Automation goes on while the host saves, and none of it is lost.
+TEST_P(StressTests, SavingChangesNoParameter) {
+    const auto host = OpenDoor(GetParam(), RCreateAudioPlugin().release());
+    host->Start(48000, 256);
+    std::atomic<bool> isOver = false;
+    const std::jthread saver([&] {
+        while (!isOver)
+            EXPECT_FALSE(host->SaveState().empty());
+    });
+    int32_t lostCount = 0;
+    for (int32_t round = 0; round < 5000; ++round) {
+        for (int32_t index = 0; index < 8; ++index)
+            host->SetParameter(index, round % 100 / 99.0);
+        host->Process({}, {}, 0);
+        for (int32_t index = 0; index < 8; ++index)
+            lostCount += std::abs(host->GetParameter(index) - round % 100 / 99.0) > 1e-6;
+    }
+    isOver = true;
+    EXPECT_EQ(lostCount, 0);
+}
+
 // As in a full project: each plug-in belongs to one of several threads, and all of them to one process.
 TEST_P(StressTests, FortyPluginsPlaySideBySide) {
     std::vector<std::jthread> threads;
@@ -58,14 +81,14 @@ TEST_P(StressTests, FortyPluginsPlaySideBySide) {
         threads.emplace_back([] {
             std::vector<std::unique_ptr<PluginHost>> hosts;
             for (int32_t number = 0; number < 10; ++number)
-                hosts.push_back(OpenDoor(GetParam(), new StandInPlugin));
+                hosts.push_back(OpenDoor(GetParam(), RCreateAudioPlugin().release()));
             for (const auto& host : hosts)
                 host->Start(48000, 64);
             for (int32_t block = 0; block < 100; ++block) {
                 for (const auto& host : hosts) {
                     std::vector<float> sound(64, 0.5f), result(64);
                     host->Process({sound.data(), sound.data()}, {result.data(), result.data()}, 64);
-                    EXPECT_EQ(result[63], 0.5f);
+                    EXPECT_GT(std::abs(result[63]), 0.01f);
                 }
             }
         });

@@ -1,12 +1,48 @@
-// A library with both doors as hosts load it. It must stand beside this program.
+// Varnelle.dll as hosts load it. It must stand beside this program.
 #include <gtest/gtest.h>
 #include <windows.h>
 
+#include <tlhelp32.h>
+
+#include <array>
+
 #include "PluginLibrary.h"
+#include "module/RDynamicLibrary.h"
 
 namespace {
 
-constexpr wchar_t name[] = L"StandIn.dll";
+constexpr wchar_t name[] = L"Varnelle.dll";
+
+// What this process holds of the system.
+struct Holdings {
+    int64_t bytes = 0;  // of memory, in all heaps
+    int64_t threads = 0;
+    intptr_t nextHandle = 0;  // grows when others are not given back
+
+    static Holdings Count() {
+        Holdings found;
+        std::array<HANDLE, 64> heaps;
+        const DWORD heapCount = GetProcessHeaps(static_cast<DWORD>(heaps.size()), heaps.data());
+        for (size_t heap = 0; heap < heapCount; ++heap) {
+            PROCESS_HEAP_ENTRY block{};
+            while (HeapWalk(heaps[heap], &block))
+                if (block.wFlags & PROCESS_HEAP_ENTRY_BUSY) found.bytes += block.cbData;
+        }
+
+        const HANDLE threads = CreateToolhelp32Snapshot(TH32CS_SNAPTHREAD, 0);
+        THREADENTRY32 thread{};
+        thread.dwSize = sizeof thread;
+        for (BOOL isThere = Thread32First(threads, &thread); isThere;
+             isThere = Thread32Next(threads, &thread))
+            found.threads += thread.th32OwnerProcessID == GetCurrentProcessId();
+        CloseHandle(threads);
+
+        const HANDLE fresh = CreateEventW(nullptr, FALSE, FALSE, nullptr);
+        found.nextHandle = reinterpret_cast<intptr_t>(fresh);
+        CloseHandle(fresh);
+        return found;
+    }
+};
 
 void PlayOneBlock(PluginHost& host) {
     std::vector<float> sound(64, 0.5f), result(64);
@@ -22,16 +58,32 @@ TEST(LibraryTests, ExportsWhatHostsLookFor) {
     EXPECT_TRUE(reinterpret_cast<bool (*)()>(library.Find("ExitDll"))());
 }
 
-// So do hosts that look for plug-ins: nothing may stay behind, in memory or running.
-TEST(LibraryTests, IsLoadedAndUnloadedAHundredTimes) {
-    for (int32_t round = 0; round < 100; ++round) {
+TEST(LibraryTests, OffersServicesToOtherLibraries) {
+    const RDynamicLibrary library("Varnelle.dll");
+    EXPECT_EQ(library.CallService("rregisterallplugins"), 0);
+    EXPECT_EQ(library.CallService("RNoSuchService"), -1);
+}
+
+// So do hosts that look for plug-ins.
+void LoadAndUnload(int32_t times) {
+    for (int32_t time = 0; time < times; ++time) {
         {
             const PluginLibrary library(name);
             EXPECT_EQ(library.OpenVst3()->GetName(), RString("Varnelle"));
-            if (round % 10 == 0) PlayOneBlock(*library.OpenVst2());
+            if (time % 10 == 0) PlayOneBlock(*library.OpenVst2());
         }
         ASSERT_EQ(GetModuleHandleW(name), nullptr);
     }
+}
+
+TEST(LibraryTests, LeavesNothingBehind) {
+    LoadAndUnload(10);  // the system keeps what it needed for the first time
+    const Holdings before = Holdings::Count();
+    LoadAndUnload(100);
+    const Holdings after = Holdings::Count();
+    EXPECT_EQ(after.threads, before.threads);
+    EXPECT_EQ(after.nextHandle, before.nextHandle);
+    EXPECT_LT(after.bytes - before.bytes, 100 * 2000) << "the compiler's libraries keep 1 KB each time";
 }
 
 TEST(LibraryTests, FormatsLiveSideBySide) {

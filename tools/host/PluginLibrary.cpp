@@ -4,6 +4,7 @@
 
 #include "foundation/RException.h"
 #include "foundation/RFormatter.h"
+#include "streams/RFile.h"
 
 PluginLibrary::PluginLibrary(const wchar_t* name) : handle(LoadLibraryW(name)) {
     if (!handle)
@@ -14,6 +15,12 @@ PluginLibrary::PluginLibrary(const wchar_t* name) : handle(LoadLibraryW(name)) {
 
 PluginLibrary::~PluginLibrary() {
     FreeLibrary(static_cast<HMODULE>(handle));
+}
+
+RString PluginLibrary::GetFolder() const {
+    wchar_t path[MAX_PATH] = {};
+    GetModuleFileNameW(static_cast<HMODULE>(handle), path, MAX_PATH);
+    return RFile::GetDirectory(RString::FromWideText(reinterpret_cast<const char16_t*>(path)));
 }
 
 void* PluginLibrary::Find(const char* name) const {
@@ -29,8 +36,5 @@ std::unique_ptr<Vst2Host> PluginLibrary::OpenVst2() const {
 
 std::unique_ptr<Vst3Host> PluginLibrary::OpenVst3() const {
     using Entry = Vst3::IPluginFactory*();
-    Vst3::IPluginFactory* const factory = reinterpret_cast<Entry*>(Find("GetPluginFactory"))();
-    auto host = std::make_unique<Vst3Host>(*factory);
-    factory->release();
-    return host;
+    return std::make_unique<Vst3Host>(reinterpret_cast<Entry*>(Find("GetPluginFactory"))());
 }

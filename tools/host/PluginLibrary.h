@@ -14,6 +14,7 @@ public:
     PluginLibrary(const PluginLibrary&) = delete;
     PluginLibrary& operator=(const PluginLibrary&) = delete;
 
+    RString GetFolder() const;  // that it was loaded from
     void* Find(const char* name) const;
     std::unique_ptr<Vst2Host> OpenVst2() const;
     std::unique_ptr<Vst3Host> OpenVst3() const;

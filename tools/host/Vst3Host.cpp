@@ -122,13 +122,14 @@ Result Vst3Host::Handler::restartComponent(int32_t flags) {
 
 // --- The plug-in ----------------------------------------------------------------------------------------
 
-Vst3Host::Vst3Host(IPluginFactory& factory) {
+Vst3Host::Vst3Host(IPluginFactory* factory) {
     PClassInfo info{};
     void* made = nullptr;
-    for (int32_t i = 0; !made && i < factory.countClasses(); ++i)
-        if (factory.getClassInfo(i, &info) == kResultOk &&
+    for (int32_t i = 0; !made && i < factory->countClasses(); ++i)
+        if (factory->getClassInfo(i, &info) == kResultOk &&
             std::strcmp(info.category, "Audio Module Class") == 0)
-            factory.createInstance(&info.id, &IComponent::id, &made);
+            factory->createInstance(&info.id, &IComponent::id, &made);
+    factory->release();
     if (!made) throw RException("The library gives no VST 3 plug-in.");
     name = RString::FromUTF8(info.name);
     component = static_cast<IComponent*>(made);
@@ -183,9 +184,12 @@ RString Vst3Host::GetParameterName(int32_t index) {
 }
 
 RString Vst3Host::GetParameterText(int32_t index) {
+    return GetValueText(index, GetParameter(index));
+}
+
+RString Vst3Host::GetValueText(int32_t index, double value) {
     Text text{};
-    const uint32_t parameter = GetInfo(index).id;
-    controller->getParamStringByValue(parameter, controller->getParamNormalized(parameter), text);
+    controller->getParamStringByValue(GetInfo(index).id, value, text);
     return RString::FromWideText(text);
 }
 

@@ -85,8 +85,9 @@ public:
 
 class Vst3Host final : public PluginHost {
 public:
-    explicit Vst3Host(Vst3::IPluginFactory& factory);  // throws an RException when there is no plug-in
-    explicit Vst3Host(Vst3::IComponent* made);         // takes the reference over
+    // Both take over the reference that they get. Without a plug-in they throw an RException.
+    explicit Vst3Host(Vst3::IPluginFactory* factory);
+    explicit Vst3Host(Vst3::IComponent* made);
     ~Vst3Host() override;
 
     RString GetName() override { return name; }
@@ -100,6 +101,7 @@ public:
     RString GetParameterText(int32_t index) override;
     double GetParameter(int32_t index) override { return controller->getParamNormalized(GetInfo(index).id); }
     void SetParameter(int32_t index, double value, int32_t frame = 0) override;
+    RString GetValueText(int32_t index, double value);
     bool ParseParameter(int32_t index, const RString& text, double& value);
     Vst3::ParameterInfo GetInfo(int32_t index);
 

@@ -1,9 +1,7 @@
-// Plays a sound through the delay of Varnelle.dll, which stands beside this program, and keeps the sound with
-// its echoes:
+// Plays a sound through Varnelle.dll, which stands beside this program, as any VST 3 host does, and keeps
+// what comes out:
 //
 //     host [sound] [result.wav] [--option value]...
-//
-// It knows the DLL by its exported functions alone; what they take stands in plugin/RPluginInterface.h.
 #include <windows.h>
 
 #include <shellapi.h>
@@ -12,18 +10,19 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
-#include <memory>
 #include <new>
 #include <numbers>
 #include <utility>
 #include <vector>
 
+#include "PluginLibrary.h"
 #include "WavFile.h"
 #include "foundation/RException.h"
 #include "foundation/RFormatter.h"
-#include "plugin/effects/RAudioEffectPluginHost.h"
 #include "streams/RFile.h"
+#include "streams/RMemoryStream.h"
 #include "streams/audiofiles/RSampleBuffer.h"
+#include "streams/xml/RXMLItem.h"
 #include "values/RNumberText.h"
 #include "values/RUnitText.h"
 
@@ -47,45 +46,12 @@ std::vector<RString> GetArguments() {
     return texts;
 }
 
-RString GetFolder(HMODULE library) {
-    wchar_t path[MAX_PATH] = {};
-    GetModuleFileNameW(library, path, MAX_PATH);
-    return RFile::GetDirectory(RString::FromWideText(reinterpret_cast<const char16_t*>(path)));
-}
-
-template <class Function>
-Function FindExport(HMODULE library, const char* name) {
-    const auto function = reinterpret_cast<Function>(reinterpret_cast<void*>(GetProcAddress(library, name)));
-    if (!function) throw RException(RFormat("Varnelle.dll does not export {0}.", name));
-    return function;
-}
-
 // In a shell "Input filter" is easier to write as input-filter.
 bool IsSameWord(RString typed, RString entry) {
     for (RString* const text : {&typed, &entry})
         for (const char16_t character : {u' ', u'-'})
             text->ReplaceChar(character, "");
     return typed.EqualsNoCase(entry);
-}
-
-// What the plug-in would show: "250 ms", "1.5 kHz", "-6 dB". A plain number is the value itself, such as 0.25
-// s, where the value can be that.
-bool Read(const RString& text, RParameterValue& value) {
-    if (value.type == RParameterValue::Enumeration) {
-        for (const char* const name : value.entries) {
-            const RString entry = RString::FromStaticText(name);
-            if (IsSameWord(text, entry)) return value.SetText(entry);
-        }
-        return false;
-    }
-    if (!value.SetText(text)) return false;
-    bool isPlain = value.type == RParameterValue::Float;
-    for (int32_t i = 0; i < text.Length(); ++i)
-        isPlain &= (text[i] >= u'0' && text[i] <= u'9') || text[i] == u'.' || text[i] == u'-';
-    double number = 0;
-    if (isPlain && RTextToNumber(text, number) && number >= value.minimum && number <= value.maximum)
-        value.Set(number);
-    return true;
 }
 
 // What the user sees, as an option: "Tap 1 - Left offset" is --tap1-left-offset.
@@ -102,18 +68,100 @@ RString MakeOption(const RString& caption) {
     return RString::FromWideText(option).LowerCase();
 }
 
-RString GetOption(const RPluginParameter& parameter) {
-    const bool isGroup = parameter.value.type == RParameterValue::Group;
-    return MakeOption(isGroup ? parameter.name : parameter.GetFullName());
+// --- Parameters ------------------------------------------------------------------------------------------
+
+// One that is offered as an option: what makes the sound, not what moves it.
+struct Parameter {
+    int32_t index;
+    int32_t band;  // from 1; 0: of all bands
+    RString caption;
+};
+
+std::vector<Parameter> GetParameters(Vst3Host& varnelle) {
+    std::vector<Parameter> parameters;
+    for (int32_t index = 0; index < varnelle.GetParameterCount(); ++index) {
+        if (varnelle.GetInfo(index).flags != Vst3::ParameterInfo::CanAutomate) continue;
+        RString caption = varnelle.GetParameterName(index);
+        const bool isOfBand = caption.SubString(0, 5) == "Band " && caption.SubString(6, 3) == " - ";
+        const int32_t band = isOfBand ? caption[5] - u'0' : 0;
+        if (isOfBand) caption = caption.SubString(9);
+        // "Tap 1 - Tap 1" switches the tap itself.
+        const int32_t group = caption.FindNoCase(" - ");
+        if (group >= 0 && caption.SubString(0, group) == caption.SubString(group + 3))
+            caption = caption.SubString(0, group);
+        if (isOfBand || group < 0) parameters.push_back({index, band, caption});
+    }
+    std::stable_partition(parameters.begin(), parameters.end(),
+                          [](const Parameter& parameter) { return parameter.band == 0; });
+    return parameters;
 }
 
-RString GetRange(const RParameterValue& value) {
-    if (value.type == RParameterValue::Group || value.type == RParameterValue::Switch) return "On, Off";
-    if (value.entries.empty()) return value.ToText(value.minimum) + " to " + value.ToText(value.maximum);
-    RString range;
-    for (const char* const entry : value.entries)
-        range += (range.IsEmpty() ? RString() : RString(", ")) + RString::FromStaticText(entry);
-    return range;
+// The texts of a choice, each with a value that means it. Empty where any number will do.
+std::vector<std::pair<RString, double>> GetChoices(Vst3Host& varnelle, int32_t index) {
+    constexpr int32_t steps = 200;
+    constexpr size_t maximalCount = 20;
+    std::vector<std::pair<RString, double>> choices;
+    for (int32_t step = 0; step <= steps; ++step) {
+        const double value = static_cast<double>(step) / steps;
+        const RString text = varnelle.GetValueText(index, value);
+        if (choices.empty() || !(choices.back().first == text)) choices.emplace_back(text, value);
+        if (choices.size() > maximalCount) return {};
+    }
+    return choices;
+}
+
+bool Read(Vst3Host& varnelle, int32_t index, const RString& text, double& value) {
+    const auto choices = GetChoices(varnelle, index);
+    for (const auto& [choice, itsValue] : choices) {
+        if (!IsSameWord(text, choice)) continue;
+        value = itsValue;
+        return true;
+    }
+    if (!choices.empty() || !varnelle.ParseParameter(index, text, value)) return false;
+    bool hasDigits = false;
+    for (int32_t i = 0; i < text.Length(); ++i)
+        hasDigits |= text[i] >= u'0' && text[i] <= u'9';
+    return hasDigits || IsSameWord(text, varnelle.GetValueText(index, value));
+}
+
+// "band2-" in front of an option says which band is meant, and "tap1-" may be left out.
+void Set(Vst3Host& varnelle, const RString& option, const RString& text) {
+    const bool namesBand = option.SubString(0, 4).EqualsNoCase("band") && option.SubString(5, 1) == "-";
+    const int32_t band = namesBand ? option[4] - u'0' : 0;
+    const RString name = namesBand ? option.SubString(6) : option;
+    bool isKnown = false;
+    for (const Parameter& parameter : GetParameters(varnelle)) {
+        const RString itsOption = MakeOption(parameter.caption);
+        if (!name.EqualsNoCase(itsOption) && !("tap1-" + name).EqualsNoCase(itsOption)) continue;
+        if (namesBand && band != parameter.band) continue;
+        double value = 0;
+        if (!Read(varnelle, parameter.index, text, value))
+            throw RException(RFormat("--{0} cannot be \"{1}\". See ./run --help.", option, text));
+        varnelle.SetParameter(parameter.index, value);
+        if (!isKnown)
+            Print(RFormat("{0}: {1}", parameter.caption, varnelle.GetValueText(parameter.index, value)));
+        isKnown = true;
+    }
+    if (!isKnown) throw RException(RFormat("There is no option --{0}. See ./run --help.", option));
+}
+
+// The number of bands is a setting and no parameter, so it goes through the state, as in a project.
+void SetBandCount(Vst3Host& varnelle, const RString& text) {
+    const int64_t count = text.ToInteger();
+    if (count < 1 || count > 6)
+        throw RException(RFormat("--bands cannot be \"{0}\". See ./run --help.", text));
+    const std::string state = varnelle.SaveState();
+    RMemoryStream stream;
+    stream.AttachBuffer(state.data(), static_cast<int32_t>(state.size()));
+    RXMLItem settings;
+    if (!settings.LoadFromCompressedStream(stream)) throw RException("Varnelle gives no settings.");
+    settings.SetAttributeInt("BandCount", static_cast<int32_t>(count));
+    for (int32_t limit = 1; limit < count; ++limit)  // from 20 Hz to 20 kHz in steps that sound the same
+        settings.SetAttributeDouble("Limit" + RString::FromInteger(limit - 1),
+                                    std::log10(20.0) + 3.0 * limit / static_cast<double>(count));
+    RMemoryStream changed;
+    settings.SaveToCompressedStream(changed);
+    if (!varnelle.LoadState(*changed.GetBuffer())) throw RException("Varnelle refuses its settings.");
 }
 
 void PrintOption(const RString& option, const RString& value, const RString& range) {
@@ -126,36 +174,38 @@ void PrintOption(const RString& option, const RString& value, const RString& ran
     Print(line);
 }
 
-// tools/host/options.txt holds the same, for ./run to know it without a host.
-void PrintHelp(const RPluginHost& delay) {
+// tools/host/options.txt holds the same, for ./run to know it without a host. Of what there is several times
+// it names the first.
+void PrintHelp(Vst3Host& varnelle) {
     Print("./run [sound] [result.wav] [--option value]...\n");
     Print(
-        "Gives a sound its echoes. The sound is a WAV, AIFF, FLAC or MP3 file, or a few notes when there is "
-        "none.");
+        "Plays a sound through Varnelle: a WAV, AIFF, FLAC or MP3 file, or a few notes when there is none.");
     Print(
-        "These are the options, with what they are at first and what they can be. \"tap1-\" may be left "
-        "out.\n");
+        "These are the options, with what they are at first and what they can be. They are for all bands, "
+        "or");
+    Print(
+        "for one: --band2-delay. \"tap1-\" may be left out. What ends with 1 is also there with higher "
+        "numbers.\n");
     PrintOption("tempo", "120", "any number of beats a minute");
-    for (const RPluginParameter* const parameter : delay.GetDescription().GetShownOrder()) {
-        const RParameterValue& value = parameter->value;
-        if (value.type == RParameterValue::Group) Print("");
-        PrintOption(GetOption(*parameter), value.GetText(), GetRange(value));
+    PrintOption("bands", "3", "1, 2, 3, 4, 5, 6");
+    for (const Parameter& parameter : GetParameters(varnelle)) {
+        const RString option = MakeOption(parameter.caption);
+        bool isFirst = parameter.band <= 1;
+        for (int32_t i = 0; i < option.Length(); ++i)
+            isFirst &= option[i] < u'2' || option[i] > u'9';
+        if (!isFirst) continue;
+        if (option == "tap1" || option == "synchronization1" || option == "delay-mode") Print("");
+        RString range;
+        for (const auto& [choice, value] : GetChoices(varnelle, parameter.index))
+            range += (range.IsEmpty() ? RString() : RString(", ")) + choice;
+        if (range.IsEmpty())
+            range = varnelle.GetValueText(parameter.index, 0) + " to " +
+                    varnelle.GetValueText(parameter.index, 1);
+        PrintOption(option, varnelle.GetParameterText(parameter.index), range);
     }
 }
 
-void Set(RPluginHost& delay, const RString& option, const RString& value) {
-    const auto parameters = delay.GetDescription().parameters;
-    const auto found = std::find_if(parameters.begin(), parameters.end(), [&](const auto* each) {
-        return option.EqualsNoCase(GetOption(*each)) || option.EqualsNoCase(MakeOption(each->name));
-    });
-    if (found == parameters.end())
-        throw RException(RFormat("There is no option --{0}. See ./run --help.", option));
-    RPluginParameter& parameter = **found;
-    if (!Read(value, parameter.value))
-        throw RException(RFormat("--{0} cannot be \"{1}\". See ./run --help.", option, value));
-    delay.NotifyParameterChanged(parameter);
-    Print(RFormat("{0}: {1}", parameter.GetFullName(), parameter.value.GetText()));
-}
+// --- Sound -----------------------------------------------------------------------------------------------
 
 WavSound LoadSound(const RString& path) {
     RAudioSample sample;
@@ -187,23 +237,24 @@ WavSound MakeSound() {
     return sound;
 }
 
-// The echoes of the sound, and of the silence that is added to it.
-std::vector<std::vector<float>> Process(RAudioEffectPluginHost& delay, WavSound& sound, double tempo) {
+// What the plug-in makes of the sound and of the silence that is added to it. It hears a single channel on
+// both sides. What comes late because it takes time to compute is moved back to its place.
+void Process(Vst3Host& varnelle, WavSound& sound) {
     constexpr int32_t block = 512;
+    if (sound.channels.size() > 2) throw RException("Varnelle takes one or two channels.");
+    if (sound.channels.size() == 1) sound.channels.push_back(sound.channels[0]);
+    const auto latency = static_cast<size_t>(varnelle.GetLatency());
     const size_t length = sound.channels[0].size() + static_cast<size_t>(tailSeconds * sound.sampleRate);
     for (auto& channel : sound.channels)
-        channel.resize(length / block * block);
-    auto echoes = sound.channels;
-    for (size_t start = 0; start < echoes[0].size(); start += block) {
-        std::vector<const float*> inputs;
-        std::vector<float*> outputs;
-        for (size_t channel = 0; channel < echoes.size(); ++channel) {
-            inputs.push_back(sound.channels[channel].data() + start);
-            outputs.push_back(echoes[channel].data() + start);
-        }
-        delay.Process({.tempo = tempo}, inputs.data(), outputs.data(), block);
+        channel.resize((length + latency) / block * block);
+    varnelle.Start(sound.sampleRate, block);
+    for (size_t start = 0; start < sound.channels[0].size(); start += block) {
+        const std::vector<float*> channels{&sound.channels[0][start], &sound.channels[1][start]};
+        varnelle.Process(channels, channels, block);
     }
-    return echoes;
+    varnelle.Stop();
+    for (auto& channel : sound.channels)
+        channel.erase(channel.begin(), channel.begin() + static_cast<ptrdiff_t>(latency));
 }
 
 // Ends the sound where it is quiet, or makes it quiet.
@@ -242,52 +293,43 @@ RString GetTypedPath(const RString& path) {
 }
 
 void Run() {
-    const HMODULE library = LoadLibraryW(L"Varnelle.dll");
-    if (!library) throw RException("Varnelle.dll cannot be loaded: " + RGetLastErrorText());
-    if (!FindExport<bool (*)()>(library, "InitDll")()) throw RException("Varnelle.dll does not start.");
-    std::unique_ptr<RAudioEffectPluginHost> delay;
-    if (RAudioEffectPluginHost::Load("Delay",
-                                     FindExport<RPluginFunction>(library, "RDelayAudioEffectPluginInterface"),
-                                     delay) != RAudioEffectPluginHost::Loaded)
-        throw RException("Varnelle.dll gives no delay.");
+    const PluginLibrary library(L"Varnelle.dll");
+    const auto varnelle = library.OpenVst3();
 
     std::vector<RString> files;
-    double tempo = 120;
+    std::vector<std::pair<RString, RString>> options;
     const std::vector<RString> arguments = GetArguments();
     for (size_t i = 0; i < arguments.size(); ++i) {
         if (arguments[i].SubString(0, 2) != "--") {
             files.push_back(arguments[i]);
             continue;
         }
-        const RString id = arguments[i].SubString(2);
-        if (id == "help") return PrintHelp(*delay);
-        if (++i == arguments.size()) throw RException(RFormat("--{0} needs a value.", id));
-        if (id != "tempo")
-            Set(*delay, id, arguments[i]);
-        else if (!RTextToNumber(arguments[i], tempo) || !(tempo > 0))
-            throw RException(RFormat("The tempo cannot be \"{0}\".", arguments[i]));
+        const RString option = arguments[i].SubString(2);
+        if (option == "help") return PrintHelp(*varnelle);
+        if (++i == arguments.size()) throw RException(RFormat("--{0} needs a value.", option));
+        options.emplace_back(option, arguments[i]);
+    }
+    // The state goes first, since it brings values for all parameters.
+    for (const auto& [option, value] : options)
+        if (option == "bands") SetBandCount(*varnelle, value);
+    for (const auto& [option, value] : options) {
+        if (option == "bands") continue;
+        if (option != "tempo")
+            Set(*varnelle, option, value);
+        else if (!RTextToNumber(value, varnelle->song.tempo) || !(varnelle->song.tempo > 0))
+            throw RException(RFormat("The tempo cannot be \"{0}\".", value));
     }
 
     WavSound sound = files.empty() ? MakeSound() : LoadSound(files[0]);
-    delay->Prepare(static_cast<int32_t>(sound.channels.size()), sound.sampleRate);
-    const auto echoes = Process(*delay, sound, tempo);
-    float peak = 0;
-    for (size_t channel = 0; channel < echoes.size(); ++channel) {
-        for (size_t frame = 0; frame < echoes[channel].size(); ++frame) {
-            sound.channels[channel][frame] += echoes[channel][frame];
-            peak = std::max(peak, std::abs(echoes[channel][frame]));
-        }
-    }
-    if (!(peak > quiet)) throw RException("The delay gives no echoes.");
+    Process(*varnelle, sound);
     Finish(sound);
+    if (sound.channels[0].empty()) throw RException("Varnelle gives no sound.");
     TurnDown(sound);
-    const RString result = files.size() > 1 ? files[1] : GetTypedPath(GetFolder(library) + "/echo.wav");
+    const RString result = files.size() > 1 ? files[1] : GetTypedPath(library.GetFolder() + "/echo.wav");
     SaveWavFile(result, sound);
     Print("The sound with its echoes: " + result);
-
-    delay.reset();
-    if (!FindExport<bool (*)()>(library, "ExitDll")() || !FreeLibrary(library))
-        throw RException("Varnelle.dll does not end.");
+    for (const std::string& fault : varnelle->faults)
+        Print("Varnelle breaks a rule of its host: " + RString::FromUTF8(fault));
 }
 
 }  // namespace

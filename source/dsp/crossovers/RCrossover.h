@@ -17,7 +17,7 @@ class RCrossover {
 public:
     static constexpr int32_t maximalBandCount = 6;
     static constexpr int32_t maximalEdgeCount = maximalBandCount - 1;
-    static constexpr int32_t maximalChannelCount = 128;
+    static constexpr int32_t maximalChannelCount = 8;
 
     virtual ~RCrossover() = default;
 

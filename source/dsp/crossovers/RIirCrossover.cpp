@@ -131,6 +131,12 @@ void RIirCrossover::MoveEdge(int32_t edge, double position) {
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
     const int32_t edgeCount = splitter.filters.edgeCount;
+    if (edgeCount == 0 && fadeRest == 0) {
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            std::copy_n(inputs[channel], count, bands[0][channel]);
+        isHeard = true;
+        return;
+    }
     Frames frames;
     for (int32_t first = 0, run; first < count; first += run) {
         if (framesToMove == 0) MoveEdges();

@@ -1,176 +1,161 @@
 #include "dsp/delay/RDelay.h"
 
 #include <algorithm>
-#include <bit>
-#include <new>
+#include <cmath>
+
+#include "vector/core/RSimd.h"
 
 namespace RAudioFilters {
 
-namespace {
-
-// So many samples at most go in before the first of them comes out.
-constexpr int32_t longestRun = 256;
-
-// When there are more, every second one goes: the glide is hardly less even.
-constexpr size_t maximalBreakpointCount = 128;
-
-size_t GetRingSize(size_t sampleCount) {
-    return std::bit_ceil(sampleCount + longestRun + 2);
-}
-
-bool IsWaste(size_t size, size_t neededSize) {
-    constexpr size_t alwaysKept = 1 << 20;
-    return size > std::max(alwaysKept, 4 * neededSize);
-}
-
-}  // namespace
-
-bool Delay::Resize(int32_t newLength) noexcept {
-    newLength = std::max(newLength, 1);
-    try {
-        glide.reserve(maximalBreakpointCount);
-        if (newLength == length) {
-            if (!IsGliding(next - changed)) Reserve(static_cast<size_t>(length));
-            return false;
-        }
-        if (length > 0 && newLength > 1) {
-            GlideTo(newLength);
-        } else {
-            if (length > 0) ring[(next - 1) & (ring.size() - 1)] = GetOldest();
-            Reserve(static_cast<size_t>(newLength));
-            changed = next - static_cast<size_t>(newLength);
-        }
-    } catch (const std::bad_alloc&) {
-        return false;
-    }
-    length = newLength;
-    return true;
-}
-
-void Delay::GlideTo(int32_t newLength) {
-    // First the breakpoints for the present length, from now on.
-    const size_t passed = next - changed;
-    if (!IsGliding(passed)) {
-        glide.assign(1, {0, static_cast<double>(length)});
-    } else if (passed > 0) {
-        const auto time = static_cast<double>(passed);
-        const auto ahead = std::find_if(glide.begin(), glide.end(),
-                                        [=](const Breakpoint& point) { return point.time > time; });
-        Breakpoint& now = ahead[-1];
-        now.age -= (now.age - ahead->age) * (time - now.time) / (ahead->time - now.time);
-        now.time = time;
-        glide.erase(glide.begin(), ahead - 1);
-        for (Breakpoint& point : glide)
-            point = {point.time - time, point.age + time};
-    }
-    if (glide.size() == maximalBreakpointCount) {
-        for (size_t i = 1; i < maximalBreakpointCount / 2; ++i)
-            glide[i] = glide[2 * i];
-        glide[maximalBreakpointCount / 2] = glide.back();
-        glide.resize(maximalBreakpointCount / 2 + 1);
-    }
-    if (passed > 0) glide.push_back({length - 1.0, 1});
-    changed = next;
-
-    // Then they are stretched. The oldest sample and the newest one stay at the ends.
-    const double stretch = (newLength - 1.0) / std::max(length - 1, 1);
-    double furthest = newLength;
-    for (const Breakpoint& point : glide)
-        furthest = std::max(furthest, point.time * stretch + point.age);
-    Reserve(static_cast<size_t>(furthest));
-    for (Breakpoint& point : glide)
-        point.time *= stretch;
-    glide.back().time = newLength - 1;
-}
-
-// Makes room for so many past samples. The line keeps its memory, so that it can grow again without an
-// allocation, unless it is a waste.
-void Delay::Reserve(size_t count) {
-    const size_t size = GetRingSize(count);
-    const bool isWaste = IsWaste(ring.size(), size);
-    if (size <= ring.size() && !isWaste) return;
-
-    // The oldest sample moves to the front.
-    const size_t mask = ring.size() - 1;
-    if (!ring.empty())
-        std::rotate(ring.begin(), ring.begin() + static_cast<ptrdiff_t>(next & mask), ring.end());
-    changed += ring.size() - next;
-    next = ring.size();
-    if (isWaste) {
-        const size_t gone = ring.size() - size;
-        ring = std::vector<float>(ring.begin() + static_cast<ptrdiff_t>(gone), ring.end());
-        changed -= gone;
-        next = size;
-    } else {
-        ring.resize(size);
-    }
-}
-
-void Delay::Prepare(int32_t longest) noexcept {
-    const size_t size = GetRingSize(static_cast<size_t>(std::max(longest, 1)));
-    if (IsWaste(ring.capacity(), size)) Release();
-    ring.clear();
-    next = changed = 0;
-    length = 0;
-    try {
-        glide.reserve(maximalBreakpointCount);
-        ring.reserve(size);
-    } catch (const std::bad_alloc&) {
-        // Resize tries again, for less.
-    }
+void Delay::Prepare(int32_t newChannelCount, int32_t longest, double sampleRate) {
+    constexpr double fadeSeconds = 0.01;
+    channelCount = newChannelCount;
+    fadeLength = std::max(1, static_cast<int32_t>(fadeSeconds * sampleRate));
+    tape.Prepare(channelCount, longest);
+    Reset();
 }
 
 void Delay::Reset() noexcept {
-    std::fill(ring.begin(), ring.end(), 0.0f);
-    changed = next - static_cast<size_t>(length);
+    tape.Reset();
+    length = 0;
+    now = 0;
+    lastSound = firstHeard = longAgo;
+    recording = playing = 0;
+    old.level = 0;
 }
 
-void Delay::Push(const float* src, int32_t count) noexcept {
-    const size_t start = next & (ring.size() - 1);
-    const auto untilEnd = static_cast<int32_t>(std::min<size_t>(count, ring.size() - start));
-    std::copy_n(src, untilEnd, ring.begin() + static_cast<ptrdiff_t>(start));
-    std::copy_n(src + untilEnd, count - untilEnd, ring.begin());
-    next += static_cast<size_t>(count);
+bool Delay::Resize(int32_t newLength) noexcept {
+    constexpr int32_t longest = 1 << 30;
+    newLength = std::clamp(newLength, 1, longest);
+    if (newLength == length) return false;
+    length = newLength;
+    tape.Expect(length);
+    if (now == 0) {
+        GetSpeed(recording) = {0, length};
+        age = length;
+    }
+    return true;
 }
 
-void Delay::Process(const float* src, float* dst, int32_t count) noexcept {
-    if (length == 0) {
-        if (src != dst) std::copy_n(src, count, dst);
+void Delay::ChangeSpeed() noexcept {
+    constexpr int32_t shortestTime = 32;
+    constexpr double furthestGlide = 4;  // two octaves
+    const Speed present = GetSpeed(recording);
+    const double change = static_cast<double>(length) / present.length;
+    if (change > furthestGlide || change < 1 / furthestGlide) return Jump();
+
+    const int32_t time = std::max(shortestTime, present.length / speedsInTurn);
+    if (now - present.since < time) return;
+    // By a semitone at a time, as a tape machine has some weight.
+    const int32_t furthest = std::max(1, present.length / 16 * (time / shortestTime));
+    GetSpeed(++recording) = {now, std::clamp(length, present.length - furthest, present.length + furthest)};
+}
+
+void Delay::Jump() noexcept {
+    if (old.level > 0) return;  // one after the other
+    const double present = GetSpeed(recording).length;
+    old = {age, IsGliding() ? GetSpeed(playing).length / present : 1, 1};
+    if (length > present) firstHeard = now;
+    recording = playing = 0;
+    age = length;
+    GetSpeed(recording) = {now, length};
+}
+
+int32_t Delay::GetRun(int32_t count) noexcept {
+    if (length == 0) return 0;
+    if (length != GetSpeed(recording).length) ChangeSpeed();
+    const int32_t present = GetSpeed(recording).length;
+    count = std::min({count, RTape::maximalRun, tape.GetRoom()});
+    if (!IsGliding() && !IsFading()) return std::min({count, present, tape.Find(present).length});
+    // The interpolation looks five frames ahead, which may have been recorded at a quarter of the speed.
+    int32_t recorded = present - 20;
+    if (old.level > 0) recorded = std::min(recorded, static_cast<int32_t>((old.age - 5) / old.speed));
+    return std::min(count, std::max(1, recorded));
+}
+
+void Delay::Begin(int32_t newRun) noexcept {
+    run = newRun;
+    if (!IsGliding() && !IsFading()) {
+        const RTape::Place place = tape.Find(GetSpeed(recording).length);
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            outputs[channel] = place.GetSound(channel);
         return;
     }
-    for (int32_t run; count > 0; src += run, dst += run, count -= run) {
-        run = std::min(count, longestRun);
-        Push(src, run);
-        Read(next - static_cast<size_t>(run), dst, run);
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        outputs[channel] = glided[channel].data();
+    const double first = static_cast<double>(now - firstHeard) - age;
+    Glide();
+    if (first < fadeLength) FadeIn(first, static_cast<double>(now + run - firstHeard) - age);
+    if (old.level > 0) FadeFromOldPlace();
+}
+
+void Delay::Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept {
+    RTape::Destinations destinations{};
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        destinations[channel] = sound[channel].data() + first;
+    tape.Play(from, speed, destinations, count);
+}
+
+// The sound of one speed after the other, until what comes out was recorded at the present one.
+void Delay::Glide() noexcept {
+    constexpr double rounding = 1e-6;
+    const double present = GetSpeed(recording).length;
+    for (int32_t done = 0, count; done < run; done += count) {
+        count = run - done;
+        if (!IsGliding()) return Play(age - done, 1, glided, done, count);
+        const double played = GetSpeed(playing).length;
+        const Speed next = GetSpeed(playing + 1);
+        const double speed = played / present;
+        const double rest = static_cast<double>(next.since - now - done) + age;
+        count = static_cast<int32_t>(std::clamp<double>(std::ceil((rest - rounding) / speed), 0, count));
+        Play(age - done, speed, glided, done, count);
+        age += count * (1 - speed);
+
+        const double passed = count * speed - rest;
+        if (passed < -rounding) continue;
+        ++playing;
+        age = IsGliding() ? age + passed * (1 - next.length / played) : present;
     }
 }
 
-// What came out, or will, when sample `at` goes in, and after it.
-void Delay::Read(size_t at, float* dst, int32_t count) const noexcept {
-    const size_t mask = ring.size() - 1;
-    const Breakpoint* point = glide.data();
-    for (; count > 0 && IsGliding(at - changed); ++at, ++dst, --count) {
-        const auto time = static_cast<double>(at - changed);
-        while (point[1].time <= time)
-            ++point;
-        const double progress = (time - point[0].time) / (point[1].time - point[0].time);
-        const double age = point[0].age + progress * (point[1].age - point[0].age);
-        const auto whole = static_cast<size_t>(age);
-        const double fraction = age - static_cast<double>(whole);
-        const size_t newer = changed - whole;
-        *dst = static_cast<float>((1 - fraction) * ring[newer & mask] + fraction * ring[(newer - 1) & mask]);
+// The run begins and ends so many frames after the first one that is heard.
+void Delay::FadeIn(double begin, double end) noexcept {
+    for (int32_t i = 0; i < run; ++i) {
+        const double heard = begin + i * (end - begin) / run;
+        const auto level = static_cast<float>(std::clamp(heard / fadeLength, 0.0, 1.0));
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            glided[channel][i] *= level;
     }
-    Copy(at - static_cast<size_t>(length), dst, static_cast<size_t>(count));
 }
 
-void Delay::Copy(size_t first, float* dst, size_t count) const noexcept {
-    while (count > 0) {
-        const size_t start = first & (ring.size() - 1);
-        const size_t run = std::min(count, ring.size() - start);
-        dst = std::copy_n(ring.begin() + static_cast<ptrdiff_t>(start), run, dst);
-        first += run;
-        count -= run;
+void Delay::FadeFromOldPlace() noexcept {
+    Sound sound;
+    Play(old.age, old.speed, sound, 0, run);
+    const float step = 1 / static_cast<float>(fadeLength);
+    for (int32_t i = 0; i < run; ++i, old.level = std::max(0.0f, old.level - step))
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            glided[channel][i] += old.level * (sound[channel][i] - glided[channel][i]);
+    old.age += run * (1 - old.speed);
+}
+
+void Delay::End() noexcept {
+    constexpr float silence = 1e-20f;
+    const auto isLoud = [&](int32_t channel) {
+        const float* const sound = GetInput(channel);
+        return std::abs(sound[run - 1]) >= silence || RSimdMaxMagnitude(sound, run) >= silence;
+    };
+    for (int32_t channel = 0; channel < channelCount; ++channel) {
+        if (!isLoud(channel)) continue;
+        lastSound = now + run;
+        break;
     }
+    tape.Advance(run);
+    now += run;
+    tape.Keep(1 + static_cast<int32_t>(old.level > 0 ? std::max(age, old.age) : age));
+}
+
+bool Delay::HasSound() const noexcept {
+    return lastSound > now - static_cast<int64_t>(age);
 }
 
 }  // namespace RAudioFilters

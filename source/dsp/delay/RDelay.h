@@ -1,78 +1,91 @@
 #pragma once
 
-#include <cstddef>
+#include <array>
 #include <cstdint>
-#include <span>
-#include <vector>
+
+#include "dsp/delay/RTape.h"
 
 namespace RAudioFilters {
 
-// A delay line: out comes what went in `length` samples ago. The length may change while sound runs, in every
-// block if need be: the line then plays what it holds slower or faster, so that an echo glides to its new
-// time without a click.
+// A delay line for several channels, which works like a loop of tape: what is recorded comes out when the
+// loop has turned once. For another length it turns faster or slower, so that the echoes glide to their new
+// time without a click. A length that is far from the old one is a jump, with a crossfade.
 //
-//     Delay line;
-//     line.Resize(48000);             // an empty line takes no samples
-//     echo = line.Tick(sample);
+//     const int32_t run = line.GetRun(count);  // so many frames go at once
+//     line.Begin(run);
+//     for (int32_t i = 0; i < run; ++i)
+//         line.GetInput(channel)[i] = sound[i] + 0.5f * line.GetOutputs()[channel][i];
+//     line.End();
 class Delay {
 public:
-    // To at least 1 sample. False when the line keeps its length: it has it already, or there is no memory
-    // for a longer one. Allocates only when the line has never been as long.
-    bool Resize(int32_t newLength) noexcept;
+    // With memory for lengths up to this one: for longer ones it is fetched while sound runs. Allocates.
+    void Prepare(int32_t newChannelCount, int32_t longest, double sampleRate);
 
-    // Empties the line and makes room for lengths up to this one, so that Resize needs no memory for them.
-    void Prepare(int32_t longest) noexcept;
-
-    // Silence of the same length.
+    // --- On the audio thread -------------------------------------------------------------------------------
+    // Forgets the sound and the length.
     void Reset() noexcept;
-    // No length and no memory, like a new line.
-    void Release() noexcept { *this = {}; }
-
+    // In frames, at least 1. It may change as often as one likes. False when that is the length already.
+    bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
-    // What the line holds, for a look at its level: in any order, and with some of what came out lately.
-    std::span<const float> GetSamples() const noexcept { return ring; }
 
-    // What the next Tick gives, for a caller who needs it to make the sample that it pushes.
-    float GetOldest() const noexcept {
-        if (!IsGliding(next - changed)) return ring[(next - static_cast<size_t>(length)) & (ring.size() - 1)];
-        float oldest = 0;
-        Peek(&oldest, 1);
-        return oldest;
-    }
-    void Push(float sample) noexcept { ring[next++ & (ring.size() - 1)] = sample; }
-    float Tick(float sample) noexcept {
-        const float oldest = GetOldest();
-        Push(sample);
-        return oldest;
-    }
-    // The same for blocks of at most the length: what the next Ticks give, and what they take.
-    void Peek(float* dst, int32_t count) const noexcept { Read(next, dst, count); }
-    void Push(const float* src, int32_t count) noexcept;
-    // A Tick for each sample of a block. `dst` may be `src`. Through an empty line the sound passes as it is.
-    void Process(const float* src, float* dst, int32_t count) noexcept;
+    int32_t GetRun(int32_t count) noexcept;  // 0 without a length or any memory
+    void Begin(int32_t newRun) noexcept;
+    using Outputs = std::array<const float*, RTape::maximalChannelCount>;
+    const Outputs& GetOutputs() const noexcept { return outputs; }
+    float* GetInput(int32_t channel) noexcept { return tape.GetHead(channel); }
+    void End() noexcept;
+
+    // Whether anything louder than -400 dB is still to come out.
+    bool HasSound() const noexcept;
 
 private:
-    // To stretch the samples themselves at every change would take long, and blur them each time. The line
-    // keeps a curve instead of where to read them: `time` samples after the change, that is `age` samples
-    // back from it. Between two breakpoints the reading goes on evenly.
-    struct Breakpoint {
-        double time;
-        double age;
+    using Sound = std::array<std::array<float, RTape::maximalRun>, RTape::maximalChannelCount>;
+
+    // The speeds of the loop: from a frame on, it turns once in `length` frames. None lasts for less than
+    // this part of a turn, so a loop never holds more of them.
+    struct Speed {
+        int64_t since;
+        int32_t length;
     };
+    static constexpr int32_t speedsInTurn = 512;
+    static constexpr int64_t longAgo = INT64_MIN / 2;
 
-    // A length after a change, all that came in before it is out.
-    bool IsGliding(size_t time) const noexcept { return time + 1 < static_cast<size_t>(length); }
-    void GlideTo(int32_t newLength);
-    void Reserve(size_t count);
-    void Read(size_t at, float* dst, int32_t count) const noexcept;
-    void Copy(size_t first, float* dst, size_t count) const noexcept;
+    Speed& GetSpeed(size_t number) noexcept { return speeds[number % speeds.size()]; }
+    void ChangeSpeed() noexcept;
+    void Jump() noexcept;
+    bool IsGliding() const noexcept { return playing != recording; }
+    bool IsFading() const noexcept {
+        return old.level > 0 || now - static_cast<int64_t>(age) < firstHeard + fadeLength;
+    }
 
-    // Sample i is at i modulo the size, which is a power of two.
-    std::vector<float> ring;
-    size_t next = 0;     // the sample to come in
-    size_t changed = 0;  // the first one that came in after the length changed
+    void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
+    void Glide() noexcept;
+    void FadeIn(double begin, double end) noexcept;
+    void FadeFromOldPlace() noexcept;
+
+    RTape tape;
+    int32_t channelCount = 0;
     int32_t length = 0;
-    std::vector<Breakpoint> glide;
+    int32_t run = 0;
+    int64_t now = 0;
+    int64_t lastSound = longAgo;
+
+    std::array<Speed, 2 * speedsInTurn> speeds{};
+    size_t recording = 0;  // the number of the present speed
+    size_t playing = 0;    // and of the one at which the sound was recorded that comes out
+    double age = 0;        // of that sound
+    Sound glided;
+    Outputs outputs{};
+
+    // After a jump, the sound from the old place fades out. What is too old for the new one is not on the
+    // tape any more, and what follows fades in.
+    int32_t fadeLength = 1;
+    struct {
+        double age = 0;
+        double speed = 1;
+        float level = 0;
+    } old;
+    int64_t firstHeard = longAgo;
 };
 
 }  // namespace RAudioFilters

@@ -46,6 +46,14 @@ struct RBiquadMemory {
 template <class Frame>
 class RVectorIIRFilter {
 public:
+    RVectorIIRFilter() = default;
+    // To run filters of single channels side by side, and to part them again.
+    [[gnu::always_inline]] RVectorIIRFilter(const RAudioFilters::Filter& theDesign,
+                                            const RBiquadMemory<Frame>& theMemory)
+        : design(theDesign), memory(theMemory) {}
+    [[gnu::always_inline]] const RAudioFilters::Filter& GetDesign() const { return design; }
+    [[gnu::always_inline]] RBiquadMemory<Frame>& GetMemory() { return memory; }
+
     // Does nothing if the design has not changed.
     [[gnu::always_inline]] void SetDesign(const RAudioFilters::Filter& next) {
         if (next == design) return;

@@ -24,10 +24,6 @@ RColor GetGradientColour(RColor first, RColor second, int64_t start, int64_t end
 
 }  // namespace
 
-RPaint RDrawerToRBitmap::PaintShape(RColor colour, RColorOp op) const noexcept {
-    return Paint(drawsOpaqueShapes && IsOpaque(colour, op) ? Opaque(colour) : colour, op);
-}
-
 void RDrawerToRBitmap::RectangleKernel(const RPaint& paint, const RRect& area) {
     // With its sides in the wrong order it is the same rectangle.
     const auto [left, right] = std::minmax(area.left, area.right);
@@ -73,19 +69,19 @@ void RDrawerToRBitmap::FillRectangleGradient(const RRect& area, RColor first, RC
 }
 
 void RDrawerToRBitmap::RoundRectangle(const RRect& area, int32_t radius, RColor colour, RColorOp op) {
-    RoundRectangleKernel(PaintShape(colour, op), area, radius);
+    RoundRectangleKernel(Paint(colour, op), area, radius);
 }
 
 void RDrawerToRBitmap::FillRoundRectangle(const RRect& area, int32_t radius, RColor colour, RColorOp op) {
-    FillRoundRectangleKernel(PaintShape(colour, op), area, radius);
+    FillRoundRectangleKernel(Paint(colour, op), area, radius);
 }
 
 void RDrawerToRBitmap::Circle(RPoint centre, int32_t radius, RColor colour, RColorOp op) {
-    CircleKernel(PaintShape(colour, op), centre, radius);
+    CircleKernel(Paint(colour, op), centre, radius);
 }
 
 void RDrawerToRBitmap::FillCircle(RPoint centre, int32_t radius, RColor colour, RColorOp op) {
-    FillCircleKernel(PaintShape(colour, op), centre, radius);
+    FillCircleKernel(Paint(colour, op), centre, radius);
 }
 
 RColor RDrawerToRBitmap::GetPixel(RPoint point) const noexcept {

@@ -16,10 +16,6 @@ public:
     explicit RDrawerToRBitmap(RBitmap& bitmap, RDrawer* styleDrawer = nullptr) noexcept
         : RDrawer(styleDrawer), target(&bitmap) {}
 
-    // On a window's own picture, shapes of a nearly opaque colour (from alpha 240) hide what is below them.
-    // The outlines of rectangles do so everywhere.
-    void SetOpaqueShapes(bool isOpaque) noexcept { drawsOpaqueShapes = isOpaque; }
-
     int32_t GetWidth() const noexcept override { return target->Width(); }
     int32_t GetHeight() const noexcept override { return target->Height(); }
     RRect GetClipRect() const noexcept override { return target->ClipRect(); }
@@ -50,6 +46,7 @@ public:
     void LineToF(RPointF point, RColor colour, RColorOp op) override;
     void PolyLine(const RPointList& points, RColor colour, RColorOp op) override;
 
+    // A nearly opaque colour (from alpha 240) hides what is below it.
     void Rectangle(const RRect& area, RColor colour, RColorOp op) override;
     void FillRectangle(const RRect& area, RColor colour, RColorOp op) override;
     void FillRectangleGradient(const RRect& area, RColor first, RColor second, RGradientDirection direction,
@@ -92,9 +89,7 @@ private:
     RPaint Paint(RColor colour, RColorOp op) const noexcept { return {*target, colour, op}; }
     // For a picture.
     RPaint Paint(uint8_t opacity, RColorOp op) const noexcept { return Paint({0, 0, 0, opacity}, op); }
-    RPaint PaintShape(RColor colour, RColorOp op) const noexcept;
 
     RBitmap* target;
-    bool drawsOpaqueShapes = false;
     uint8_t textShadowAlpha = 0;
 };

@@ -89,7 +89,7 @@ void RDrawerToRBitmap::LineTo(RPoint point, RColor colour, RColorOp op) {
 void RDrawerToRBitmap::PolyLine(const RPointList& points, RColor colour, RColorOp op) {
     if (op == RColorOp::None || points.empty()) return;
     target->pen = points.front();
-    const RPaint paint = PaintShape(colour, op);
+    const RPaint paint = Paint(colour, op);
     for (const RPoint point : points) {
         if (point != target->pen) LineKernel(paint, target->pen, point);
         target->pen = point;

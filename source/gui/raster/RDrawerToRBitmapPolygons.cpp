@@ -152,7 +152,7 @@ void RDrawerToRBitmap::FillPolygonKernel(const RPaint& paint, const RPointList& 
 
 void RDrawerToRBitmap::FillPolygon(const RPointList& points, RColor colour, RColorOp op) {
     try {
-        FillPolygonKernel(PaintShape(colour, op), points);
+        FillPolygonKernel(Paint(colour, op), points);
     } catch (...) {  // no memory for its edges
         RReportException("RDrawerToRBitmap::FillPolygon");
     }

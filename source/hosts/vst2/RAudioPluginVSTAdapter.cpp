@@ -16,15 +16,15 @@ namespace {
 
 constexpr int32_t oldestWithSurround = 2300;  // hosts of earlier versions know stereo only
 constexpr int32_t oldestWithMono = 100;
-constexpr int32_t parameterTextLength =
-    24;  // the protocol promises 8 characters, all hosts have room for these
+// The protocol promises room for 8 characters, but all hosts have it for these.
+constexpr int32_t parameterTextLength = 24;
 
-// A text for the host, in 8 bits, with its final 0. Gives 1, which hosts read as "there is one".
-intptr_t WriteText(const RString& text, void* target, int32_t maximalLength) {
-    if (!target) return 0;
+// A text for the host, in 8 bits, with its final 0.
+bool WriteText(const RString& text, void* target, int32_t maximalLength) {
+    if (!target) return false;
     const std::string narrow = text.SubString(0, maximalLength).ConvertToNarrow();
     std::memcpy(target, narrow.c_str(), narrow.size() + 1);
-    return 1;
+    return true;
 }
 
 // Hosts that run the plug-in with fewer channels than a group has give no more pointers than that.
@@ -34,9 +34,10 @@ RChannelTable<Pointer> MakeTable(float* const* channels, int32_t groupCount, int
     RChannelTable<Pointer> table{};
     const int32_t groups = std::min(groupCount, RAudioPlugin::MaximalGroupCount);
     const int32_t count = hostChannels < groupChannels ? hostChannels : groups * groupChannels;
-    for (int32_t channel = 0; channels && channel < count; ++channel)
-        table[static_cast<size_t>(channel / groupChannels * RAudioPlugin::GroupStride +
-                                  channel % groupChannels)] = channels[channel];
+    for (int32_t channel = 0; channels && channel < count; ++channel) {
+        const int32_t place = channel / groupChannels * RAudioPlugin::GroupStride + channel % groupChannels;
+        table[static_cast<size_t>(place)] = channels[channel];
+    }
     return table;
 }
 
@@ -71,7 +72,8 @@ RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
         .uniqueID = PackCharacters("kq38"),
         .version = 1,
         .processReplacing = [](AEffect* record, float** inputs, float** outputs,
-                               int32_t frames) { Get(record).processReplacing(inputs, outputs, frames); }};
+                               int32_t frames) { Get(record).processReplacing(inputs, outputs, frames); },
+        .processDoubleReplacing = [](AEffect*, double**, double**, int32_t) {}};  // nobody is told of it
     RAnswerHost("RAudioPluginVSTAdapter::RAudioPluginVSTAdapter", [&] {
         DescribeChannels();
         plugin->SetHostAdapter(this, "VST");
@@ -102,7 +104,7 @@ intptr_t RAudioPluginVSTAdapter::Dispatch(AEffect* record, int32_t opcode, int32
                                           void* pointer, float option) {
     if (!record) return 0;
     if (opcode == effClose) {
-        delete &Get(record);
+        RAnswerHost("RAudioPluginVSTAdapter::~RAudioPluginVSTAdapter", [&] { delete &Get(record); });
         return 0;
     }
     return RAnswerHost("RAudioPluginVSTAdapter::Dispatch", intptr_t{0}, [&] {
@@ -115,11 +117,11 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
                                         float option) {
     switch (opcode) {
         case effGetEffectName:
-            return WriteText(plugin->GetProductName(), pointer, 31);
+            return getEffectName(pointer);
         case effGetProductString:
-            return WriteText(plugin->GetProductName(), pointer, 63);
+            return getProductString(pointer);
         case effGetVendorString:
-            return WriteText(plugin->GetVendorName(), pointer, 63);
+            return getVendorString(pointer);
         case effGetVendorVersion:
             return 1;
         case effGetVstVersion:
@@ -152,30 +154,25 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
         case effCanBeAutomated:
             return index >= 0 && index < plugin->GetParameterCount();
         case effGetParamName:
-            return WriteText(plugin->GetParameterID(index), pointer, parameterTextLength);
+            return getParameterName(index, pointer);
         case effGetParamDisplay:
-            return WriteText(plugin->GetParameterValueName(index), pointer, parameterTextLength);
+            return getParameterDisplay(index, pointer);
         case effGetParamLabel:
-            return WriteText(plugin->GetParameterUnitsName(index), pointer, parameterTextLength);
+            return getParameterLabel(index, pointer);
         case effGetChunk:
             return getChunk(static_cast<const void**>(pointer));
         case effSetChunk:
             return setChunk(pointer, value);
 
         case effGetInputProperties:
-            return getPinProperties(plugin->GetInputChannelNames(), index,
-                                    static_cast<PinProperties*>(pointer));
+            return getInputProperties(index, static_cast<PinProperties*>(pointer));
         case effGetOutputProperties:
-            return getPinProperties(plugin->GetOutputChannelNames(), index,
-                                    static_cast<PinProperties*>(pointer));
+            return getOutputProperties(index, static_cast<PinProperties*>(pointer));
         case effSetSpeakerArrangement:
             return setSpeakerArrangement(reinterpret_cast<const SpeakerArrangement*>(value),
                                          static_cast<const SpeakerArrangement*>(pointer));
         case effGetSpeakerArrangement:
-            // The host keeps its own idea of the layout.
-            for (void* const address : {reinterpret_cast<void*>(value), pointer})
-                if (address) *static_cast<void**>(address) = nullptr;
-            return 0;
+            return getSpeakerArrangement(reinterpret_cast<void**>(value), static_cast<void**>(pointer));
         default:
             return 0;
     }
@@ -204,6 +201,18 @@ int32_t RAudioPluginVSTAdapter::canDo(const char* ability) const {
     for (const auto& [name, answer] : answers)
         if (name == ability) return answer;
     return 0;
+}
+
+bool RAudioPluginVSTAdapter::getEffectName(void* text) const {
+    return WriteText(plugin->GetProductName(), text, 31);
+}
+
+bool RAudioPluginVSTAdapter::getProductString(void* text) const {
+    return WriteText(plugin->GetProductName(), text, 63);
+}
+
+bool RAudioPluginVSTAdapter::getVendorString(void* text) const {
+    return WriteText(plugin->GetVendorName(), text, 63);
 }
 
 // --- Sound, MIDI and time -------------------------------------------------------------------------------
@@ -281,7 +290,7 @@ void RAudioPluginVSTAdapter::GenerateMIDIEvent(int32_t frame, const std::array<u
 void RAudioPluginVSTAdapter::SendQueuedMIDIEvents() {
     std::vector<MidiEvent>& events = outgoingMIDI.Take();
     if (events.empty()) return;
-    const size_t size = offsetof(EventBlock, events) + events.size() * sizeof(MidiEvent*);
+    const size_t size = offsetof(EventBlock, events) + events.size() * sizeof(void*);
     outgoingBlock.resize(std::max(size, sizeof(EventBlock)));
     auto* const block = new (outgoingBlock.data()) EventBlock{static_cast<int32_t>(events.size()), 0, {}};
     MidiEvent** pointer = block->events;
@@ -291,6 +300,18 @@ void RAudioPluginVSTAdapter::SendQueuedMIDIEvents() {
 }
 
 // --- Parameters and the state ---------------------------------------------------------------------------
+
+bool RAudioPluginVSTAdapter::getParameterName(int32_t index, void* text) const {
+    return WriteText(plugin->GetParameterID(index), text, parameterTextLength);
+}
+
+bool RAudioPluginVSTAdapter::getParameterDisplay(int32_t index, void* text) const {
+    return WriteText(plugin->GetParameterValueName(index), text, parameterTextLength);
+}
+
+bool RAudioPluginVSTAdapter::getParameterLabel(int32_t index, void* text) const {
+    return WriteText(plugin->GetParameterUnitsName(index), text, parameterTextLength);
+}
 
 void RAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
     if (index < 0 || index >= plugin->GetParameterCount()) return;
@@ -336,8 +357,15 @@ void RAudioPluginVSTAdapter::ReportLatency() {
 
 // --- Channels -------------------------------------------------------------------------------------------
 
-bool RAudioPluginVSTAdapter::getPinProperties(const RStringList& names, int32_t index,
-                                              PinProperties* pin) const {
+bool RAudioPluginVSTAdapter::getInputProperties(int32_t index, PinProperties* pin) const {
+    return DescribePin(plugin->GetInputChannelNames(), index, pin);
+}
+
+bool RAudioPluginVSTAdapter::getOutputProperties(int32_t index, PinProperties* pin) const {
+    return DescribePin(plugin->GetOutputChannelNames(), index, pin);
+}
+
+bool RAudioPluginVSTAdapter::DescribePin(const RStringList& names, int32_t index, PinProperties* pin) const {
     if (!pin || index < 0 || index >= names.Count()) return false;
     WriteText(names[static_cast<size_t>(index)], pin->label, 63);
     switch (plugin->GetGroupChannels()) {
@@ -354,6 +382,13 @@ bool RAudioPluginVSTAdapter::getPinProperties(const RStringList& names, int32_t 
             pin->arrangement = EightChannelMusic;
     }
     return true;
+}
+
+// The host keeps its own idea of the layout.
+bool RAudioPluginVSTAdapter::getSpeakerArrangement(void** input, void** output) const {
+    for (void** const address : {input, output})
+        if (address) *address = nullptr;
+    return false;
 }
 
 bool RAudioPluginVSTAdapter::setSpeakerArrangement(const SpeakerArrangement* input,

@@ -49,11 +49,20 @@ private:
     // Parameters and the state.
     void setParameter(int32_t index, float value);
     float getParameter(int32_t index) const;
+    bool getParameterName(int32_t index, void* text) const;
+    bool getParameterDisplay(int32_t index, void* text) const;
+    bool getParameterLabel(int32_t index, void* text) const;
     int32_t getChunk(const void** bytes);
     bool setChunk(const void* bytes, intptr_t size);
 
-    // Channels and capabilities.
-    bool getPinProperties(const RStringList& names, int32_t index, PinProperties* pin) const;
+    // Names, channels and capabilities.
+    bool getEffectName(void* text) const;
+    bool getProductString(void* text) const;
+    bool getVendorString(void* text) const;
+    bool getInputProperties(int32_t index, PinProperties* pin) const;
+    bool getOutputProperties(int32_t index, PinProperties* pin) const;
+    bool DescribePin(const RStringList& names, int32_t index, PinProperties* pin) const;
+    bool getSpeakerArrangement(void** input, void** output) const;
     bool setSpeakerArrangement(const SpeakerArrangement* input, const SpeakerArrangement* output);
     int32_t canDo(const char* ability) const;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "plugin/midi/RHostTime.h"
 #include "plugin/effects/RPlugin.h"
+#include "plugin/midi/RHostTime.h"
 
 // An effect for sound: Prepare, then blocks for Process; Reset where the sound begins anew.
 class RAudioEffectPlugin : public RPlugin {
@@ -16,6 +16,12 @@ public:
                          int32_t count) = 0;
     // Forgets the sound and keeps the memory: it may come between two blocks, on the audio thread too.
     virtual void Reset() = 0;
+    // Trades all sound with another instance of the same effect that is prepared alike. Each then gets the
+    // settings of the other.
+    virtual void SwapSound(RAudioEffectPlugin& other) {
+        Reset();
+        other.Reset();
+    }
     virtual int32_t GetTailLevel() = 0;  // 1 when nothing more is to be heard, else 0
 
     virtual int32_t GetLatency() { return 0; }    // in frames

@@ -44,11 +44,11 @@ void RHostParameters::AddEffect(RPlugin& effect, RSynchronizer& lock, const RStr
     }
 }
 
-void RHostParameters::Arrange(bool isCompatible) {
-    constexpr int32_t lastOfFirstVersion = 78;
+void RHostParameters::Arrange(bool isCompatibilityMode) {
+    constexpr int32_t highestOfFirstVersion = 78;
     const auto getOrder = [&](const std::unique_ptr<RAutomationAdapter>& adapter) {
-        return isCompatible ? adapter->compatibilityOrder
-                            : std::max(adapter->compatibilityOrder, lastOfFirstVersion);
+        return isCompatibilityMode ? adapter->compatibilityOrder
+                                   : std::max(adapter->compatibilityOrder, highestOfFirstVersion);
     };
     std::stable_sort(adapters.begin(), adapters.end(),
                      [&](const auto& a, const auto& b) { return getOrder(a) < getOrder(b); });

@@ -31,9 +31,9 @@ public:
     void AddEffect(RPlugin& effect, RSynchronizer& lock, const RString& prefix);
 
     // After the last one. Songs know the parameters by their numbers, so those that came with later versions
-    // stand behind all others, whoever they belong to. A host that is compatible with the oldest versions
-    // has all of them sorted by their compatibilityOrder.
-    void Arrange(bool isCompatible);
+    // go behind all others, whoever they belong to. In automation compatibility mode all of them are sorted
+    // by their compatibilityOrder.
+    void Arrange(bool isCompatibilityMode);
 
     // A parameter, as its adapter knows it.
     struct Place {

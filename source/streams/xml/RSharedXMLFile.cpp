@@ -1,13 +1,16 @@
 #include "streams/xml/RSharedXMLFile.h"
 
 #include "foundation/RException.h"
+#include "foundation/RFormatter.h"
 #include "foundation/RSynchronizerLock.h"
+#include "foundation/RTranslate.h"
 #include "platform/RFileLock.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStdFileStream.h"
 
 RXMLItem RSharedXMLFile::Read() const {
+    if (contents == Contents::UserWork) return ReadForChange();
     RXMLItem root;
     try {
         if (root.LoadFromFile(path)) return root;
@@ -16,21 +19,26 @@ RXMLItem RSharedXMLFile::Read() const {
     return RXMLItem(name);
 }
 
-// What exists but can't be read now must not be replaced: only a missing file and a damaged one begin anew.
+// What exists but can't be read now must not be replaced: only a missing file and damaged preferences begin
+// anew.
 RXMLItem RSharedXMLFile::ReadForChange() const {
-    RXMLItem root;
+    RXMLItem root(name);
     if (!RFile::Exists(path)) return root;
-    RMemoryStream contents;
-    RStdFileStream(path, RFileMode::Read).CopyTo(contents);
-    contents.Seek(0);
+    RMemoryStream document;
+    RStdFileStream(path, RFileMode::Read).CopyTo(document);
+    document.Seek(0);
     try {
-        if (root.LoadFromStream(contents)) return root;
-    } catch (const RException&) {
-        contents.Seek(0);
+        if (root.LoadFromStream(document)) return root;
+    } catch (const RException& damage) {
+        if (contents == Contents::UserWork)
+            throw RException(
+                damage.GetMessageText() + " " + RFormat(RTranslate("File \"{0}\" stays as it is."), path),
+                RException::InvalidData);
+        document.Seek(0);
         RFile::Save(RFile::ChangeExtension(path, "damaged.xml"),
-                    [&](RStream& copy) { contents.CopyTo(copy); });
+                    [&](RStream& copy) { document.CopyTo(copy); });
     }
-    return RXMLItem();
+    return RXMLItem(name);
 }
 
 void RSharedXMLFile::Change(const std::function<void(RXMLItem& root)>& change) const {
@@ -41,5 +49,5 @@ void RSharedXMLFile::Change(const std::function<void(RXMLItem& root)>& change) c
     RXMLItem root = ReadForChange();
     change(root);
     root.SetName(name);
-    root.SaveToFile(path, true);
+    root.SaveToFile(path, contents == Contents::Preferences);
 }

@@ -11,14 +11,23 @@
 //     file.Change([](RXMLItem& root) { root.SetAttribute("EditorMode", "Knobs"); });
 class RSharedXMLFile {
 public:
-    RSharedXMLFile(const RString& filePath, const RString& rootName) : path(filePath), name(rootName) {}
+    // What it holds decides what becomes of a damaged file.
+    enum class Contents {
+        Preferences,  // begin anew, and a copy of the damaged file is kept beside it: "colours.damaged.xml"
+        UserWork,     // stays until somebody repairs it: reading and changing it throw
+    };
 
-    // Without contents when there is no such file, or none that can be read.
+    RSharedXMLFile(const RString& filePath, const RString& rootName,
+                   Contents fileContents = Contents::Preferences)
+        : path(filePath), name(rootName), contents(fileContents) {}
+
+    const RString& GetPath() const noexcept { return path; }
+
+    // Without contents when there is no such file; for preferences also when it can't be read.
     RXMLItem Read() const;
 
     // Saves what `change` makes of the present contents; meanwhile all others who want to change it wait.
-    // Throws when that can't be done, and the file stays as it was. One that is damaged begins anew, and a
-    // copy of it is kept beside it: "presets.damaged.xml".
+    // Throws when that can't be done, and the file stays as it was.
     void Change(const std::function<void(RXMLItem& root)>& change) const;
 
 private:
@@ -26,4 +35,5 @@ private:
 
     RString path;
     RString name;
+    Contents contents;
 };

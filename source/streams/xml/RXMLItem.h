@@ -76,7 +76,8 @@ public:
     // when there was nothing but blanks to read, and throws when the document is damaged or cut. Then the
     // item holds what was read before: keep the old settings until a load has succeeded.
     [[nodiscard]] bool LoadFromStream(RStream& stream);
-    [[nodiscard]] bool LoadFromCompressedStream(RStream& stream);  // reads plain documents too
+    // Reads plain documents too. One of more bytes is refused.
+    [[nodiscard]] bool LoadFromCompressedStream(RStream& stream, int64_t maximalSize = int64_t{256} << 20);
     [[nodiscard]] bool LoadFromFile(const RString& path);
 
     // Saving throws when a name could not be read back: when it is empty, begins with '?' or holds a blank or

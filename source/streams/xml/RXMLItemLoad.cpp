@@ -74,11 +74,11 @@ bool RXMLItem::LoadFromStream(RStream& stream) {
     return parser.HasElement();
 }
 
-bool RXMLItem::LoadFromCompressedStream(RStream& stream) {
+bool RXMLItem::LoadFromCompressedStream(RStream& stream, int64_t maximalSize) {
     const int64_t start = stream.GetPosition();
     try {
         RZLibStream unpacked;
-        unpacked.Open(&stream, false);
+        unpacked.Open(&stream, false, 100, maximalSize);
         if (LoadFromStream(unpacked)) {
             unpacked.Seek(INT64_MAX, RStream::FromHere);  // to its end, where the checksum tells of damage
             return true;

@@ -3,129 +3,191 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
+#include <chrono>
 #include <cmath>
-#include <deque>
+#include <functional>
 #include <numbers>
+#include <thread>
 #include <vector>
+
+#include "vector/dispatch/RVecMemory.h"
 
 using RAudioFilters::Delay;
 
 namespace {
 
-// Takes out all that the line holds, oldest first.
-std::vector<float> Drain(Delay& line) {
-    std::vector<float> sound(static_cast<size_t>(line.GetLength()));
-    line.Process(sound.data(), sound.data(), line.GetLength());
-    return sound;
+constexpr double sampleRate = 48'000;
+
+using Source = std::function<float(int64_t frame)>;
+
+// The frames from `first` on go in, and what comes out is returned. `beforeBlock` gets the frame it begins
+// with.
+std::vector<float> Play(Delay& line, const Source& source, int64_t first, int64_t count, int32_t block = 256,
+                        const std::function<void(int64_t)>& beforeBlock = {}) {
+    std::vector<float> output;
+    for (int64_t done = 0; done < count;) {
+        if (beforeBlock && done % block == 0) beforeBlock(first + done);
+        const auto left = static_cast<int32_t>(std::min(block - done % block, count - done));
+        const int32_t run = line.GetRun(left);
+        line.Begin(run);
+        for (int32_t i = 0; i < run; ++i) {
+            output.push_back(line.GetOutputs()[0][i]);
+            line.GetInput(0)[i] = source(first + done + i);
+        }
+        line.End();
+        done += run;
+    }
+    return output;
+}
+
+float Count(int64_t frame) {
+    return static_cast<float>(frame + 1);
+}
+
+Source MakeTone(double frequency) {
+    return [=](int64_t frame) {
+        return static_cast<float>(
+            std::sin(2 * std::numbers::pi * frequency * static_cast<double>(frame) / sampleRate));
+    };
 }
 
 }  // namespace
 
 TEST(RDelay, GivesBackWhatWentInItsLengthAgo) {
-    for (const int32_t length : {1, 2, 7, 100}) {
-        Delay line;
-        ASSERT_TRUE(line.Resize(length));
-        std::deque<float> expected(static_cast<size_t>(length), 0.0f);
-        float next = 1;
-        // Sample by sample and in blocks below and above the length, in place and not.
-        for (int32_t count = 0; count < 250; count += 9) {
-            std::vector<float> block(static_cast<size_t>(count));
-            for (float& sample : block)
-                expected.push_back(sample = next++);
-            if (count % 4 == 0) {
-                std::vector<float> output(block.size());
-                line.Process(block.data(), output.data(), count);
-                block = output;
-            } else if (count % 4 == 1) {
-                line.Process(block.data(), block.data(), count);
-            } else {
-                for (float& sample : block)
-                    sample = line.Tick(sample);
-            }
-            for (const float sample : block) {
-                ASSERT_EQ(sample, expected.front()) << length << " " << count;
-                expected.pop_front();
-            }
-        }
-    }
-}
-
-TEST(RDelay, StretchesItsSoundOntoANewLength) {
-    const struct {
-        std::vector<float> held;
-        int32_t length;
-        std::vector<float> stretched;
-    } cases[] = {
-        {{1, 2, 3, 4}, 7, {1, 1.5f, 2, 2.5f, 3, 3.5f, 4}},
-        {{1, 1.5f, 2, 2.5f, 3, 3.5f, 4}, 4, {1, 2, 3, 4}},
-        {{5}, 3, {5, 5, 5}},
-        {{5, 6, 7}, 1, {5}},
-        {{1, 2}, -5, {1}},
-        {{}, 3, {0, 0, 0}},
-    };
-    for (const auto& [held, length, stretched] : cases) {
-        for (int32_t turned = 0; turned < 3; ++turned) {  // the oldest sample at different places of the ring
+    for (const int32_t length : {1, 2, 7, 100, 20'000}) {
+        for (const int32_t block : {1, 13, 1'000}) {
             Delay line;
-            if (!held.empty()) line.Resize(static_cast<int32_t>(held.size()));
-            for (int32_t i = 0; i < turned && !held.empty(); ++i)
-                line.Push(9);
-            for (const float sample : held)
-                line.Push(sample);
+            line.Prepare(1, length, sampleRate);
+            EXPECT_EQ(line.GetRun(10), 0) << "without a length";
             EXPECT_TRUE(line.Resize(length));
             EXPECT_FALSE(line.Resize(length));
-            EXPECT_EQ(Drain(line), stretched);
+            const std::vector<float> output = Play(line, Count, 0, 50'000, block);
+            for (int64_t frame = 0; frame < 50'000; ++frame)
+                ASSERT_EQ(output[static_cast<size_t>(frame)], frame < length ? 0 : Count(frame - length))
+                    << length << " " << block;
         }
     }
 }
 
-TEST(RDelay, GlidesWithoutAClick) {
-    Delay line;
-    line.Resize(3'000);
-    const double step = 2 * std::numbers::pi * 100 / 48'000;
-    double phase = 0;
-    float last = 0, largestJump = 0;
-    for (int32_t block = 0; block < 400; ++block) {
-        line.Resize(3'000 + static_cast<int32_t>(1'000 * std::sin(block / 20.0)));
-        for (int32_t i = 0; i < 64; ++i, phase += step) {
-            const float echo = line.Tick(static_cast<float>(std::sin(phase)));
-            largestJump = std::max(largestJump, std::abs(echo - last));
-            last = echo;
+// What is in the loop is played slower or faster, for one turn. Then all is exact again.
+TEST(RDelay, StretchesItsSoundOntoANewLength) {
+    const Source tone = MakeTone(1'000);
+    for (const int32_t length : {2'060, 1'950}) {  // within a semitone, which is done at once
+        Delay line;
+        line.Prepare(1, 4'000, sampleRate);
+        line.Resize(2'000);
+        Play(line, tone, 0, 5'000);
+        line.Resize(length);
+        const std::vector<float> output = Play(line, tone, 5'000, 2 * length);
+        for (int32_t i = 0; i < length; ++i) {
+            const double played = 3'000 + i * 2'000.0 / length;
+            const double expected = std::sin(2 * std::numbers::pi * 1'000 * played / sampleRate);
+            ASSERT_NEAR(output[static_cast<size_t>(i)], expected, 2e-3) << length << " " << i;
         }
+        for (int32_t i = length; i < 2 * length; ++i)
+            ASSERT_EQ(output[static_cast<size_t>(i)], tone(5'000 + i - length)) << length << " " << i;
     }
-    EXPECT_LT(largestJump, 3 * step);  // the steepest part of the tone, played faster
-    EXPECT_GT(largestJump, step);
+}
 
-    line.Reset();
-    EXPECT_EQ(Drain(line), std::vector<float>(static_cast<size_t>(line.GetLength())));
-    line.Release();
-    EXPECT_EQ(line.GetLength(), 0);
+TEST(RDelay, MovesInAnyWayWithoutAClick) {
+    const Source tone = MakeTone(100);
+    const double steepest = 2 * std::numbers::pi * 100 / sampleRate;
+    const std::vector<int32_t> lengths = {3'000,  4'000, 3'500, 20,    1,      15,
+                                          24'000, 9'000, 3'001, 3'000, 12'000, 480};
+    Delay line;
+    line.Prepare(1, 24'000, sampleRate);
+    line.Resize(3'000);
+    float last = Play(line, tone, 0, 6'000).back();
+    size_t next = 0;
+    const std::vector<float> output = Play(line, tone, 6'000, 400'000, 37, [&](int64_t frame) {
+        if (frame % 9'000 < 37) line.Resize(lengths[next++ % lengths.size()]);
+    });
+    for (size_t i = 0; i < output.size(); ++i) {
+        // At most four times as fast, or a fade of 10 ms between two sounds.
+        ASSERT_LT(std::abs(output[i] - last), 5 * steepest) << i;
+        last = output[i];
+    }
 }
 
 // A host that moves the tempo changes the length in every block, however short its blocks are.
 TEST(RDelay, StaysBrightAndThenExactHoweverOftenItsLengthChanges) {
     constexpr int32_t length = 6'000;
-    const double step = 2 * std::numbers::pi * 4'000 / 48'000;
-    for (const int32_t count : {1, 16, 500}) {
+    const Source tone = MakeTone(10'000);
+    for (const int32_t block : {1, 16, 500}) {
         Delay line;
+        line.Prepare(1, 2 * length, sampleRate);
         line.Resize(length);
-        std::vector<float> block(static_cast<size_t>(count));
-        double phase = 0, power = 0;
-        for (int32_t done = 0; done < 8 * length; done += count) {
-            line.Resize(length + static_cast<int32_t>(300 * std::sin(done / 7'000.0)));
-            for (float& sample : block)
-                sample = static_cast<float>(std::sin(phase += step));
-            line.Process(block.data(), block.data(), count);
-            if (done >= 2 * length) {
-                for (const float sample : block)
-                    power += sample * sample;
-            }
-        }
-        EXPECT_NEAR(power / (6 * length), 0.5, 0.05) << count;
+        Play(line, tone, 0, length);
+        const auto waver = [&](int64_t frame) {
+            line.Resize(length + static_cast<int32_t>(30 * std::sin(static_cast<double>(frame) / 700)));
+        };
+        const std::vector<float> output = Play(line, tone, length, 8 * length, block, waver);
+        double power = 0;
+        for (const float sample : output)
+            power += sample * sample;
+        EXPECT_NEAR(power / (8 * length), 0.5, 0.005) << block;
 
         line.Resize(length);
+        Play(line, Count, 0, 3 * length);
+        const std::vector<float> exact = Play(line, Count, 3 * length, length);
         for (int32_t i = 0; i < length; ++i)
-            line.Push(static_cast<float>(i));
-        for (int32_t i = 0; i < length; ++i)
-            ASSERT_EQ(line.Tick(0), static_cast<float>(i));
+            ASSERT_EQ(exact[static_cast<size_t>(i)], Count(2 * length + i));
     }
+}
+
+// The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.
+TEST(RDelay, KnowsWhenItIsSilent) {
+    Delay line;
+    line.Prepare(1, 100'000, sampleRate);
+    line.Resize(90'000);
+    EXPECT_FALSE(line.HasSound());
+    const Source click = [](int64_t frame) { return frame == 5 ? 1e-19f : 0.0f; };
+    Play(line, click, 0, 90'000);
+    EXPECT_TRUE(line.HasSound());
+    Play(line, click, 90'000, RTape::maximalRun);
+    EXPECT_FALSE(line.HasSound());
+
+    line.Reset();
+    line.Resize(100);
+    Play(
+        line, [](int64_t) { return 1e-21f; }, 0, 50);
+    EXPECT_FALSE(line.HasSound());
+}
+
+namespace {
+
+std::atomic<std::thread::id> audioThread;
+std::atomic<int32_t> askedBySound = 0;
+
+void* CountAllocation(size_t bytes) {
+    askedBySound += std::this_thread::get_id() == audioThread;
+    return std::malloc(bytes);
+}
+
+}  // namespace
+
+TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
+    constexpr int32_t length = 500'000;
+    // Other programs may keep the thread that brings the memory from its work for long.
+    for (int32_t patience = 1; patience < 1'000; patience *= 4) {
+        Delay line;
+        line.Prepare(1, 1'000, sampleRate);
+        line.Resize(1'000);
+        Play(line, Count, 0, 5'000);
+        audioThread = std::this_thread::get_id();
+        askedBySound = 0;
+        const RVecAllocatorHooks hooks = std::exchange(RVecAllocator, {CountAllocation, std::free});
+        line.Resize(length);
+        const std::vector<float> output = Play(line, Count, 5'000, 2 * length, 10'000, [&](int64_t) {
+            std::this_thread::sleep_for(std::chrono::microseconds(100 * patience));
+        });
+        RVecAllocator = hooks;
+        for (int32_t i = length + 480; i < 2 * length; ++i)
+            ASSERT_EQ(output[static_cast<size_t>(i)], Count(5'000 + i - length));
+        line.Resize(1'000);
+        Play(line, Count, 0, 100'000);  // gives it back
+        if (askedBySound == 0) return;
+    }
+    ADD_FAILURE() << "the audio thread asked for memory";
 }

@@ -61,8 +61,7 @@ TEST(RDrawerToRBitmap, FillsRectanglesWithGradients) {
     }
 }
 
-// Nearly opaque outlines of rectangles hide what is below them, and so do all shapes on a window.
-TEST(RDrawerToRBitmap, DrawsNearlyOpaqueShapesOpaque) {
+TEST(RDrawerToRBitmap, DrawsNearlyOpaqueRectanglesOpaque) {
     RBitmap bitmap({30, 30});
     RDrawerToRBitmap drawer(bitmap);
     const auto middleOf = [&](auto draw, uint8_t alpha, RColorOp op) {
@@ -78,8 +77,6 @@ TEST(RDrawerToRBitmap, DrawsNearlyOpaqueShapesOpaque) {
     EXPECT_EQ(middleOf(rectangle, 240, RColorOp::Alphablend), (RColor{100, 150, 200, 255}));
     EXPECT_EQ(middleOf(rectangle, 0, RColorOp::Copy), (RColor{100, 150, 200, 255}));
     EXPECT_EQ(middleOf(disc, 240, RColorOp::Alphablend), (RColor{93, 140, 187, 255}));
-    drawer.SetOpaqueShapes(true);
-    EXPECT_EQ(middleOf(disc, 240, RColorOp::Alphablend), (RColor{99, 149, 199, 255}));
 }
 
 TEST(RDrawerToRBitmap, TakesThePensAlong) {

@@ -189,7 +189,7 @@ TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
         int32_t code;
         const char* message;
     };
-    RWebSettings::answerMilliseconds = 200;
+    const int32_t patience = RWebSettings::answerMilliseconds;
     const std::string success = ok, line = "HTTP/1.0 200 OK\n", endless(70'000, 'x');
     constexpr auto closes = TestServer::Closes, hangs = TestServer::Hangs;
     [[maybe_unused]] constexpr auto resets = TestServer::Resets;
@@ -210,6 +210,7 @@ TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
              {success + "123", hangs, network, "The server does not answer."},
              {"", hangs, network, "The server does not answer."}}) {
         TestServer server({{reply, end}});
+        RWebSettings::answerMilliseconds = end == hangs ? 200 : patience;
         const int64_t start = RClock::GetMilliseconds();
         const auto load = [&] {
             RHTTPStream page;
@@ -220,7 +221,7 @@ TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
         EXPECT_EQ(MessageOf(load, code), message);
         EXPECT_LT(RClock::GetMilliseconds() - start, 5000);
     }
-    RWebSettings::answerMilliseconds = 15'000;
+    RWebSettings::answerMilliseconds = patience;
 }
 
 TEST(RWebForm, SendsItsFieldsAndBelievesOnlySuccess) {

@@ -1,0 +1,53 @@
+#include "adapter/RPreviousNextPresetController.h"
+
+#include <utility>
+
+namespace {
+
+constexpr double lowerThird = 1.0 / 3;
+constexpr double upperThird = 2.0 / 3;
+
+}  // namespace
+
+RPreviousNextPresetController::Trigger RPreviousNextPresetController::MakeTrigger(const RString& direction,
+                                                                                  int32_t step) {
+    return {{.name = "Preset trigger - " + direction,
+             .value = RParameterValue::MakeFloat(0, 1, 0),
+             .isRandomizable = false,
+             .compatibilityOrder = 73},
+            step};
+}
+
+int32_t RPreviousNextPresetController::HearController(int32_t fromChannel, int32_t message,
+                                                      double value) noexcept {
+    if (!Hears(fromChannel) || controller != message) return 0;
+    const double before = std::exchange(lastValue, value);
+    if (before >= lowerThird && value < lowerThird) return -1;
+    return before < upperThird && value >= upperThird;
+}
+
+int32_t RPreviousNextPresetController::HearNote(int32_t fromChannel, bool isOn) const noexcept {
+    return Hears(fromChannel) && (controller == AnyNote || (controller == NoteOn && isOn));
+}
+
+int32_t RPreviousNextPresetController::HearTriggers() noexcept {
+    int32_t steps = 0;
+    for (Trigger& trigger : triggers) {
+        const double value = trigger.parameter.GetValue();
+        if (std::exchange(trigger.lastValue, value) < upperThird && value >= upperThird)
+            steps += trigger.step;
+    }
+    return steps;
+}
+
+void RPreviousNextPresetController::Store(const RStoreContext& context) {
+    const RStoreContext own = context.GetSubItem("PreviousNextPresetController");
+    const auto store = [&](const RString& name, auto& field) {
+        auto value = field.load();
+        own.Store(name, value, {});
+        field = value;
+    };
+    store("Enabled", isEnabled);
+    store("Controller", controller);
+    store("Channel", channel);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+
+#include "plugin/effects/RPluginParameter.h"
+#include "values/RStoreContext.h"
+
+// Steps through the presets from the stage: with a MIDI controller of the user's choice, or by two parameters
+// that the host moves up. What hears says how many presets to go on: -1, 0 or 1. All of that happens on the
+// audio thread.
+class RPreviousNextPresetController {
+public:
+    // Controllers above 127 are other messages.
+    enum Message : int32_t { Aftertouch = 128, PitchBend, AnyNote, NoteOn };
+
+    // Down through the lower third of its way, a controller gives the previous preset; up through the upper
+    // one, the next. Values are from 0 to 1, channels count from 0.
+    int32_t HearController(int32_t fromChannel, int32_t message, double value) noexcept;
+    // Notes only go forward.
+    int32_t HearNote(int32_t fromChannel, bool isOn) const noexcept;
+    // Before each block.
+    int32_t HearTriggers() noexcept;
+
+    void Store(const RStoreContext& context);
+
+    std::atomic<bool> isEnabled = false;
+    std::atomic<int32_t> controller = 0;
+    std::atomic<int32_t> channel = 0;  // from 1; 0: any
+
+    struct Trigger {
+        RPluginParameter parameter;
+        int32_t step;
+        double lastValue = 0;
+    };
+    std::array<Trigger, 2> triggers{MakeTrigger("previous", -1), MakeTrigger("next", 1)};
+
+private:
+    static Trigger MakeTrigger(const RString& direction, int32_t step);
+    bool Hears(int32_t fromChannel) const noexcept {
+        return isEnabled && (channel == 0 || channel == fromChannel + 1);
+    }
+
+    double lastValue = 0.5;
+};

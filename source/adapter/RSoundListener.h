@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+// Hears what the meters of an editor show, on the audio thread: it neither waits nor allocates.
+class RSoundListener {
+public:
+    // FirstBand + 2 is the third band.
+    enum Place : int32_t { Input, SideChain, Output, FirstBand };
+
+    // The next samples of a channel. Those of a muted band are 0.
+    virtual void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) = 0;
+
+protected:
+    ~RSoundListener() = default;
+};

@@ -1,0 +1,71 @@
+#include "dsp/delay/RPredelay.h"
+
+#include <algorithm>
+#include <cmath>
+
+void RPredelay::Prepare(int32_t longest, double sampleRate) {
+    constexpr double shortestGlideSeconds = 0.01;
+    shortestGlide = std::max(1, static_cast<int32_t>(shortestGlideSeconds * sampleRate));
+    tape.Prepare(2, longest);
+    Reset();
+}
+
+void RPredelay::Reset(bool isInSound) noexcept {
+    tape.Reset();
+    framesToFade = isInSound ? shortestGlide : 0;
+    isBlank = true;
+    for (Head& head : heads)
+        head.Resize(head.target, 0);
+}
+
+void RPredelay::Resize(int32_t left, int32_t right) noexcept {
+    heads[0].Resize(left, isBlank ? 0 : shortestGlide);
+    heads[1].Resize(right, isBlank ? 0 : shortestGlide);
+}
+
+void RPredelay::Head::Resize(int32_t frames, int32_t shortest) noexcept {
+    frames = std::max(frames, 1);
+    if (frames == target && shortest > 0) return;
+    target = frames;
+    const double way = target - age;
+    framesLeft = shortest > 0 ? std::max(shortest, static_cast<int32_t>(2 * std::abs(way))) : 0;
+    if (framesLeft > 0)
+        step = way / framesLeft;
+    else
+        age = target;
+}
+
+int32_t RPredelay::GetRun(int32_t count) noexcept {
+    count = std::min({count, RTape::maximalRun, tape.GetRoom()});
+    if (count == 0) return 0;
+    for (const Head& head : heads)
+        count = std::min(count, head.framesLeft > 0 ? head.framesLeft : tape.Find(head.target).length);
+    return count;
+}
+
+void RPredelay::Process(const float*& left, const float*& right, int32_t run) noexcept {
+    isBlank = false;
+    std::copy_n(left, run, tape.GetHead(0));
+    std::copy_n(right, run, tape.GetHead(1));
+    for (int32_t i = 0; i < run && framesToFade > 0; ++i, --framesToFade) {
+        const float level = 1 - static_cast<float>(framesToFade) / static_cast<float>(shortestGlide);
+        tape.GetHead(0)[i] *= level;
+        tape.GetHead(1)[i] *= level;
+    }
+    left = tape.Find(heads[0].target).GetSound(0);
+    right = tape.Find(heads[1].target).GetSound(1);
+    tape.Advance(run);
+    if (heads[0].framesLeft > 0) left = Glide(0, run);
+    if (heads[1].framesLeft > 0) right = Glide(1, run);
+    tape.Keep(run + 1 + static_cast<int32_t>(std::max(heads[0].age, heads[1].age)));
+}
+
+const float* RPredelay::Glide(int32_t side, int32_t run) noexcept {
+    Head& head = heads[side];
+    RTape::Destinations destinations{};
+    destinations[side] = glided[side].data();
+    tape.Play(head.age + run, 1 - head.step, destinations, run);
+    head.framesLeft -= run;
+    head.age = head.framesLeft > 0 ? head.age + run * head.step : head.target;
+    return glided[side].data();
+}

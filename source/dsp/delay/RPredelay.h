@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "dsp/delay/RTape.h"
+
+// Keeps left and right back, each by its own time. A new time is reached by gliding: until then the pitch is
+// off, by a half at most.
+class RPredelay {
+public:
+    void Prepare(int32_t longest, double sampleRate);  // allocates
+
+    // --- On the audio thread -------------------------------------------------------------------------------
+    // Forgets the sound, and begins with the times as they are. In the middle of a sound, what follows fades
+    // in.
+    void Reset(bool isInSound = false) noexcept;
+    void Resize(int32_t left, int32_t right) noexcept;  // at least 1 frame each
+
+    int32_t GetRun(int32_t count) noexcept;  // so many frames go at once; 0 without any memory
+    // What goes in becomes what comes out, which stays until the next call.
+    void Process(const float*& left, const float*& right, int32_t run) noexcept;
+
+private:
+    struct Head {
+        void Resize(int32_t frames, int32_t shortestGlide) noexcept;
+
+        int32_t target = 1;
+        int32_t framesLeft = 0;  // until it is reached
+        double age = 1;
+        double step = 0;
+    };
+
+    const float* Glide(int32_t side, int32_t run) noexcept;
+
+    RTape tape;
+    std::array<Head, 2> heads;
+    std::array<std::array<float, RTape::maximalRun>, 2> glided;
+    int32_t shortestGlide = 1;  // a fade takes as long
+    int32_t framesToFade = 0;
+    bool isBlank = true;
+};

@@ -1,0 +1,223 @@
+#include "dsp/delay/RTape.h"
+
+#include <xmmintrin.h>
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+#include <utility>
+
+namespace {
+
+using FourFloats = __m128;
+
+constexpr std::array<float, RTape::maximalRun> silence{};
+
+// What eight samples in a row weigh for a point between the middle ones: the sinc function within a Kaiser
+// window. With this many there is no loss below 14 kHz (at 48 kHz), and 60 dB between the sound and its
+// errors.
+class Weights {
+public:
+    static constexpr int32_t count = 8;
+    static constexpr int32_t phaseCount = 512;  // points between two samples
+
+    Weights() {
+        constexpr double steepness = 5;
+        phases[0][count / 2 - 1] = 1;
+        for (int32_t phase = 1; phase < phaseCount; ++phase) {
+            std::array<double, count> weights;
+            for (int32_t i = 0; i < count; ++i) {
+                const double x = i - (count / 2 - 1) - static_cast<double>(phase) / phaseCount;
+                const double sinc = std::sin(std::numbers::pi * x) / (std::numbers::pi * x);
+                const double place = x / (count / 2);
+                weights[i] =
+                    sinc * std::cyl_bessel_i(0, steepness * std::sqrt(std::max(0.0, 1 - place * place)));
+            }
+            const double sum = std::accumulate(weights.begin(), weights.end(), 0.0);
+            std::transform(weights.begin(), weights.end(), phases[phase],
+                           [=](double weight) { return static_cast<float>(weight / sum); });
+        }
+    }
+
+    alignas(32) float phases[phaseCount][count]{};
+};
+const Weights weights;
+
+// Places are in parts of a sample.
+constexpr int32_t wholeBits = 32;
+
+// Two channels, since they share the weights.
+void Interpolate(const float* left, const float* right, uint64_t place, uint64_t step, float* leftDst,
+                 float* rightDst, int32_t count) {
+    constexpr int32_t phaseBits = std::bit_width(static_cast<uint32_t>(Weights::phaseCount - 1));
+    for (int32_t i = 0; i < count; ++i, place += step) {
+        const float* const weight = weights.phases[static_cast<uint32_t>(place) >> (wholeBits - phaseBits)];
+        const auto weigh = [&, first = place >> wholeBits](const float* samples) {
+            return _mm_load_ps(weight) * _mm_loadu_ps(samples + first) +
+                   _mm_load_ps(weight + 4) * _mm_loadu_ps(samples + first + 4);
+        };
+        const FourFloats l = weigh(left), r = weigh(right);
+        const FourFloats halves = _mm_unpacklo_ps(l, r) + _mm_unpackhi_ps(l, r);
+        const FourFloats sums = halves + _mm_movehl_ps(halves, halves);
+        leftDst[i] = sums[0];
+        rightDst[i] = sums[1];
+    }
+}
+
+}  // namespace
+
+void RTape::Prepare(int32_t newChannelCount, int32_t longestAge) {
+    if (!supply) {
+        supply = RTapeSupply::Get();
+        supply->Open(account);
+    }
+    DeletePieces();
+    channelCount = std::clamp(newChannelCount, 1, maximalChannelCount);
+    pieceLength = RTapePiece::sampleCount / channelCount;
+    preparedCount = neededCount = GetPieceCount(longestAge);
+    for (; ownedCount < preparedCount; ++ownedCount) {
+        RTapePiece* const piece = RTapePiece::Make();
+        if (!piece) break;
+        piece->later = std::exchange(blank, piece);
+    }
+}
+
+RTape::~RTape() {
+    if (supply) supply->Close(account);
+    DeletePieces();
+}
+
+void RTape::DeletePieces() noexcept {
+    Reset();
+    for (RTapePiece* piece :
+         {std::exchange(blank, nullptr), account.delivered.TakeAll(), account.returned.TakeAll()})
+        while (piece)
+            RTapePiece::Delete(std::exchange(piece, piece->later));
+    ownedCount = 0;
+}
+
+// So many hold the sound up to that age, with an old piece and a new one in part.
+int32_t RTape::GetPieceCount(int32_t age) const noexcept {
+    return (age + maximalRun) / pieceLength + 2;
+}
+
+void RTape::Reset() noexcept {
+    if (newest) newest->later = std::exchange(blank, oldest);
+    oldest = newest = nullptr;
+    headFrame = recordedLength = usedCount = 0;
+}
+
+void RTape::Expect(int32_t age) noexcept {
+    const int32_t count = std::max(GetPieceCount(age), preparedCount);
+    // It may soon be as much again.
+    if (count > neededCount || count < neededCount / 4) neededCount = count;
+    Restock();
+}
+
+// Some pieces at a time, and well before they are in use.
+void RTape::Restock() noexcept {
+    constexpr int32_t stock = 16;
+    if (ownedCount >= std::min(neededCount, usedCount + stock)) return;
+    const int32_t count = std::min(stock, neededCount - ownedCount);
+    supply->Order(account, count);
+    ownedCount += count;
+}
+
+int32_t RTape::AddPiece() noexcept {
+    RTapePiece* piece = TakeBlank();
+    if (!piece && oldest) piece = TakeOldest();
+    if (!piece) return 0;
+    piece->earlier = std::exchange(newest, piece);
+    piece->later = nullptr;
+    (piece->earlier ? piece->earlier->later : oldest) = piece;
+    headFrame = 0;
+    ++usedCount;
+    Restock();
+    return pieceLength;
+}
+
+RTapePiece* RTape::TakeBlank() noexcept {
+    if (!blank) blank = account.delivered.TakeAll();
+    if (blank) return std::exchange(blank, blank->later);
+    // Only a host that renders faster than one can hear is ahead of the supply.
+    RTapePiece* const piece = RTapePiece::Make();
+    if (piece) ++ownedCount;
+    return piece;
+}
+
+RTapePiece* RTape::TakeOldest() noexcept {
+    RTapePiece* const piece = std::exchange(oldest, oldest->later);
+    (oldest ? oldest->earlier : newest) = nullptr;
+    recordedLength -= pieceLength;
+    --usedCount;
+    return piece;
+}
+
+// Only a little in each run: after a very long delay there is much.
+void RTape::Keep(int32_t age) noexcept {
+    constexpr int32_t mostErased = 2;
+    for (int32_t i = 0; i < mostErased && recordedLength - pieceLength > age + margin; ++i) {
+        RTapePiece* const piece = TakeOldest();
+        piece->later = std::exchange(blank, piece);
+    }
+    if (ownedCount <= neededCount || !blank) return;
+    supply->Return(account, std::exchange(blank, blank->later));
+    --ownedCount;
+}
+
+RTape::Place RTape::Find(int32_t age) const noexcept {
+    int32_t frame = recordedLength - age;
+    if (frame < 0) return {std::min(-frame, maximalRun), silence.data(), 0};
+    // From the end that is nearer.
+    const RTapePiece* piece = oldest;
+    if (frame < age) {
+        for (; frame >= pieceLength; frame -= pieceLength)
+            piece = piece->later;
+    } else {
+        piece = newest;
+        for (frame = headFrame - age; frame < 0; frame += pieceLength)
+            piece = piece->earlier;
+    }
+    return {pieceLength - frame, piece->samples + frame, pieceLength};
+}
+
+// What is not recorded yet is taken to go straight on.
+void RTape::Copy(int32_t age, int32_t channel, float* dst, int32_t count) const noexcept {
+    for (int32_t run; count > 0 && age > 0; age -= run, dst += run, count -= run) {
+        const Place place = Find(age);
+        run = std::min({count, place.length, age});
+        std::copy_n(place.GetSound(channel), run, dst);
+    }
+    for (; count > 0; ++dst, --count)
+        *dst = 2 * dst[-1] - dst[-2];
+}
+
+void RTape::Play(double age, double speed, const Destinations& destinations, int32_t count) const noexcept {
+    constexpr int32_t spanLength = 512;
+    constexpr double whole = int64_t{1} << wholeBits;
+    const auto step = static_cast<uint64_t>(speed * whole);
+    const int32_t longestPart = 1 + static_cast<int32_t>((spanLength - Weights::count - 1) / speed);
+
+    for (int32_t first = 0, part; first < count; first += part, age -= part * speed) {
+        part = std::min(count - first, longestPart);
+        const int32_t spanAge = static_cast<int32_t>(std::ceil(age)) + margin - 1;
+        const auto place = static_cast<uint64_t>((spanAge - age - (margin - 1)) * whole);
+        const auto last = static_cast<int32_t>((place + step * static_cast<uint64_t>(part - 1)) >> wholeBits);
+
+        std::array<float, spanLength> spans[2];
+        float* ends[2];
+        int32_t found = 0;
+        for (int32_t channel = 0; channel < channelCount; ++channel) {
+            if (destinations[channel]) {
+                Copy(spanAge, channel, spans[found].data(), last + Weights::count);
+                ends[found++] = destinations[channel] + first;
+            }
+            if (found == 0 || (found == 1 && channel + 1 < channelCount)) continue;
+            const int32_t other = found - 1;  // or the same one twice
+            Interpolate(spans[0].data(), spans[other].data(), place, step, ends[0], ends[other], part);
+            found = 0;
+        }
+    }
+}

@@ -1,0 +1,90 @@
+#include "dsp/delay/RTapeSupply.h"
+
+#include <algorithm>
+#include <new>
+#include <utility>
+
+#include "foundation/RException.h"
+#include "vector/dispatch/RVecMemory.h"
+
+RTapePiece* RTapePiece::Make() noexcept {
+    void* const memory = RVecAlloc(sizeof(RTapePiece));
+    // Cleared, since the system gives memory only when it is written to.
+    return memory ? new (memory) RTapePiece{} : nullptr;
+}
+
+void RTapePiece::Delete(RTapePiece* piece) noexcept {
+    RVecFree(piece);
+}
+
+void RTapeSupply::Pieces::Add(RTapePiece* piece) noexcept {
+    piece->later = first.load(std::memory_order_relaxed);
+    while (!first.compare_exchange_weak(piece->later, piece, std::memory_order_release,
+                                        std::memory_order_relaxed)) {
+    }
+}
+
+std::shared_ptr<RTapeSupply> RTapeSupply::Get() {
+    static std::mutex mutex;
+    static std::weak_ptr<RTapeSupply> current;
+    const std::lock_guard guard(mutex);
+    std::shared_ptr<RTapeSupply> supply = current.lock();
+    if (supply) return supply;
+    supply = std::make_shared<RTapeSupply>();
+    try {
+        supply->Start();
+    } catch (const RException&) {
+        // The system has no thread left. Then customers get their memory themselves.
+    }
+    current = supply;
+    return supply;
+}
+
+void RTapeSupply::Open(Account& account) {
+    const std::lock_guard guard(mutex);
+    accounts.push_back(&account);
+}
+
+void RTapeSupply::Close(Account& account) {
+    const std::lock_guard guard(mutex);
+    std::erase(accounts, &account);
+}
+
+void RTapeSupply::Order(Account& account, int32_t count) noexcept {
+    account.ordered += count;
+    Wake();
+}
+
+void RTapeSupply::Return(Account& account, RTapePiece* piece) noexcept {
+    account.returned.Add(piece);
+    Wake();
+}
+
+int32_t RTapeSupply::Thread() {
+    while (Rest(-1)) {
+        const std::lock_guard guard(mutex);
+        for (bool isAnyLeft = true; isAnyLeft;) {
+            isAnyLeft = false;
+            for (Account* const account : accounts)
+                isAnyLeft |= Serve(*account);
+        }
+    }
+    return 0;
+}
+
+// A little at a time, so that nobody waits for long. True when more is ordered.
+bool RTapeSupply::Serve(Account& account) noexcept {
+    for (RTapePiece* piece = account.returned.TakeAll(); piece;)
+        RTapePiece::Delete(std::exchange(piece, piece->later));
+    constexpr int32_t portion = 8;
+    const int32_t count = std::min(account.ordered.load(), portion);
+    for (int32_t i = 0; i < count; ++i) {
+        RTapePiece* const piece = RTapePiece::Make();
+        if (!piece) {
+            account.ordered = 0;
+            return false;
+        }
+        account.delivered.Add(piece);
+    }
+    return account.ordered.fetch_sub(count) > count;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "foundation/RThread.h"
+
+// A piece of tape: memory for some sound (see RTape).
+struct RTapePiece {
+    static constexpr int32_t sampleCount = 8192;
+
+    static RTapePiece* Make() noexcept;  // null without memory
+    static void Delete(RTapePiece* piece) noexcept;
+
+    alignas(32) float samples[sampleCount];
+    RTapePiece* earlier;
+    RTapePiece* later;
+};
+
+// Fetches memory for delay lines that grow while sound runs, because the audio thread must not ask the system
+// for any. One thread does so for the whole process. It sleeps until somebody orders.
+class RTapeSupply final : private RThread {
+public:
+    // Pieces on their way from one thread to another: any thread adds some, one takes them all.
+    class Pieces {
+    public:
+        void Add(RTapePiece* piece) noexcept;
+        RTapePiece* TakeAll() noexcept { return first.exchange(nullptr, std::memory_order_acquire); }
+
+    private:
+        std::atomic<RTapePiece*> first = nullptr;
+    };
+
+    // What passes between a tape and the supply.
+    struct Account {
+        std::atomic<int32_t> ordered = 0;
+        Pieces delivered;
+        Pieces returned;
+    };
+
+    // The thread runs for as long as anybody holds this.
+    static std::shared_ptr<RTapeSupply> Get();
+    RTapeSupply() = default;
+    ~RTapeSupply() override { Stop(); }
+
+    void Open(Account& account);
+    void Close(Account& account);
+
+    // On the audio thread.
+    void Order(Account& account, int32_t count) noexcept;
+    void Return(Account& account, RTapePiece* piece) noexcept;
+
+private:
+    int32_t Thread() override;
+    static bool Serve(Account& account) noexcept;
+
+    std::mutex mutex;
+    std::vector<Account*> accounts;
+};

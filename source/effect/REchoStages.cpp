@@ -1,0 +1,8 @@
+#include "effect/REchoStages.h"
+
+#include "vector/dispatch/Forwarding.h"
+
+RVEC_OPERATION(5, RPassEchoes)
+RVEC_OPERATION(4, RCrossfade)
+RVEC_OPERATION(5, RFilterSignals)
+RVEC_OPERATION(4, RSaturateSignals)

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+
+#include "dsp/filters/RVectorIIRFilter.h"
+
+// The inner loops of the delay, which exist once for each kind of processor. They treat a run of sound at a
+// time, of at most this many frames.
+constexpr int32_t RMaximalRun = 128;
+
+// A number that moves evenly from frame to frame.
+struct RRamp {
+    float start = 0;
+    float step = 0;
+};
+
+// What a tap makes of its sources and of its echoes: what goes into its line, and what is heard. The four
+// weights are how much left and right get of themselves, and how much they get of each other.
+struct REchoWeights {
+    float source[4], echo[4], output[4];
+};
+struct REchoSignals {
+    const float* const* sources;
+    const float* const* echoes;
+    float* const* lines;
+    float* const* outputs;
+    bool isAdding;  // to what is in the outputs
+};
+// The weights move evenly. Any other number of channels than two has no sides: each gets what left gets of
+// itself.
+void RPassEchoes(const REchoWeights& from, const REchoWeights& to, const REchoSignals& signals,
+                 int32_t channelCount, int32_t count);
+
+// From the signal, at 0, to the other one.
+void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count);
+
+// Four signals, in place, each through one filter or through two in series. That takes little longer than one
+// signal. All filters of a row have the same design. What comes out stays within the limit.
+using RTwoFilters = RVectorIIRFilter<double __attribute__((vector_size(16)))>;
+struct RFilterRow {
+    RTwoFilters filters[2];
+};
+void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* signals, float limit,
+                    int32_t count);
+
+// Mixes signals with what they are after a soft clipper, which bends them along tanh(pi x) / tanh(pi) up
+// to 1. The squares of what that changes are even harmonics.
+struct RSaturation {
+    RRamp amount;  // of the clipped sound, up to 1
+    float evenHarmonics;
+};
+struct RSaturatedSignal {
+    float* samples;
+    RRamp offset;  // is taken out of the clipped sound
+    float sum;     // of which this is the sum
+};
+void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, int32_t signalCount,
+                      int32_t count);

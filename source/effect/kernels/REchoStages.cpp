@@ -1,0 +1,252 @@
+#include "effect/REchoStages.h"
+
+#include <immintrin.h>
+
+#include "vector/dispatch/FourDoubles.h"
+
+namespace RVEC_VARIANT {
+namespace {
+
+// 0, 1, 2... as floats: no processor before AVX2 makes eight of them at once from integers.
+struct FrameNumbers {
+    constexpr FrameNumbers() {
+        for (int32_t i = 0; i < RMaximalRun; ++i)
+            numbers[i] = static_cast<float>(i);
+    }
+    alignas(32) float numbers[RMaximalRun]{};
+};
+constexpr FrameNumbers frames;
+
+[[gnu::always_inline]] inline float At(const RRamp& ramp, int32_t frame) {
+    return ramp.start + frames.numbers[frame] * ramp.step;
+}
+
+// Without sides, or when only what is heard crosses over, there is less to do.
+enum class Crossing { None, Heard, All };
+
+template <Crossing crossing, bool isAdding>
+void Pass(const REchoWeights& from, const REchoWeights& to, const REchoSignals& signals, int32_t channel,
+          int32_t count) {
+    const float perFrame = 1 / static_cast<float>(count);
+    const auto ramp = [&](const float(&start)[4], const float(&end)[4], int32_t which) {
+        return RRamp{start[which], (end[which] - start[which]) * perFrame};
+    };
+    const int32_t side = channel % 2, other = 2 + side;
+    const RRamp source = ramp(from.source, to.source, side),
+                otherSource = ramp(from.source, to.source, other);
+    const RRamp echo = ramp(from.echo, to.echo, side), otherEcho = ramp(from.echo, to.echo, other);
+    const RRamp heard = ramp(from.output, to.output, side), otherHeard = ramp(from.output, to.output, other);
+
+    const int32_t neighbour = crossing == Crossing::None ? channel : 1 - channel;
+    const float *const sources = signals.sources[channel], *const otherSources = signals.sources[neighbour];
+    const float *const echoes = signals.echoes[channel], *const otherEchoes = signals.echoes[neighbour];
+    float* const line = signals.lines[channel];
+    float* const output = signals.outputs[channel];
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i) {
+        float in = At(source, i) * sources[i] + At(echo, i) * echoes[i];
+        float out = At(heard, i) * echoes[i];
+        if constexpr (crossing == Crossing::All)
+            in += At(otherSource, i) * otherSources[i] + At(otherEcho, i) * otherEchoes[i];
+        if constexpr (crossing != Crossing::None) out += At(otherHeard, i) * otherEchoes[i];
+        line[i] = in;
+        output[i] = isAdding ? output[i] + out : out;
+    }
+}
+
+using FourFloats = __m128;
+
+[[gnu::always_inline]] inline FourDoubles Widen(FourFloats x) {
+#ifdef __AVX__
+    return _mm256_cvtps_pd(x);
+#else
+    return SideBySide(_mm_cvtps_pd(x), _mm_cvtps_pd(_mm_movehl_ps(x, x)));
+#endif
+}
+
+[[gnu::always_inline]] inline FourFloats Narrow(FourDoubles x) {
+#ifdef __AVX__
+    return _mm256_cvtpd_ps(x);
+#else
+    return _mm_movelh_ps(_mm_cvtpd_ps(First(x)), _mm_cvtpd_ps(Second(x)));
+#endif
+}
+
+// Of silence a filter remembers nothing: it would fade into denormal numbers, with which processors are slow.
+[[gnu::always_inline]] inline RBiquadMemory<TwoDoubles> DropSilence(TwoDoubles w1, TwoDoubles w2) {
+    const TwoDoubles size = w1 * w1 + w2 * w2;
+    const auto isSound = (size > 1e-50) & (size < 1e50);
+    return {isSound ? w1 : TwoDoubles{}, isSound ? w2 : TwoDoubles{}};
+}
+
+// A low-pass or a high-pass, without its gain. It is as in RVectorIIRFilter; but the gain of both sections
+// can come at the end, and then b2 is 1.
+struct Section {
+    [[gnu::always_inline]] Section(RFilterRow& row, double theGainBefore) : gainBefore(theGainBefore) {
+        const RAudioFilters::Filter& design = row.filters[0].GetDesign();
+        const auto &left = row.filters[0].GetMemory(), &right = row.filters[1].GetMemory();
+        negA1 = design.negA1;
+        negA2 = design.negA2;
+        gain = design.b0;
+        b1 = design.b1 / gain;
+        w1 = SideBySide(left.w1, right.w1) * (1 / gainBefore);
+        w2 = SideBySide(left.w2, right.w2) * (1 / gainBefore);
+    }
+    [[gnu::always_inline]] void Store(RFilterRow& row) const {
+        const FourDoubles first = w1 * gainBefore, second = w2 * gainBefore;
+        row.filters[0].GetMemory() = DropSilence(First(first), First(second));
+        row.filters[1].GetMemory() = DropSilence(Second(first), Second(second));
+    }
+
+    [[gnu::always_inline]] FourDoubles Tick(FourDoubles x) {
+        const FourDoubles w = (x + negA2 * w2) + negA1 * w1;
+        const FourDoubles y = (w + w2) + b1 * w1;
+        w2 = w1;
+        w1 = w;
+        return y;
+    }
+
+    double gainBefore, gain;
+    double negA1, negA2, b1;
+    FourDoubles w1, w2;
+};
+
+template <int32_t rowCount>
+void Run(RFilterRow* const* rows, float* const* signals, float limit, int32_t count) {
+    Section first(*rows[0], 1);
+    Section second(*rows[rowCount - 1], first.gain);
+    const float gain = static_cast<float>(rowCount > 1 ? first.gain * second.gain : first.gain);
+    const FourFloats highest = _mm_set1_ps(limit);
+    const auto tick = [&](FourFloats & frame) __attribute__((always_inline)) {
+        FourDoubles x = first.Tick(Widen(frame));
+        if constexpr (rowCount > 1) x = second.Tick(x);
+        frame = _mm_max_ps(_mm_min_ps(gain * Narrow(x), highest), -highest);
+    };
+    float *const a = signals[0], *const b = signals[1], *const c = signals[2], *const d = signals[3];
+    int32_t i = 0;
+    for (; i + 4 <= count; i += 4) {
+        FourFloats x[] = {_mm_loadu_ps(a + i), _mm_loadu_ps(b + i), _mm_loadu_ps(c + i), _mm_loadu_ps(d + i)};
+        _MM_TRANSPOSE4_PS(x[0], x[1], x[2], x[3]);
+        for (FourFloats& frame : x)
+            tick(frame);
+        _MM_TRANSPOSE4_PS(x[0], x[1], x[2], x[3]);
+        _mm_storeu_ps(a + i, x[0]);
+        _mm_storeu_ps(b + i, x[1]);
+        _mm_storeu_ps(c + i, x[2]);
+        _mm_storeu_ps(d + i, x[3]);
+    }
+    for (; i < count; ++i) {
+        FourFloats frame{a[i], b[i], c[i], d[i]};
+        tick(frame);
+        a[i] = frame[0];
+        b[i] = frame[1];
+        c[i] = frame[2];
+        d[i] = frame[3];
+    }
+    first.Store(*rows[0]);
+    if constexpr (rowCount > 1) second.Store(*rows[1]);
+}
+
+// As many floats as the processor computes at once. Of std::min and std::max it would make twice the
+// instructions.
+#ifdef __AVX__
+using Floats = __m256;
+[[gnu::always_inline]] inline Floats Min(Floats a, Floats b) {
+    return _mm256_min_ps(a, b);
+}
+[[gnu::always_inline]] inline Floats Max(Floats a, Floats b) {
+    return _mm256_max_ps(a, b);
+}
+#else
+using Floats = __m128;
+[[gnu::always_inline]] inline Floats Min(Floats a, Floats b) {
+    return _mm_min_ps(a, b);
+}
+[[gnu::always_inline]] inline Floats Max(Floats a, Floats b) {
+    return _mm_max_ps(a, b);
+}
+#endif
+using Unaligned = float __attribute__((vector_size(sizeof(Floats)), aligned(4)));
+constexpr int32_t lanes = sizeof(Floats) / sizeof(float);
+
+[[gnu::always_inline]] inline Floats Load(const float* src) {
+    return *reinterpret_cast<const Unaligned*>(src);
+}
+[[gnu::always_inline]] inline void Store(Floats x, float* dst) {
+    *reinterpret_cast<Unaligned*>(dst) = x;
+}
+
+[[gnu::always_inline]] inline Floats Clip(Floats dry, float evenHarmonics) {
+    const Floats one = Floats{} + 1;
+    const Floats x = Max(Min(dry, one), -one);
+    const Floats x2 = x * x;
+    const Floats x4 = x2 * x2;
+    // This fraction is within 4e-8 of the curve.
+    const Floats above = x * ((40.79574427f + 48.02946017f * x2) + 7.33758628f * x4);
+    const Floats below = (12.93727962f + 57.79313092f * x2) + (24.43238436f + x2) * x4;
+    const Floats clipped = above / below;
+    const Floats change = clipped - dry;
+    return clipped + evenHarmonics * Min(change * change, one);  // without this limit, loud sound would grow
+}
+
+}  // namespace
+
+void RPassEchoes(const REchoWeights& from, const REchoWeights& to, const REchoSignals& signals,
+                 int32_t channelCount, int32_t count) {
+    const auto crosses = [](const float(&start)[4], const float(&end)[4]) {
+        return start[2] != 0 || start[3] != 0 || end[2] != 0 || end[3] != 0;
+    };
+    const bool isStereo = channelCount == 2;
+    const bool isAll = isStereo && (crosses(from.source, to.source) || crosses(from.echo, to.echo));
+    const bool isHeard = isStereo && crosses(from.output, to.output);
+    const auto pass = [&]<bool isAdding>() {
+        if (isAll) return Pass<Crossing::All, isAdding>;
+        return isHeard ? Pass<Crossing::Heard, isAdding> : Pass<Crossing::None, isAdding>;
+    };
+    const auto chosen =
+        signals.isAdding ? pass.template operator()<true>() : pass.template operator()<false>();
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        chosen(from, to, signals, channel, count);
+}
+
+void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count) {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i) {
+        const float part = At(fade, i);
+        signal[i] = (1 - part) * signal[i] + part * other[i];
+    }
+}
+
+void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* signals, float limit,
+                    int32_t count) {
+    (rowCount > 1 ? Run<2> : Run<1>)(rows, signals, limit, count);
+}
+
+void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, int32_t signalCount,
+                      int32_t count) {
+    const auto [amount, evenHarmonics] = saturation;
+    for (RSaturatedSignal* signal = signals; signal < signals + signalCount; ++signal) {
+        float* const samples = signal->samples;
+        const RRamp offset = signal->offset;
+        Floats sums{};
+        const auto saturate = [&](Floats dry, Floats frame) __attribute__((always_inline)) {
+            const Floats wet = Clip(dry, evenHarmonics) - (offset.start + frame * offset.step);
+            sums += wet;
+            return dry + (amount.start + frame * amount.step) * (wet - dry);
+        };
+        int32_t i = 0;
+        for (; i + lanes <= count; i += lanes)
+            Store(saturate(Load(samples + i), Load(frames.numbers + i)), samples + i);
+        float sum = 0;
+        for (int32_t lane = 0; lane < lanes; ++lane)
+            sum += sums[lane];
+        for (; i < count; ++i) {
+            sums = Floats{};
+            samples[i] = saturate(Floats{} + samples[i], Floats{} + frames.numbers[i])[0];
+            sum += sums[0];
+        }
+        signal->sum = sum;
+    }
+}
+
+}  // namespace RVEC_VARIANT

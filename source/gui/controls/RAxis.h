@@ -1,0 +1,35 @@
+#pragma once
+
+#include "gui/RGeometry.h"
+
+// Rows and columns are laid out alike: code for both speaks of one axis and the one across it.
+enum class RAxis : uint8_t { Horizontal, Vertical };
+
+constexpr RAxis RAcross(RAxis axis) noexcept {
+    return axis == RAxis::Horizontal ? RAxis::Vertical : RAxis::Horizontal;
+}
+
+inline int32_t& RAlong(RAxis axis, RSize& size) noexcept {
+    return axis == RAxis::Horizontal ? size.width : size.height;
+}
+inline int32_t RAlong(RAxis axis, const RSize& size) noexcept {
+    return axis == RAxis::Horizontal ? size.width : size.height;
+}
+inline int32_t& RAlong(RAxis axis, RPoint& point) noexcept {
+    return axis == RAxis::Horizontal ? point.x : point.y;
+}
+inline int32_t RAlong(RAxis axis, const RPoint& point) noexcept {
+    return axis == RAxis::Horizontal ? point.x : point.y;
+}
+
+// The sides of a rectangle that lie across an axis.
+inline int32_t& RBegin(RAxis axis, RRect& rect) noexcept {
+    return axis == RAxis::Horizontal ? rect.left : rect.top;
+}
+inline int32_t& REnd(RAxis axis, RRect& rect) noexcept {
+    return axis == RAxis::Horizontal ? rect.right : rect.bottom;
+}
+
+inline RSize RMakeSize(RAxis axis, int32_t along, int32_t across) noexcept {
+    return axis == RAxis::Horizontal ? RSize{along, across} : RSize{across, along};
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "foundation/REvent.h"
+#include "foundation/RTaggedValue.h"
+#include "gui/controls/RContentData.h"
+
+// A button in the caption of a control, which the style makes from this description.
+class RCaptionButton : public REventTarget {
+public:
+    RCaptionButton(const RString& buttonName, RContentDataRef buttonContent)
+        : name(buttonName), content(std::move(buttonContent)) {}
+
+    const RString name;
+    RContentDataRef content;
+    RString help;
+    RSize minimalClientSize;
+    bool isVisible = true;
+    bool isEnabled = true;
+    bool hasGapBefore = false;
+    bool isStateSaved = false;  // with the state of its window
+
+    // A button that stays down until it is clicked again. `switched` is whose state it shows and changes.
+    bool isSwitchable = false;
+    RContentDataRef switchedContent;  // empty: the same as otherwise
+    bool* switched = &ownState;
+
+    REvent<ROnItemParams<RCaptionButton*>> onClick;
+    RTaggedDataTable tags;
+
+private:
+    bool ownState = false;
+};

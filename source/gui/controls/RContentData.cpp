@@ -1,0 +1,196 @@
+#include "gui/controls/RContentData.h"
+
+#include <algorithm>
+
+#include "gui/controls/RDrawerClipSaver.h"
+#include "gui/raster/RAlphaMask.h"
+#include "gui/raster/RBitmap.h"
+#include "gui/raster/RDrawer.h"
+#include "gui/raster/RFont.h"
+
+const RContentData RContentDataRef::none;
+
+RContentData& RContentDataRef::Change() {
+    if (!data || data.use_count() > 1) data = std::make_shared<RContentData>(**this);
+    return *data;
+}
+
+namespace {
+
+uint8_t Scale(int alpha, int factor) {
+    return static_cast<uint8_t>(((alpha + 1) * factor) >> 8);
+}
+
+template <class... Visitors>
+struct Overloaded : Visitors... {
+    using Visitors::operator()...;
+};
+template <class... Visitors>
+Overloaded(Visitors...) -> Overloaded<Visitors...>;
+
+const RBitmap* FindBitmap(const RContentImage& image, const RDrawer& drawer) {
+    return std::visit(Overloaded{[&](RStdIcon icon) { return &drawer.GetIcon(icon); },
+                                 [&](RStdBitmap bitmap) { return &drawer.GetBitmap(bitmap); },
+                                 [](const std::shared_ptr<const RBitmap>& own) { return own.get(); },
+                                 [](const auto&) -> const RBitmap* { return nullptr; }},
+                      image);
+}
+
+const RAlphaMask* FindMask(const RContentImage& image) {
+    const auto* const mask = std::get_if<std::shared_ptr<const RAlphaMask>>(&image);
+    return mask ? mask->get() : nullptr;
+}
+
+// The lengths of a content in the style of a drawer.
+struct Measures {
+    Measures(const RContentData& measured, RDrawer& drawer)
+        : font(drawer.GetFont(measured.font)),
+          border(measured.border.value_or(RPoint{drawer.GetStdSpace(RStdSpace::XBorderInRContent),
+                                                 drawer.GetStdSpace(RStdSpace::YBorderInRContent)})),
+          isBeside(measured.imagePlace == RContentData::RightOfText ||
+                   measured.imagePlace == RContentData::LeftOfText),
+          axis(isBeside ? RAxis::Horizontal : RAxis::Vertical) {
+        if (const RAlphaMask* const mask = FindMask(measured.image)) image = mask->Size();
+        if (const RBitmap* const bitmap = FindBitmap(measured.image, drawer)) image = bitmap->Size();
+        const bool hasBoth = measured.text && !measured.text->IsEmpty() && !image.IsEmpty();
+        const RStdSpace space = isBeside ? RStdSpace::XSpaceInRContent : RStdSpace::YSpaceInRContent;
+        if (hasBoth) gap = std::max(measured.imageSpace, drawer.GetStdSpace(space));
+    }
+
+    // Of the picture, the space and a text.
+    RSize Join(RSize text) const {
+        const RAxis across = RAcross(axis);
+        return RMakeSize(axis, RAlong(axis, image) + gap + RAlong(axis, text),
+                         std::max(RAlong(across, image), RAlong(across, text)));
+    }
+    RSize AddBorder(RSize size) const { return {size.width + 2 * border.x, size.height + 2 * border.y}; }
+    // What is left for the text.
+    int32_t GetTextWidth(int32_t width) const {
+        return width - 2 * border.x - (isBeside ? image.width + gap : 0);
+    }
+    int32_t GetTextHeight(int32_t height) const {
+        return height - 2 * border.y - (isBeside ? 0 : image.height + gap);
+    }
+
+    RFont& font;
+    RPoint border;
+    bool isBeside;  // the picture stands beside the text, not above or below it
+    RAxis axis;     // along which they stand
+    RSize image;
+    int32_t gap = 0;
+};
+
+}  // namespace
+
+bool RContentData::IsEmpty() const {
+    return !object && std::holds_alternative<std::monostate>(image) && (!text || text->IsEmpty());
+}
+
+bool RContentData::CanWrap() const {
+    if (object) return object->CanWrap();
+    return text && !(textFlags & RTextFlags::SingleLine);
+}
+
+RSize RContentData::ComputeSize(RDrawer& drawer) const {
+    const Measures measures(*this, drawer);
+    if (object) return measures.AddBorder(object->GetSize(*this, drawer));
+    RSize size;
+    if (text)
+        size = text->IsEmpty() ? RSize{0, measures.font.GetLineHeight()}
+                               : RTextLayout::Extent(measures.font, *text);
+    size = measures.Join(size);
+    return {size.width > 0 ? size.width + 2 * measures.border.x : 0, size.height + 2 * measures.border.y};
+}
+
+int32_t RContentData::ComputeMinimalWidth(RDrawer& drawer) const {
+    if (!CanWrap()) return ComputeSize(drawer).width;
+    const Measures measures(*this, drawer);
+    const int32_t width = object
+                              ? object->GetMinimalWidth(*this, drawer)
+                              : measures.Join({RTextLayout::LongestWordWidth(measures.font, *text), 0}).width;
+    return width + 2 * measures.border.x;
+}
+
+int32_t RContentData::ComputeWidthForHeight(RDrawer& drawer, int32_t height) const {
+    if (!CanWrap()) return ComputeSize(drawer).width;
+    const Measures measures(*this, drawer);
+    const int32_t textHeight = measures.GetTextHeight(height);
+    const int32_t width =
+        object ? object->GetWidthForHeight(*this, drawer, textHeight)
+               : measures.Join({RTextLayout::WidthForHeight(measures.font, *text, textHeight), 0}).width;
+    return width + 2 * measures.border.x;
+}
+
+RSize RContentData::ComputeSizeForWidth(RDrawer& drawer, int32_t width) const {
+    if (!CanWrap()) return ComputeSize(drawer);
+    const Measures measures(*this, drawer);
+    const int32_t textWidth = measures.GetTextWidth(width);
+    if (object) return measures.AddBorder(object->GetSizeForWidth(*this, drawer, textWidth));
+    const RTextLayout layout(measures.font, *text, {0, 0, textWidth - 1, INT32_MAX - 1}, textFlags);
+    return measures.AddBorder(measures.Join(layout.GetSize()));
+}
+
+// --- Drawing ---------------------------------------------------------------------------------------------
+
+namespace {
+
+// The part of an area that a content of this size takes.
+RRect Align(const RRect& area, RSize wanted, RAlignment alignment) {
+    const int flags = static_cast<int>(alignment);
+    RRect box = area;
+    for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical}) {
+        const int placement = axis == RAxis::Horizontal ? flags & 3 : flags >> 2;
+        if (placement & 1) continue;
+        const int32_t room = RAlong(axis, area.Size());
+        const int32_t extent = std::min(RAlong(axis, wanted), room);
+        RBegin(axis, box) += placement & 2 ? room - extent : (room - extent) / 2;
+        REnd(axis, box) = RBegin(axis, box) + extent - 1;
+    }
+    return box;
+}
+
+void DrawImage(const RContentData& content, RDrawer& drawer, const RRect& area) {
+    const uint8_t alpha = Scale(drawer.GetStateAlpha(), content.imageAlpha);
+    if (const RAlphaMask* const mask = FindMask(content.image)) {
+        RColor colour = drawer.GetColor(content.maskColor);
+        colour.alpha = Scale(colour.alpha, alpha);
+        const RBitmap coloured = mask->ToBitmap(colour);
+        drawer.AlignedBitBlt(area, coloured, coloured.Bounds(), content.imageFlags, 255,
+                             RColorOp::Alphablend);
+    } else if (const RBitmap* const bitmap = FindBitmap(content.image, drawer)) {
+        drawer.AlignedBitBlt(area, *bitmap, bitmap->Bounds(), content.imageFlags, alpha,
+                             RColorOp::Alphablend);
+    }
+}
+
+}  // namespace
+
+void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
+    const RDrawerClipSaver clip(drawer, area);
+    const Measures measures(*this, drawer);
+    RRect box = area;
+    if (alignment != RAlignment::LeftTop) {
+        const int32_t height = std::min(ComputeSizeForWidth(drawer, area.Width()).height, area.Height());
+        box = Align(area, {ComputeWidthForHeight(drawer, height), height}, alignment);
+    }
+    box = {box.left + measures.border.x, box.top + measures.border.y, box.right - measures.border.x,
+           box.bottom - measures.border.y};
+    if (object) return object->Draw(*this, drawer, box);
+
+    RRect imageArea = box;
+    if (text && !text->IsEmpty()) {
+        // The picture takes its end of the box.
+        const int32_t imageLength = RAlong(measures.axis, measures.image);
+        if (imagePlace == LeftOfText || imagePlace == AboveText) {
+            REnd(measures.axis, imageArea) = RBegin(measures.axis, box) + imageLength - 1;
+            RBegin(measures.axis, box) += imageLength + measures.gap;
+        } else {
+            RBegin(measures.axis, imageArea) = REnd(measures.axis, box) - imageLength + 1;
+            REnd(measures.axis, box) -= imageLength + measures.gap;
+        }
+        RColor colour = ownTextColor.value_or(drawer.GetColor(textColor));
+        colour.alpha = Scale(colour.alpha, textAlpha);
+        drawer.AlignedTextOut(measures.font, box, *text, textFlags, colour, RColorOp::Alphablend);
+    }
+    DrawImage(*this, drawer, imageArea);
+}

@@ -1,0 +1,358 @@
+#include "gui/controls/RControl.h"
+
+#include <algorithm>
+
+#include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RStyle.h"
+#include "gui/controls/RWindow.h"
+#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/system/RWindows.h"
+
+namespace {
+
+RString MakeName(const RString& given) {
+    static int32_t nextNumber = 0;
+    return given.IsEmpty() ? RString::FromInteger(nextNumber++) : given;
+}
+
+}  // namespace
+
+// --- The tree --------------------------------------------------------------------------------------------
+
+RControl::RControl(RControl& newParent, const RString& newName)
+    : itsWindow(newParent.itsWindow), parentControl(&newParent), ownName(MakeName(newName)) {
+    newParent.children.push_back(this);
+}
+
+RControl::RControl(RWindow& self, const RString& newName)
+    : itsWindow(self), parentControl(nullptr), ownName(MakeName(newName)) {}
+
+RControl::~RControl() {
+    if (selfAnchor) *selfAnchor = nullptr;
+    if (collapseGroup) std::erase(*collapseGroup, this);
+    if (!parentControl) return;  // the window has done all of this
+
+    StopTimer();
+    DeleteContents();
+    itsWindow.Forget(*this);
+    if (placedBy) placedBy->RemoveControl(*this);
+    if (parentControl->clientControl == this) parentControl->clientControl = nullptr;
+    std::erase(parentControl->children, this);
+}
+
+void RControl::DeleteContents() {
+    GetStyle().ReleaseControl(*this);
+    tags.Clear();
+    DeleteChildren();
+}
+
+void RControl::DeleteChildren(size_t first) {
+    DeleteLayouts();
+    SetClientControl(nullptr);
+    // A child may take others along.
+    while (true) {
+        const auto begin = children.begin() + static_cast<ptrdiff_t>(std::min(first, children.size()));
+        const auto owned =
+            std::find_if(begin, children.end(), [](const RControl* child) { return child->belongsToParent; });
+        if (owned == children.end()) break;
+        delete *owned;
+    }
+    scrollOffset = {};
+}
+
+const std::shared_ptr<RControl*>& RControl::GetAnchor() {
+    if (!selfAnchor) selfAnchor = std::make_shared<RControl*>(this);
+    return selfAnchor;
+}
+
+// For calls to children that may delete any of them.
+std::vector<RControlPointer<>> RControl::PointToChildren() const {
+    return {children.begin(), children.end()};
+}
+
+bool RControl::Contains(const RControl* other) const noexcept {
+    while (other && other != this)
+        other = other->parentControl;
+    return other;
+}
+
+RControl* RControl::ChildAt(RPoint point) const {
+    const RStyle& style = GetStyle();
+    const auto found = std::find_if(children.rbegin(), children.rend(), [&](const RControl* child) {
+        return child->isVisible && child->isMouseTarget &&
+               style.IsPointInControl(*child, point - child->geometry.inWindow);
+    });
+    return found == children.rend() ? nullptr : *found;
+}
+
+RControl& RControl::DescendantAt(RPoint point) {
+    RControl* found = this;
+    while (RControl* const child = found->ChildAt(point))
+        found = child;
+    return *found;
+}
+
+// --- Looks -----------------------------------------------------------------------------------------------
+
+RStyle& RControl::GetStyle() const {
+    return itsWindow.GetStyleInUse();
+}
+
+void RControl::SetControlType(RControlType type) {
+    controlType = type;
+    Invalidate();
+}
+
+void RControl::SetFont(RStdFont newFont) {
+    ownFont = newFont;
+    Invalidate();
+}
+
+void RControl::SetCaption(const RString& text, RCaptionType type) {
+    if (captionContent.IsEmpty() && captionText == text && captionType == type) return;
+    captionContent = {};
+    captionText = text;
+    captionType = type;
+    if (!parentControl) itsWindow.ShowCaption();
+    Update();
+}
+
+void RControl::SetCaptionType(RCaptionType type) {
+    captionType = type;
+    Update();
+}
+
+void RControl::SetCaptionContent(RContentDataRef content) {
+    captionContent = std::move(content);
+    Update();
+}
+
+bool RControl::HasHelpButton() const {
+    if (usesParentHelp) return false;
+    if (!helpText.IsEmpty() || HasBuiltInHelp()) return true;
+    if (isDescribedAsWhole) return false;
+    return std::any_of(captionButtons.begin(), captionButtons.end(),
+                       [](const auto& button) { return button->isVisible && !button->help.IsEmpty(); }) ||
+           std::any_of(children.begin(), children.end(), [](const RControl* child) {
+               return child->isVisible && (child->isDescribedAsWhole || !child->helpText.IsEmpty());
+           });
+}
+
+// --- States ----------------------------------------------------------------------------------------------
+
+bool RControl::IsShown() const noexcept {
+    if (GetSize().IsEmpty()) return false;
+    for (const RControl* control = this; control; control = control->parentControl) {
+        if (!control->isVisible) return false;
+        // What lies over a collapsed control stays: the buttons in its caption.
+        if (control->parentControl && control->parentControl->isCollapsed && !control->isOverlay)
+            return false;
+    }
+    return true;
+}
+
+bool RControl::IsEnabled() const noexcept {
+    if (!isEnabled) return false;
+    for (const RControl* control = this; control->parentControl; control = control->parentControl) {
+        if (!control->parentControl->isEnabled) return false;
+        if (!control->parentControl->areContentsEnabled && !control->isClickThrough) return false;
+    }
+    return true;
+}
+
+void RControl::SetVisible(bool shallBeVisible) {
+    if (isVisible == shallBeVisible) return;
+    if (!parentControl) return shallBeVisible ? itsWindow.ShowWindow() : itsWindow.HideWindow();
+    const RControlPointer self(this);
+    const bool wasShown = IsShown();
+    isVisible = shallBeVisible;
+    if (wasShown) LoseInput();
+    if (!self) return;
+    if (wasShown) TellHidden();
+    if (!self) return;
+    if (linkedControl) linkedControl->SetVisible(shallBeVisible);
+    if (!self) return;
+
+    if (geometry.isLaidOut)
+        parentControl->Update();
+    else
+        parentControl->InvalidateRect(GetRectInParent());
+}
+
+void RControl::TellHidden() {
+    const RControlPointer self(this);
+    ReleaseImage();
+    itsWindow.Deliver(*this, {.type = RSystemEvent::WindowHidden});
+    if (!self) return;
+    for (const RControlPointer<>& child : PointToChildren())
+        if (child && child->isVisible) child->TellHidden();
+}
+
+// Neither the mouse nor the keyboard can stay in a control that is hidden or disabled.
+void RControl::LoseInput() {
+    const RControlPointer self(this);
+    itsWindow.mouse.CancelPressIn(*this);
+    if (self && ContainsFocus()) itsWindow.focus.MoveFrom(*this, false);
+}
+
+void RControl::SetEnabled(bool shallBeEnabled) {
+    if (isEnabled == shallBeEnabled) return;
+    const RControlPointer self(this);
+    isEnabled = shallBeEnabled;
+    Invalidate();
+    if (!isEnabled) LoseInput();
+    if (self && linkedControl) linkedControl->SetEnabled(shallBeEnabled);
+}
+
+void RControl::SetContentsEnabled(bool shallBeEnabled) {
+    if (areContentsEnabled == shallBeEnabled) return;
+    areContentsEnabled = shallBeEnabled;
+    Invalidate();
+    for (const RControlPointer<>& child : PointToChildren())
+        if (child && !child->IsEnabled()) child->LoseInput();
+}
+
+void RControl::SetCollapsed(bool shallBeCollapsed) {
+    if (isCollapsed == shallBeCollapsed) return;
+    const RControlPointer self(this);
+    if (collapseGroup)
+        for (RControl* const control : *collapseGroup)
+            control->isCollapsed = shallBeCollapsed;
+    isCollapsed = shallBeCollapsed;
+    if (isCollapsed)
+        for (const RControlPointer<>& child : PointToChildren())
+            if (child && !child->IsShown()) child->LoseInput();
+    if (self) OnCollapsedChanged();
+    if (self && itsWindow.IsRealised()) itsWindow.Deliver(*this, {.type = RSystemEvent::CollapseChanged});
+    if (!self) return;
+    if (parentControl)
+        parentControl->LayOut();
+    else
+        Update();
+}
+
+void RControl::CollapseWith(RControl& other) {
+    if (!other.collapseGroup) other.collapseGroup = std::make_shared<std::vector<RControl*>>(1, &other);
+    if (collapseGroup) std::erase(*collapseGroup, this);
+    collapseGroup = other.collapseGroup;
+    collapseGroup->push_back(this);
+    isCollapsed = other.isCollapsed;
+}
+
+// --- Painting --------------------------------------------------------------------------------------------
+
+RWindowPart* RControl::GetPart(size_t index) const noexcept {
+    return index < children.size() ? children[index] : nullptr;
+}
+
+uint8_t RControl::GetPaintState() const {
+    uint8_t state = 0;
+    if (IsEnabled()) state |= RPaintState::Enabled;
+    if (IsFocused()) state |= RPaintState::Focused;
+    if (isHovered && highlightsHover) state |= RPaintState::Highlighted;
+    if (IsPressed() && looksPressed) state |= RPaintState::Pressed;
+    return state;
+}
+
+void RControl::PaintImage(RBitmap& background) {
+    RDrawerUsingStyle style(*this);
+    RDrawerToRBitmap drawer(background, &style);
+    drawer.SetTextShadowAlpha(hasTextShadow ? GetStyle().GetTextShadowAlpha(*this) : 0);
+    Paint(drawer);
+    if (!isCollapsed) PaintContent(drawer);
+}
+
+void RControl::Paint(RDrawer& drawer) {
+    GetStyle().PaintControl(*this, drawer);
+}
+
+void RControl::Invalidate() {
+    InvalidateRect(geometry.visible);
+}
+
+void RControl::InvalidateRect(const RRect& area) {
+    if (itsWindow.IsRealised() && IsShown()) itsWindow.InvalidatePart(*this, area);
+}
+
+void RControl::UpdateWindowNow() {
+    if (itsWindow.IsRealised()) RWindows::GetSystem().UpdateWindow(itsWindow);
+}
+
+void RControl::InvalidateAndUpdate() {
+    Invalidate();
+    UpdateWindowNow();
+}
+
+// --- The mouse, the keyboard and time --------------------------------------------------------------------
+
+bool RControl::SetFocus() {
+    return itsWindow.focus.Set(*this);
+}
+
+bool RControl::IsFocused() const noexcept {
+    return itsWindow.focus.Get() == this;
+}
+
+bool RControl::ContainsFocus() const noexcept {
+    return Contains(itsWindow.focus.Get());
+}
+
+void RControl::FocusNext() {
+    itsWindow.focus.MoveFrom(*this, false);
+}
+
+void RControl::FocusPrevious() {
+    itsWindow.focus.MoveFrom(*this, true);
+}
+
+void RControl::SetAsDefault() {
+    SetFont(RStdFont::Bold);
+    itsWindow.AddWindowEventHandler(*this);
+}
+
+bool RControl::IsPressed(uint8_t button) const noexcept {
+    return itsWindow.mouse.IsPressed(*this, button);
+}
+
+bool RControl::HasCapture() const noexcept {
+    return itsWindow.mouse.GetCaptor() == this;
+}
+
+void RControl::CaptureMouse() {
+    itsWindow.mouse.Capture(*this);
+}
+
+void RControl::ReleaseMouse() {
+    if (HasCapture()) itsWindow.mouse.Release();
+}
+
+uint8_t RControl::GetKeyState() {
+    return RWindows::GetSystem().GetMouseKeyState();
+}
+
+RPoint RControl::GetCursorPos() const {
+    return RWindows::GetSystem().GetCursorPosition(itsWindow) - geometry.inWindow;
+}
+
+bool RControl::SetCursorPos(RPoint point) {
+    if (!RWindowMouse::canMovePointer) return false;
+    RWindows::GetSystem().SetCursorPosition(itsWindow, point + geometry.inWindow);
+    return true;
+}
+
+void RControl::RefreshCursor() {
+    if (RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) itsWindow.ShowPointer();
+}
+
+RPoint RControl::GetScreenPosition() const {
+    return RWindows::GetSystem().GetWindowRect(itsWindow).Corner() + geometry.inWindow;
+}
+
+void RControl::StartTimer(int32_t periodMilliseconds) {
+    RWindows::GetSystem().SetTimer(itsWindow, *this, periodMilliseconds);
+    hasTimer = periodMilliseconds > 0;
+}
+
+void RControl::StopTimer() {
+    if (hasTimer) StartTimer(0);
+}

@@ -1,0 +1,247 @@
+#include <algorithm>
+
+#include "foundation/RException.h"
+#include "foundation/RFormatter.h"
+#include "foundation/RTranslate.h"
+#include "gui/controls/RStyle.h"
+#include "gui/controls/RWindow.h"
+
+// How controls come to their sizes and places.
+
+namespace {
+
+RSize Larger(RSize a, RSize b) {
+    return {std::max(a.width, b.width), std::max(a.height, b.height)};
+}
+
+}  // namespace
+
+// --- Its parts -------------------------------------------------------------------------------------------
+
+void RControl::SetLayout(RLayout* newLayout) noexcept {
+    placedBy = newLayout;
+    geometry.isLaidOut = newLayout;
+}
+
+void RControl::MoveLastLayoutTo(size_t index) {
+    if (index + 1 < layouts.size())
+        std::rotate(layouts.begin() + static_cast<ptrdiff_t>(index), layouts.end() - 1, layouts.end());
+}
+
+void RControl::SetClientControl(RControl* child) {
+    clientControl = child;
+    if (child) child->geometry.isLaidOut = true;
+}
+
+// --- Sizes -----------------------------------------------------------------------------------------------
+
+RSize RControl::GetSize() const noexcept {
+    return {geometry.size.width,
+            isCollapsed && geometry.collapsedHeight > 0 ? geometry.collapsedHeight : geometry.size.height};
+}
+
+void RControl::SetSize(RSize newSize) {
+    if (geometry.size == newSize) return;
+    geometry.size = newSize;
+    if (!parentControl) return Update();
+    (geometry.isLaidOut ? parentControl : this)->LayOut();
+}
+
+RSize RControl::GetScaledMinimalClientSize() const {
+    const RStyle& style = GetStyle();
+    return {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)};
+}
+
+int32_t RControl::ComputePlasticSize(RAxis, int32_t) {
+    throw RException(
+        RFormat(RTranslate("Service \"{0}\" is not implemented."), RString("compute plastic control size")),
+        RException::NotImplemented);
+}
+
+int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t across) {
+    const RStyle& style = GetStyle();
+    const int32_t clientAcross = style.ClientFromOuterSize(*this, RAcross(axis), across);
+    return style.OuterFromClientSize(*this, axis, ComputePlasticSize(axis, clientAcross));
+}
+
+// A plastic client control gets wider or higher, whichever makes less of a difference to what is there.
+RSize RControl::GetClientControlSize(RSize wanted, RLayoutSizes sizes) const {
+    const RSize own =
+        sizes == RLayoutSizes::Minimal ? clientControl->geometry.minimalSize : clientControl->GetSize();
+    if (!clientControl->isPlastic) return Larger(wanted, own);
+
+    const RSize least = Larger(wanted, clientControl->geometry.minimalSize);
+    const RSize wider = Larger(
+        wanted, {clientControl->ComputePlasticOuterSize(RAxis::Horizontal, least.height), least.height});
+    const RSize higher =
+        Larger(wanted, {least.width, clientControl->ComputePlasticOuterSize(RAxis::Vertical, least.width)});
+    return wider.width + wider.height < higher.width + higher.height ? wider : higher;
+}
+
+// What this control needs when everything in it has its current size, or its minimal one.
+RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
+    RLayoutNeeds needs;
+    for (const auto& own : layouts)
+        own->AddNeeds(needs, sizes);
+    needs.wanted = Larger(needs.wanted, GetScaledMinimalClientSize());
+
+    bool isFilled = false;
+    if (clientControl && clientControl->isVisible) {
+        isFilled = true;
+        needs.wanted = GetClientControlSize(needs.wanted, sizes);
+        needs.wanted.width += 2 * clientControl->layoutBorder.x;
+        needs.wanted.height += 2 * clientControl->layoutBorder.y;
+    }
+    if (sizing.countsChildren)
+        for (const RControl* const child : children) {
+            if (!child->isVisible || child->geometry.isLaidOut || child->isOverlay) continue;
+            isFilled = true;
+            const RSize childSize = child->GetSize();
+            needs.wanted = Larger(needs.wanted, {child->positionInParent.x + childSize.width,
+                                                 child->positionInParent.y + childSize.height});
+        }
+    if (!isFilled) {
+        needs.taken.width -= needs.spare.width;
+        needs.taken.height -= needs.spare.height;
+    }
+    if (sizing.isScreenShaped)
+        needs.wanted = Larger(needs.wanted, ComputeScreenShape(needs.wanted.width));
+    else
+        needs.wanted = Larger(needs.wanted, sizes == RLayoutSizes::Minimal ? GetMinimalContentSize()
+                                                                           : GetPreferredContentSize());
+
+    const RSize client = {needs.taken.width + needs.wanted.width, needs.taken.height + needs.wanted.height};
+    const RStyle& style = GetStyle();
+    return style.GetOuterSize(*this, Larger(client, style.GetMinimalClientSize(*this)));
+}
+
+// The size at which the content of a plastic control has the proportions of the screen.
+RSize RControl::ComputeScreenShape(int32_t least) {
+    const RRect screen = itsWindow.GetWorkArea();
+    const double proportion = sizing.shape * screen.Width() / std::max(screen.Height(), 1);
+    int32_t tooNarrow = std::max(least, GetMinimalContentSize().width) - 1;
+    int32_t wideEnough = std::max(screen.Width(), tooNarrow + 1);
+    while (wideEnough - tooNarrow > 1) {
+        const int32_t width = tooNarrow + (wideEnough - tooNarrow) / 2;
+        const bool isWide = width >= proportion * ComputePlasticSize(RAxis::Vertical, width);
+        (isWide ? wideEnough : tooNarrow) = width;
+    }
+    const int32_t height = ComputePlasticSize(RAxis::Vertical, wideEnough);
+    return {ComputePlasticSize(RAxis::Horizontal, height), height};
+}
+
+void RControl::UpdateMinimalSize() {
+    const RSize before = geometry.size;
+    FitMinimalSize();
+    SetSize(std::exchange(geometry.size, before));
+}
+
+void RControl::AdaptSize() {
+    const RSize before = geometry.size;
+    FitPreferredSize();
+    SetSize(std::exchange(geometry.size, before));
+}
+
+void RControl::FitMinimalSize() {
+    for (RControl* const child : children)
+        child->FitMinimalSize();
+    if (!sizing.keepsMinimal) geometry.minimalSize = ComputeNeededSize(RLayoutSizes::Minimal);
+    if (sizing.setsRatio) layoutRatio = {geometry.minimalSize.width, geometry.minimalSize.height};
+    if (!sizing.growsToMinimal || isOverlay) return;
+
+    geometry.size = sizing.isMinimal ? geometry.minimalSize : Larger(geometry.size, geometry.minimalSize);
+    if (parentControl) return;
+    const RStretch stretch = GetStretch();
+    if (!stretch.horizontal) geometry.size.width = geometry.minimalSize.width;
+    if (!stretch.vertical) geometry.size.height = geometry.minimalSize.height;
+}
+
+void RControl::FitPreferredSize() {
+    for (RControl* const child : children)
+        child->FitPreferredSize();
+    if (!sizing.growsToPreferred) return;
+    geometry.minimalSize = ComputeNeededSize(RLayoutSizes::Current);
+    geometry.size = Larger(geometry.size, geometry.minimalSize);
+}
+
+void RControl::TakeDefaultSize() {
+    if (geometry.isLaidOut && sizing.growsToMinimal) geometry.size = GetStyle().GetDefaultSize(*this);
+    for (RControl* const child : children)
+        child->TakeDefaultSize();
+}
+
+RStretch RControl::GetStretch() const {
+    RStretch stretch;
+    if (clientControl && clientControl->isVisible) stretch = clientControl->GetStretch();
+    for (const auto& own : layouts)
+        stretch = stretch | own->GetStretch();
+    return stretch;
+}
+
+// --- Places ----------------------------------------------------------------------------------------------
+
+RRect RControl::GetRectInParent() const noexcept {
+    RPoint corner = positionInParent;
+    if (!isOverlay && !(geometry.isLaidOut && ignoresScrolling)) corner = corner + scrollOffset;
+    if (!isOverlay && !geometry.isLaidOut && parentControl)
+        corner = corner + parentControl->geometry.client.Corner();
+    return RRect::FromCorner(corner, GetSize());
+}
+
+void RControl::UpdateGeometry() {
+    RStyle& style = GetStyle();
+    style.UpdateControl(*this);
+    if (isCollapsed) geometry.collapsedHeight = style.GetCollapsedHeight(*this);
+
+    const RRect whole = RRect::FromCorner({}, GetSize());
+    geometry.visible = whole;
+    geometry.inWindow = {};
+    if (parentControl) {
+        const RRect rect = GetRectInParent();
+        geometry.inWindow = parentControl->geometry.inWindow + rect.Corner();
+        RRect visible = rect.Intersection(parentControl->geometry.visible);
+        if (!isOverlay)
+            visible = visible.Intersection(geometry.isLaidOut ? parentControl->geometry.fullClient
+                                                              : parentControl->geometry.client);
+        geometry.visible = visible.Moved(RPoint() - rect.Corner());
+    }
+    PlaceChildren();
+}
+
+void RControl::PlaceChildren() {
+    const RStyle& style = GetStyle();
+    geometry.frame = style.GetFrameRect(*this, false);
+    geometry.client = style.GetFrameRect(*this, true);
+    AdjustRects(geometry.frame, geometry.client);
+    geometry.fullClient = geometry.client;
+    for (RControl* const child : children)
+        if (child->isCollapsed) child->geometry.collapsedHeight = style.GetCollapsedHeight(*child);
+
+    for (const auto& own : layouts)
+        geometry.client = own->Arrange(geometry.client);
+    if (!layouts.empty()) geometry.frame = geometry.frame.Intersection(geometry.client);
+    if (clientControl) RLayout::Place(*clientControl, geometry.client);
+}
+
+void RControl::UpdateGeometryRecursive() {
+    UpdateGeometry();
+    // The style may make new children on the way: buttons in captions.
+    for (size_t index = 0; index < children.size(); ++index)
+        if (children[index]->isVisible) children[index]->UpdateGeometryRecursive();
+}
+
+void RControl::LayOut() {
+    if (!itsWindow.IsRealised()) return;
+    const RRect before = geometry.visible.Moved(geometry.inWindow);
+    UpdateGeometryRecursive();
+    Invalidate();
+    // Where it stood, its parent can be seen now.
+    if (parentControl && before != geometry.visible.Moved(geometry.inWindow))
+        parentControl->InvalidateRect(before.Moved(RPoint() - parentControl->geometry.inWindow));
+}
+
+void RControl::Update() {
+    if (!itsWindow.IsRealised()) return;
+    if (!parentControl) return itsWindow.Realise();
+    if (isVisible) LayOut();
+}

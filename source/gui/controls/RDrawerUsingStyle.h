@@ -1,0 +1,35 @@
+#pragma once
+
+#include "gui/controls/RControl.h"
+#include "gui/controls/RStyle.h"
+#include "gui/raster/RDrawer.h"
+
+// Answers for the style of a control what a drawer is asked. It draws nothing itself: it is there to measure
+// contents with, and behind the drawer that paints the control.
+class RDrawerUsingStyle final : public RDrawer {
+public:
+    explicit RDrawerUsingStyle(const RControl& drawnControl)
+        : control(drawnControl), style(drawnControl.GetStyle()), state(drawnControl.GetPaintState()) {}
+
+    const RBitmap& GetIcon(RStdIcon icon) const override { return style.GetIcon(icon); }
+    const RBitmap& GetBitmap(RStdBitmap bitmap) const override { return style.GetBitmap(bitmap); }
+    RFont& GetFont(std::optional<RStdFont> font) const override {
+        return style.GetFont(font.value_or(control.GetFont()));
+    }
+    RColor GetColor(RStdColor colour) const override { return style.GetColor(colour, &control, state); }
+    int32_t GetStdSpace(RStdSpace space) const override { return style.GetStdSpace(space); }
+    uint8_t GetStateAlpha() const override {
+        const bool isEnabled = state & RPaintState::Enabled;
+        return static_cast<uint8_t>(
+            style.GetStdSpace(isEnabled ? RStdSpace::AlphaEnabled : RStdSpace::AlphaDisabled));
+    }
+    int32_t ScaleX(int32_t length) const override { return style.ScaleX(length); }
+    int32_t ScaleY(int32_t length) const override { return style.ScaleY(length); }
+    uint8_t GetState() const override { return state; }
+    void SetState(uint8_t newState) override { state = newState; }
+
+private:
+    const RControl& control;
+    RStyle& style;
+    uint8_t state;
+};

@@ -1,0 +1,132 @@
+#pragma once
+
+#include "foundation/REventTarget.h"
+#include "foundation/RString.h"
+#include "gui/RGeometry.h"
+#include "gui/RToolkitEnums.h"
+#include "gui/controls/RAxis.h"
+#include "gui/raster/RColor.h"
+
+class RAlphaMask;
+class RBitmap;
+class RCaptionButton;
+class RControl;
+class RDrawer;
+class RFont;
+class RScrollBar;
+class RStream;
+class RTracker;
+class RWindow;
+class RXMLItem;
+struct RCursor;
+struct RSystemEvent;
+
+struct RStyleInfo {
+    RString name;
+    RString description;
+    RString notice;
+};
+
+// How controls look, and what follows from that: how large they are and where one hits them. A control asks
+// the style of its window for all of it, and draws no frame, caption, scroll bar or row of a list itself.
+//
+// A style can be used once it has loaded its definition. It may do so again at any time: the windows then are
+// to be laid out anew.
+class RStyle : public REventTarget {
+public:
+    // Of all windows that have none of their own. Whoever makes it also deletes it, after the last window.
+    static RStyle& GetDefault() noexcept { return *defaultStyle; }
+    static void SetDefault(RStyle* style) noexcept { defaultStyle = style; }
+
+    // --- Itself ------------------------------------------------------------------------------------------
+
+    virtual RStyleInfo GetInfo() const = 0;
+    virtual void LoadResources(RStream& stream) = 0;
+    virtual void SaveResources(RStream& stream) const = 0;
+    virtual void LoadDefinition() = 0;
+
+    // What the user has chosen.
+    virtual void LoadSettings(const RXMLItem& /*settings*/) {}
+    virtual void StoreSettings(RXMLItem& /*settings*/) const {}
+    virtual bool ShowConfiguration(RControl& /*owner*/) { return false; }  // true: something has changed
+
+    virtual RString GetStylesFolder() const;  // where styles of its kind are
+    RString stylesFolder;                     // instead of the usual one
+
+    // --- What it lends -----------------------------------------------------------------------------------
+
+    virtual const RBitmap& GetIcon(RStdIcon icon) = 0;
+    virtual const RBitmap& GetBitmap(RStdBitmap bitmap) = 0;
+    virtual RFont& GetFont(RStdFont font) = 0;
+    virtual RCursor& GetCursor(RStdCursor cursor) = 0;
+    virtual int32_t GetStdSpace(RStdSpace space) const = 0;
+    // For a control in one of its paint states. Without a control, the plain colour.
+    virtual RColor GetColor(RStdColor color, const RControl* control, uint8_t paintState) const = 0;
+    virtual uint8_t GetTextShadowAlpha(const RControl& /*control*/) const { return 255; }
+
+    // --- Sizes -------------------------------------------------------------------------------------------
+
+    // Lengths in the program's code are those of a style of normal size.
+    virtual int32_t ScaleX(int32_t pixels) const { return pixels; }
+    virtual int32_t ScaleY(int32_t pixels) const { return pixels; }
+
+    // What a control of this kind begins with, and what it can't do without. Frame and caption included.
+    virtual RSize GetDefaultSize(const RControl& control) const = 0;
+    virtual RSize GetMinimalSize(const RControl& control) const = 0;
+    // How thick the frame is at the sides, and above and below. Children may have to stay further inside than
+    // the content.
+    virtual RPoint GetBorderSize(const RControl& control, bool forChildren) const = 0;
+    // From the top of the control, in place of the frame there; 0 without a caption.
+    virtual int32_t GetCaptionHeight(const RControl& control) const = 0;
+
+    // What follows from these.
+    RSize GetMinimalClientSize(const RControl& control) const;
+    RSize GetOuterSize(const RControl& control, RSize clientSize) const;
+    int32_t OuterFromClientSize(const RControl& control, RAxis axis, int32_t size) const;  // no caption
+    int32_t ClientFromOuterSize(const RControl& control, RAxis axis, int32_t size) const;
+    RRect GetFrameRect(const RControl& control, bool forChildren) const;  // what is inside the frame
+    int32_t GetCollapsedHeight(const RControl& control) const;
+
+    // In the control's coordinates.
+    virtual bool IsPointInControl(const RControl& control, RPoint point) const;
+    virtual bool IsPointInCaption(const RControl& control, RPoint point) const;
+    virtual void GetWindowShape(const RWindow& /*window*/, RAlphaMask& /*shape*/) const {
+    }  // empty: a rectangle
+
+    // --- Controls come and go ----------------------------------------------------------------------------
+
+    // The control has another size, place or caption.
+    virtual void UpdateControl(RControl& control) = 0;
+    virtual void ReleaseControl(RControl& control) = 0;
+    virtual bool PreprocessEvent(RControl& /*control*/, const RSystemEvent& /*event*/) { return false; }
+    virtual RControl* GetCaptionButtonControl(RControl& /*control*/, RCaptionButton& /*button*/) {
+        return nullptr;
+    }
+
+    // --- Painting ----------------------------------------------------------------------------------------
+
+    virtual void PaintControl(RControl& control, RDrawer& drawer) = 0;
+    virtual void AdjustContentRect(const RControl& /*control*/, RRect& /*content*/) const {}
+
+    // Parts of controls that have some.
+    virtual void PaintItem(RControl& control, RDrawer& drawer, const RRect& area, uint8_t itemFlags,
+                           bool isCurrent) = 0;
+    virtual void PaintItemCheck(RControl& control, RDrawer& drawer, const RRect& area,
+                                RCheckBoxState state) = 0;
+    virtual void PaintTreeButton(RControl& control, RDrawer& drawer, const RRect& area, RPoint centre,
+                                 bool isOpen) = 0;
+    virtual void PaintTreeLines(RControl& control, RDrawer& drawer, RPoint from, RPoint to) = 0;
+    virtual void PaintTab(RControl& control, RDrawer& drawer, const RRect& area, bool isSelected) = 0;
+    virtual void PaintMenuBarItem(RControl& control, RDrawer& drawer, const RRect& area, bool isOpen,
+                                  bool isEnabled) = 0;
+    virtual void PaintSplitter(RControl& control, RDrawer& drawer, const RRect& area, RAxis axis,
+                               bool isPressed) = 0;
+
+    virtual double GetTrackerValueAt(const RTracker& tracker, int32_t x) const = 0;
+    virtual RRect GetTrackerRect(const RTracker& tracker) const = 0;
+    virtual void HandleScrollBarEvent(RScrollBar& scrollBar, const RSystemEvent& event) = 0;
+    virtual RStdCursor HitTestScrollBar(const RScrollBar& scrollBar, RPoint point) const = 0;
+
+private:
+    static RStyle* defaultStyle;
+};

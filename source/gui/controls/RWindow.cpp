@@ -1,0 +1,364 @@
+#include "gui/controls/RWindow.h"
+
+#include <algorithm>
+
+#include "gui/controls/RStyle.h"
+#include "gui/raster/RAlphaMask.h"
+#include "gui/system/RWindows.h"
+
+bool RWindow::closesDialogsWhenDeactivated = false;
+
+namespace {
+
+// For calls to windows that may delete any of them.
+std::vector<RControlPointer<RWindow>> PointTo(const std::vector<RWindow*>& windows) {
+    return {windows.begin(), windows.end()};
+}
+
+}  // namespace
+
+RWindow::RWindow(RControl* newOwner, const RString& newName, const RString& newCaption, Kind kind)
+    : RControl(*this, newName) {
+    controlType = RControlType::Window;
+    captionType = RCaptionType::Large;
+    captionText = newCaption;
+    isTabStop = false;
+    isVisible = false;
+    RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
+                                             RRect::FromCorner({}, {1, 1}));
+    SetOwner(newOwner);
+}
+
+RWindow::~RWindow() {
+    // What happens to the windows that it owns may make others want to close or delete this one.
+    *GetAnchor() = nullptr;
+    while (!ownedWindows.empty()) {
+        const RControlPointer<RWindow> owned(ownedWindows.back());
+        owned->SetOwner(nullptr);
+        owned->DismissWindow();
+        if (owned) owned->CloseWindow();  // also when it is modal and its loop waits for this call to return
+    }
+    DeleteContents();
+    SetOwner(nullptr);
+    RWindows::GetSystem().DestroyNativeWindow(*this);
+}
+
+void RCloseAndDelete::operator()(RWindow* window) const {
+    const RControlPointer<RWindow> living(window);
+    window->CloseWindow();
+    if (living) delete window;
+}
+
+void RWindow::Forget(const RControl& control) noexcept {
+    focus.Forget(control);
+    mouse.Forget(control);
+    std::erase(eventHandlers, &control);
+}
+
+// --- Other windows ---------------------------------------------------------------------------------------
+
+void RWindow::SetOwner(RControl* newOwner) {
+    RWindow* const newWindow = newOwner ? &newOwner->GetWindow() : nullptr;
+    if (newWindow == ownerWindow) return;
+    for (const RWindow* above = newWindow; above; above = above->ownerWindow)
+        if (above == this) return;  // nobody owns himself
+    if (ownerWindow) std::erase(ownerWindow->ownedWindows, this);
+    ownerWindow = newWindow;
+    if (!ownerWindow) return;
+    ownerWindow->ownedWindows.push_back(this);
+    SetStyle(ownerWindow->ownStyle);
+}
+
+RStyle& RWindow::GetStyleInUse() const {
+    return ownStyle ? *ownStyle : RStyle::GetDefault();
+}
+
+namespace {
+
+void ReleaseStyle(RControl& control) {
+    control.GetStyle().ReleaseControl(control);
+    for (RControl* const child : control.GetChildren())
+        ReleaseStyle(*child);
+}
+
+}  // namespace
+
+void RWindow::SetStyle(RStyle* newStyle) {
+    if (ownStyle == newStyle) return;
+    ReleaseStyle(*this);
+    ownStyle = newStyle;
+    isFitted = false;
+    Update();
+}
+
+// The innermost one: a dialog that has opened another one can't be used either.
+RWindow* RWindow::FindOpenDialog() const noexcept {
+    for (RWindow* const owned : ownedWindows) {
+        if (RWindow* const inner = owned->FindOpenDialog()) return inner;
+        if (owned->isDialog && owned->isOpen && owned->blocksOwner && owned->IsShown()) return owned;
+    }
+    return nullptr;
+}
+
+RWindow* RWindow::FindActiveWindow() noexcept {
+    const RWindow* top = this;
+    while (top->ownerWindow && !(top->isOpen && top->isDialog))
+        top = top->ownerWindow;
+    RWindow* const dialog = top->FindOpenDialog();
+    return dialog == this ? nullptr : dialog;
+}
+
+void RWindow::Activate() {
+    RWindow* const dialog = FindActiveWindow();
+    RWindows::GetSystem().ActivateWindow(dialog ? *dialog : *this);
+}
+
+// --- Opening and closing ---------------------------------------------------------------------------------
+
+void RWindow::ShowWindow() {
+    const RControlPointer<RWindow> living(this);
+    isOpen = true;
+    isVisible = true;
+    if (isRealised)
+        Update();
+    else
+        Realise();
+    if (living && !focus.Get()) focus.MoveFrom(*this, false);
+    if (living) RWindows::GetSystem().ShowNativeWindow(*this);
+    if (!living) return;
+    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+        if (owned && owned->isOpen) owned->ShowWindow();
+}
+
+void RWindow::OpenDialog(bool shallBeModeless) {
+    const RControlPointer<RWindow> living(this);
+    modalResult = RModalValue::None;
+    isDialog = true;
+    isModeless = shallBeModeless;
+    // While windows appear, the system passes the activation on and back.
+    const bool closesLater = std::exchange(closesWhenDeactivated, false);
+    ShowWindow();
+    if (living) Activate();
+    if (living) closesWhenDeactivated = closesLater;
+}
+
+RModalValue RWindow::ShowModal() {
+    const RControlPointer<RWindow> living(this);
+    // A dialog that closes with its OK and then has to complain about something stays open: its user can mend
+    // that.
+    if (ownerWindow && ownerWindow->descriptor && ownerWindow->descriptor->modalLoop)
+        *ownerWindow->descriptor->modalLoop = {};
+    OpenDialog(false);
+    if (!living) return RModalValue::None;
+    const RModalValue result = RWindows::GetSystem().RunModalLoop(*this);
+    if (!living) return result;
+    modalResult = result;
+    isDialog = false;
+    isOpen = false;
+    HideWindow();
+    if (living) ActivateOwner();
+    return result;
+}
+
+void RWindow::ShowModeless() {
+    OpenDialog(true);
+}
+
+void RWindow::HideWindow() {
+    const RControlPointer<RWindow> living(this);
+    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+        if (owned) owned->HideWindow();
+    if (!living || !isVisible) return;
+    // Whoever waits for this dialog gets an answer, although nobody has given one.
+    if (isDialog && !isModeless) RWindows::GetSystem().EndModal(*this, RModalValue::Cancel);
+    mouse.CancelPressIn(*this);
+    if (!living) return;
+    RWindows::GetSystem().HideNativeWindow(*this);
+    if (!living) return;
+    isVisible = false;
+    TellHidden();
+}
+
+void RWindow::CloseWindow() {
+    const RControlPointer<RWindow> living(this);
+    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+        if (owned) owned->CloseWindow();
+    if (!living || !isOpen) return;
+    HideWindow();
+    if (!living) return;
+    isOpen = false;
+    isDialog = false;
+    ActivateOwner();
+    if (living) SendCloseEvent();
+}
+
+void RWindow::ActivateOwner() {
+    if (ownerWindow && ownerWindow->isVisible) ownerWindow->Activate();
+}
+
+void RWindow::CloseWithResult(RModalValue result) {
+    if (isDialog && !isModeless) return RWindows::GetSystem().EndModal(*this, result);
+    modalResult = result;
+    CloseWindow();
+}
+
+void RWindow::DismissWindow() {
+    const RControlPointer<RWindow> living(this);
+    for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
+        if (owned) owned->DismissWindow();
+    if (living) CloseWithResult(RModalValue::Cancel);
+}
+
+void RWindow::OnCloseButton() {
+    const RControlPointer<RWindow> living(this);
+    if (CanClose() && living) DismissWindow();
+}
+
+// --- Size and place --------------------------------------------------------------------------------------
+
+void RWindow::FitToContents() {
+    FitPreferredSize();
+    TakeDefaultSize();
+    FitMinimalSize();
+    isResizable = GetStretch();
+}
+
+void RWindow::Realise() {
+    const RControlPointer<RWindow> living(this);
+    {
+        const RWindowUpdateSuspender suspender(*this);
+        if (isCollapsed) geometry.collapsedHeight = GetStyle().GetCollapsedHeight(*this);
+        if (!std::exchange(isFitted, true)) {
+            if (fitsContents) FitToContents();
+            RAlphaMask shape;
+            GetStyle().GetWindowShape(*this, shape);
+            if (!shape.IsEmpty()) RWindows::GetSystem().SetWindowShape(*this, shape);
+        }
+        FitNativeWindow();
+    }
+    if (!living) return;
+    isRealised = true;
+    LayOut();
+    if (std::exchange(centersOnScreen, false) && !isEmbedded) MoveToScreenCenter();
+    if (living) ShowPointer();
+}
+
+void RWindow::FitNativeWindow() {
+    if (nativeSize == GetSize()) return;
+    nativeSize = GetSize();
+    const RControlPointer<RWindow> living(this);
+    RWindows::GetSystem().SetWindowSize(*this, nativeSize);
+    if (living) OnSizeChanged();
+}
+
+// A host may make it smaller than it can be. What does not fit is cut off then: to ask for another size would
+// only begin a quarrel.
+void RWindow::OnNativeResized(RSize newSize) {
+    if (newSize == GetSize()) return;
+    if (!isCollapsed)
+        geometry.size = {std::max(newSize.width, geometry.minimalSize.width),
+                         std::max(newSize.height, geometry.minimalSize.height)};
+    nativeSize = GetSize();
+    LayOut();
+}
+
+RSize RWindow::GetMostSize() const noexcept {
+    const RSize now = GetSize();
+    return {isResizable.horizontal && !isCollapsed ? maximalSize.width : now.width,
+            isResizable.vertical && !isCollapsed ? maximalSize.height : now.height};
+}
+
+RSize RWindow::GetLeastSize() const noexcept {
+    const RSize now = GetSize();
+    return {isResizable.horizontal && !isCollapsed ? geometry.minimalSize.width : now.width,
+            isResizable.vertical && !isCollapsed ? geometry.minimalSize.height : now.height};
+}
+
+RRect RWindow::GetWorkArea() const {
+    const RWindowSystem& system = RWindows::GetSystem();
+    const RRect rect = system.GetWindowRect(*this);
+    return system.GetWorkArea(RPoint{rect.left + rect.Width() / 2, rect.top + rect.Height() / 2});
+}
+
+void RWindow::SetScreenPosition(RPoint corner) {
+    const RRect area = RWindows::GetSystem().GetWorkArea(corner);
+    const RSize own = GetSize();
+    const auto fit = [](int32_t wanted, int32_t extent, int32_t begin, int32_t end) {
+        return std::max(begin, static_cast<int32_t>(std::min<int64_t>(wanted, int64_t{end} - extent + 1)));
+    };
+    RWindows::GetSystem().SetWindowPosition(*this, {fit(corner.x, own.width, area.left, area.right),
+                                                    fit(corner.y, own.height, area.top, area.bottom)});
+}
+
+void RWindow::MoveToScreenCenter() {
+    const RRect area = ownerWindow ? ownerWindow->GetWorkArea() : RWindows::GetSystem().GetWorkArea();
+    const RSize own = GetSize();
+    RWindows::GetSystem().SetWindowPosition(
+        *this, {(area.left + area.right - own.width) / 2, (area.top + area.bottom - own.height) / 2});
+}
+
+void RWindow::SetWindowRect(const RRect& rect) {
+    RWindows::GetSystem().SetWindowRect(*this, rect);
+}
+
+void RWindow::AttachToParentWindow(void* host) {
+    isEmbedded = host;
+    RWindows::GetSystem().SetParentWindow(*this, host);
+}
+
+bool RWindow::IsMaximized() const {
+    return RWindows::GetSystem().IsMaximized(*this);
+}
+
+void RWindow::Maximize() {
+    if (!isResizable.horizontal && !isResizable.vertical) return;
+    const RControlPointer<RWindow> living(this);
+    mouse.Release();
+    if (living) RWindows::GetSystem().MaximizeWindow(*this);
+}
+
+void RWindow::Restore() {
+    if (!isResizable.horizontal && !isResizable.vertical) return;
+    const RControlPointer<RWindow> living(this);
+    mouse.Release();
+    if (living) RWindows::GetSystem().RestoreWindow(*this);
+}
+
+void RWindow::OnMaximizeButton() {
+    if (IsMaximized())
+        Restore();
+    else
+        Maximize();
+}
+
+bool RWindow::CanMinimize() const {
+    for (const RWindow* window = this; window && window->isOpen; window = window->ownerWindow)
+        if (window->isEmbedded) return false;
+    return true;
+}
+
+void RWindow::Minimize() {
+    if (!CanMinimize()) return;
+    const RControlPointer<RWindow> living(this);
+    const RControlPointer<RWindow> above(isOpen ? ownerWindow : nullptr);
+    mouse.Release();
+    if (living) RWindows::GetSystem().MinimizeWindow(*this);
+    if (above) above->Minimize();
+}
+
+// --- The system ------------------------------------------------------------------------------------------
+
+void RWindow::ShowCaption() {
+    RWindows::GetSystem().SetCaption(*this, GetCaption());
+}
+
+void RWindow::OnCloseRequest() {
+    OnCloseButton();
+}
+
+bool RWindow::OnFilesDropped(const RStringList& paths) {
+    if (FindActiveWindow()) return false;
+    for (RControl* control = &DescendantAt(GetCursorPos()); control; control = control->GetParent())
+        if (control->acceptsDroppedFiles) return control->OnDropFiles(paths);
+    return false;
+}

@@ -1,0 +1,202 @@
+#pragma once
+
+#include "gui/controls/RControl.h"
+#include "gui/controls/RWindowDrag.h"
+#include "gui/controls/RWindowFocus.h"
+#include "gui/controls/RWindowMouse.h"
+#include "gui/system/RNativeWindow.h"
+
+// A window, which is the control that fills it. Dialogs, menus and the editor itself are classes of it; their
+// constructors make what is inside:
+//
+//     NameDialog::NameDialog(RControl& owner) : RWindow(&owner, "name", "New name") { ... }
+//
+//     NameDialog dialog(panel);
+//     if (dialog.ShowModal() == RModalValue::Ok) ...
+//
+// Its layouts decide how large it is. It can be shown again and again.
+//
+// While ShowModal runs, everything can happen: the host closes the editor or deletes the plug-in. The dialog
+// ends then, and who opened it asks an RControlPointer whether he still lives.
+class RWindow : public RControl, public RNativeWindow {
+public:
+    // Tool windows have no place in the task bar: menus, and what becomes a part of a host's window.
+    enum class Kind { Normal, Tool };
+
+    // Above the window of its owner, if there is one: it closes together with that and has its style.
+    RWindow(RControl* newOwner, const RString& newName, const RString& newCaption, Kind kind = Kind::Normal);
+    // Takes a window off the screen without telling anybody. RWindowPointer closes it first.
+    ~RWindow() override;
+
+    // --- Opening and closing -----------------------------------------------------------------------------
+
+    // Does not return before the window is closed. Until then, those that own it get no clicks.
+    virtual RModalValue ShowModal();
+    virtual void ShowModeless();
+    void ShowWindow();  // not as a dialog
+    void HideWindow();  // it comes back together with its owner
+
+    virtual bool CanClose() { return true; }  // asked when it is the user who closes it
+    void CloseWithResult(RModalValue result);
+    void CloseWithOk() { CloseWithResult(RModalValue::Ok); }
+    void DismissWindow();  // cancels it, and the windows that it owns
+    void CloseWindow();
+    void OnCloseButton();  // and Escape
+
+    bool IsOpen() const noexcept { return isOpen; }
+    bool IsDialog() const noexcept { return isDialog; }  // that is still open
+    RModalValue GetModalResult() const noexcept { return modalResult; }
+    RCallback<ROnNotifyParams> onClose;  // at once, after it has closed; a handler may delete the window
+
+    // --- Other windows -----------------------------------------------------------------------------------
+
+    RWindow* GetOwner() const noexcept { return ownerWindow; }
+    void SetOwner(RControl* newOwner);
+    const std::vector<RWindow*>& GetOwnedWindows() const noexcept { return ownedWindows; }
+    // The open dialog that has to be closed before this window gets the mouse; null: none.
+    RWindow* FindActiveWindow() noexcept;
+    void Activate() override;  // that one, or else this
+    bool IsActive() const noexcept override { return isActive; }
+
+    void SetStyle(RStyle* newStyle);  // null: the one of all windows
+    RStyle& GetStyleInUse() const;
+
+    // --- On the screen -----------------------------------------------------------------------------------
+
+    RRect GetWorkArea() const;              // of the monitor that it is on
+    void SetScreenPosition(RPoint corner);  // or as near as the whole window can be seen
+    void MoveToScreenCenter();              // of the monitor that its owner is on
+    void SetWindowRect(const RRect& rect);
+    void AttachToParentWindow(void* host);  // a native handle; null makes it a window of its own again
+    bool IsEmbedded() const noexcept { return isEmbedded; }
+
+    bool IsMaximized() const;
+    void Maximize();
+    void Restore();
+    void OnMaximizeButton();
+    bool CanMinimize() const;
+    void Minimize();  // together with those that own it
+
+    RSize maximalSize{INT32_MAX, INT32_MAX};
+    RStretch isResizable{true, true};  // by its frame; decided by what is inside, when it first appears
+    bool hasCloseButton = true;        // in its caption
+    bool hasMaximizeButton = true;
+    bool hasMinimizeButton = true;
+    bool isMovable = true;
+    bool movesByCaptionOnly = true;
+    bool closesOnEscape = true;                                 // unless it is a part of a host's window
+    bool closesWhenDeactivated = closesDialogsWhenDeactivated;  // unless it has an open dialog of its own
+    static bool closesDialogsWhenDeactivated;                   // what new windows begin with
+    bool blocksOwner = true;  // as long as it is open as a dialog, its owner gets no clicks
+    bool activatesOnAnyMouseEvent = false;
+    bool answersF1 = true;
+    bool fitsContents = true;     // when it first appears
+    bool centersOnScreen = true;  // the same
+
+    // --- For the controls in it --------------------------------------------------------------------------
+
+    using RControl::Paint;
+    using RNativeWindow::Paint;
+
+    RWindowFocus focus;
+    RWindowMouse mouse{*this};
+    RWindowDrag drag{*this};
+
+    bool RouteEvent(const RSystemEvent& event) override;
+    bool RouteEventTo(RWindow& other, RSystemEvent event);  // as if the mouse was over that one
+    // To this one control. It may be gone afterwards; then the answer is true.
+    bool Deliver(RControl& control, const RSystemEvent& event);
+    RSystemEvent MakeEvent(RSystemEvent::Type type) const;  // with the pointer and the keys as they are
+
+    // Its HandleWindowEvent gets what nobody in the window wanted.
+    void AddWindowEventHandler(RControl& control) { eventHandlers.push_back(&control); }
+
+    // Lays out everything; nothing in the window is laid out or painted before that has happened once.
+    void Realise();
+    bool IsRealised() const noexcept { return isRealised && suspenderCount == 0; }
+
+    bool OnEvent(const RSystemEvent& event) override;
+    bool PreviewEvent(const RSystemEvent& event) override;
+    bool HandleWindowEvent(const RSystemEvent& event) override;
+    RStdCursor GetCursor(RPoint point) override;
+
+protected:
+    virtual void SendCloseEvent() { onClose.Fire({this}); }
+    virtual void OnSizeChanged() {}  // by the program, not by the user or the host
+
+private:
+    friend RControl;
+    friend RWindowDrag;
+    friend RWindowMouse;
+    friend class RWindowUpdateSuspender;
+
+    void OpenDialog(bool shallBeModeless);
+    void ActivateOwner();
+    RWindow* FindOpenDialog() const noexcept;
+    void FitToContents();
+    void FitNativeWindow();
+    void ShowCaption();
+    void Forget(const RControl& control) noexcept;
+    bool RouteMouse(const RSystemEvent& event);
+    bool RouteKey(const RSystemEvent& event);
+    static bool OfferFromTop(const std::vector<RControlPointer<>>& path, const RSystemEvent& event);
+    bool OfferToHandlers(const RSystemEvent& event);
+
+    // What the window system asks.
+    RWindowPart& GetRootPart() noexcept override { return *this; }
+    bool IsBlocked() override { return FindActiveWindow(); }
+    bool TakesMouseWhileInactive(RPoint point) override {
+        return DescendantAt(point).takesMouseWhileInactive;
+    }
+    bool ActivatesOnAnyMouseEvent() const noexcept override { return activatesOnAnyMouseEvent; }
+    bool ClosesWhenDeactivated() const noexcept override { return isDialog && closesWhenDeactivated; }
+    void ShowPointer() override;
+    void OnPointerLeft() override { mouse.Hover(nullptr); }
+    void OnCaptureLost() override { mouse.LoseCapture(); }
+    void OnNativeResized(RSize newSize) override;
+    RSize GetLeastSize() const noexcept override;
+    RSize GetMostSize() const noexcept override;
+    void OnCloseRequest() override;
+    bool AcceptsFiles() const noexcept override { return acceptsDroppedFiles; }
+    bool OnFilesDropped(const RStringList& paths) override;
+
+    RStyle* ownStyle = nullptr;
+    RWindow* ownerWindow = nullptr;
+    std::vector<RWindow*> ownedWindows;
+    std::vector<RControl*> eventHandlers;
+    RModalValue modalResult = RModalValue::None;
+
+    RSize nativeSize;
+    bool isRealised = false;
+    bool isFitted = false;  // to what is inside, in the present style
+    int32_t suspenderCount = 0;
+    bool isOpen = false;
+    bool isDialog = false;
+    bool isModeless = false;
+    bool isActive = false;
+    bool isEmbedded = false;
+};
+
+// While one of these lives, nothing in the window is laid out or repainted. Whoever changes many things at
+// once then calls Update himself.
+class [[nodiscard]] RWindowUpdateSuspender {
+public:
+    explicit RWindowUpdateSuspender(RWindow& suspendedWindow) : window(&suspendedWindow) {
+        ++suspendedWindow.suspenderCount;
+    }
+    ~RWindowUpdateSuspender() {
+        if (window) --window->suspenderCount;
+    }
+    RWindowUpdateSuspender(const RWindowUpdateSuspender&) = delete;
+    RWindowUpdateSuspender& operator=(const RWindowUpdateSuspender&) = delete;
+
+private:
+    const RControlPointer<RWindow> window;
+};
+
+// Owns a window that others made, and closes it before it deletes it: then its listeners still hear of it.
+struct RCloseAndDelete {
+    void operator()(RWindow* window) const;
+};
+template <class T = RWindow>
+using RWindowPointer = std::unique_ptr<T, RCloseAndDelete>;

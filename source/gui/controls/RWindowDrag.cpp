@@ -1,0 +1,78 @@
+#include "gui/controls/RWindowDrag.h"
+
+#include <algorithm>
+
+#include "gui/controls/RStyle.h"
+#include "gui/controls/RWindow.h"
+#include "gui/system/RWindows.h"
+
+RWindowDrag::Edges RWindowDrag::HitTest(RPoint point) const {
+    if (window.IsCollapsed() || window.IsMaximized() || window.ChildAt(point)) return {};
+    constexpr int32_t grip = 6;
+    const RSize size = window.GetSize();
+    const auto near = [](int32_t place, int32_t extent, int32_t zone) {
+        return place < zone || place > extent - zone;
+    };
+    const bool isCorner = near(point.x, size.width, 4 * grip) && near(point.y, size.height, 4 * grip);
+    const int32_t zone = isCorner ? 4 * grip : grip;
+    // The host decides where a window of its own begins.
+    const auto find = [&](bool isResizable, int32_t place, int32_t extent) {
+        if (!isResizable) return 0;
+        if (place > extent - zone) return 1;
+        return place < zone && !window.IsEmbedded() ? -1 : 0;
+    };
+    return {find(window.isResizable.horizontal, point.x, size.width),
+            find(window.isResizable.vertical, point.y, size.height)};
+}
+
+bool RWindowDrag::Begin(RPoint point) {
+    if (window.IsMaximized()) return false;
+    edges = HitTest(point);
+    if (edges.IsNone()) {
+        const bool isHandle = !window.movesByCaptionOnly || window.GetStyle().IsPointInCaption(window, point);
+        if (!isHandle || !window.isMovable || window.IsEmbedded()) return false;
+    }
+    grabbed = RWindows::GetSystem().GetCursorScreenPosition();
+    startRect = RWindows::GetSystem().GetWindowRect(window);
+    window.CaptureMouse();
+    isActive = true;
+    return true;
+}
+
+// Where the window belongs now.
+RRect RWindowDrag::GetRect() const {
+    const RPoint way = RWindows::GetSystem().GetCursorScreenPosition() - grabbed;
+    if (edges.IsNone()) return startRect.Moved(way);
+
+    const RSize least = window.GetLeastSize();
+    const RSize most = window.GetMostSize();
+    RRect rect = startRect;
+    for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical}) {
+        const int32_t edge = axis == RAxis::Horizontal ? edges.x : edges.y;
+        const int32_t extent =
+            std::clamp(RAlong(axis, startRect.Size()) + edge * RAlong(axis, way), RAlong(axis, least),
+                       std::max(RAlong(axis, least), RAlong(axis, most)));
+        if (edge > 0) REnd(axis, rect) = RBegin(axis, rect) + extent - 1;
+        if (edge < 0) RBegin(axis, rect) = REnd(axis, rect) - extent + 1;
+    }
+    return rect;
+}
+
+bool RWindowDrag::Continue() {
+    if (!isActive) return false;
+    const RRect rect = GetRect();
+    if (edges.IsNone())
+        RWindows::GetSystem().SetWindowPosition(window, rect.Corner());
+    else if (window.IsEmbedded())
+        window.SetSize(rect.Size());  // the host is asked for the room
+    else
+        RWindows::GetSystem().SetWindowRect(window, rect);
+    return true;
+}
+
+bool RWindowDrag::End() {
+    if (!Continue()) return false;
+    isActive = false;
+    window.ReleaseMouse();
+    return true;
+}

@@ -1,0 +1,247 @@
+#include <algorithm>
+#include <array>
+
+#include "gui/controls/RStyle.h"
+#include "gui/controls/RWindow.h"
+#include "gui/system/RWindows.h"
+
+// How events find their controls. On its way an event may delete any of them, and the window: then it has
+// been of use to somebody, and ends there.
+
+namespace {
+
+using Event = RSystemEvent;
+
+struct MouseButton {
+    uint8_t bit;
+    REvent<ROnClickParams> RControl::*clicked;
+    REvent<ROnClickParams> RControl::*doubleClicked;
+};
+// In the order in which the types of events have them.
+constexpr std::array<MouseButton, 3> mouseButtons = {{
+    {Event::LeftButton, &RControl::onClick, &RControl::onDoubleClick},
+    {Event::RightButton, &RControl::onRightClick, &RControl::onRightDoubleClick},
+    {Event::MiddleButton, &RControl::onMiddleClick, &RControl::onMiddleDoubleClick},
+}};
+
+bool IsDown(const Event& event) {
+    return event.type <= Event::MiddleDown;
+}
+bool IsUp(const Event& event) {
+    return event.type >= Event::LeftUp && event.type <= Event::MiddleUp;
+}
+bool IsDoubleClick(const Event& event) {
+    return event.type >= Event::LeftDoubleClick && event.type <= Event::MiddleDoubleClick;
+}
+const MouseButton& GetButton(const Event& event) {
+    return mouseButtons[static_cast<size_t>(event.type) % mouseButtons.size()];
+}
+
+// From the window down to a control.
+std::vector<RControlPointer<>> GetPathTo(RControl& target) {
+    std::vector<RControlPointer<>> path;
+    for (RControl* control = &target; control; control = control->GetParent())
+        path.emplace_back(control);
+    std::reverse(path.begin(), path.end());
+    return path;
+}
+
+bool IsOver(const RControl& control, RPoint point) {
+    return RRect::FromCorner(control.GetWindowPosition(), control.GetSize()).Contains(point);
+}
+
+ROnKeyboardShortcutParams MakeShortcut(RControl& control, const Event& event, bool isPreview) {
+    ROnKeyboardShortcutParams params{
+        {&control}, event.keyCode, event.modifiers, event.point.x, event.point.y};
+    params.isPreview = isPreview;
+    return params;
+}
+
+// The release of a key belongs to whom its press did.
+bool TryShortcuts(RControl& control, const Event& event, bool isPreview) {
+    if (event.type == Event::KeyDown) return control.shortcuts.Post(MakeShortcut(control, event, isPreview));
+    return event.type == Event::KeyUp &&
+           control.shortcuts.HasHandlerFor(MakeShortcut(control, event, isPreview));
+}
+
+}  // namespace
+
+RSystemEvent RWindow::MakeEvent(RSystemEvent::Type type) const {
+    return {.type = type, .point = GetCursorPos(), .modifiers = RWindows::GetSystem().GetMouseKeyState()};
+}
+
+bool RWindow::RouteEvent(const RSystemEvent& event) {
+    if (event.IsMouse()) return RouteMouse(event);
+    if (event.IsKeyboard()) return RouteKey(event);
+    if (event.type == Event::WindowActivation) isActive = event.isActive;
+    return Deliver(*this, event);
+}
+
+bool RWindow::RouteEventTo(RWindow& other, RSystemEvent event) {
+    event.point = event.point + GetScreenPosition() - other.GetScreenPosition();
+    return other.RouteEvent(event);
+}
+
+// --- To one control --------------------------------------------------------------------------------------
+
+bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
+    const RControlPointer living(&control);
+    const bool showsMouse = control.highlightsHover && !control.isPassive;
+    if (IsDown(event)) focus.Set(control);
+    if (living && (IsDown(event) || IsDoubleClick(event))) mouse.Press(control, GetButton(event).bit);
+    if (!living) return true;
+
+    const bool isRelease = IsUp(event) && control.IsPressed(GetButton(event).bit);
+    const bool isConsumed = control.OnEvent(event);
+    if (!living) return true;
+
+    const bool isFocusEvent = event.type == Event::FocusGot || event.type == Event::FocusLost;
+    if (isFocusEvent && !control.isPassive) control.Invalidate();
+    const bool isHoverEvent = event.type == Event::MouseEnter || event.type == Event::MouseLeave;
+    if (showsMouse && (isHoverEvent || IsDown(event) || IsUp(event) || IsDoubleClick(event)))
+        control.Invalidate();
+
+    const ROnClickParams click{{&control}, event.point.x, event.point.y};
+    if (IsDoubleClick(event)) {
+        if (IsOver(control, event.point)) (control.*GetButton(event).doubleClicked).Post(click);
+        // For those who don't know double clicks, a press will follow.
+        if (!isConsumed) mouse.Unpress(GetButton(event).bit);
+    } else if (isRelease) {
+        if (IsOver(control, event.point)) (control.*GetButton(event).clicked).Post(click);
+        mouse.Unpress(GetButton(event).bit);
+    }
+    return isConsumed || !living;
+}
+
+// --- To whom it belongs ----------------------------------------------------------------------------------
+
+bool RWindow::OfferFromTop(const std::vector<RControlPointer<>>& path, const RSystemEvent& event) {
+    for (const RControlPointer<>& control : path)
+        if (!control || control->GetStyle().PreprocessEvent(*control, event) || control->PreviewEvent(event))
+            return true;
+    return !path.back();
+}
+
+bool RWindow::RouteMouse(const RSystemEvent& event) {
+    const RControlPointer<RWindow> living(this);
+    const bool isCaptured = mouse.GetCaptor();
+    const RControlPointer target(&mouse.FindTarget(event.point));
+    mouse.Hover(target.Get());
+    if (!target) return true;
+    const auto path = GetPathTo(*target);
+    if (OfferFromTop(path, event)) return true;
+
+    bool isConsumed = false;
+    for (auto control = path.rbegin(); control != path.rend() && !isConsumed; ++control) {
+        if (!*control) return true;
+        // A release without a press before it belongs to something that is no longer there.
+        isConsumed = (!IsUp(event) || isCaptured) && Deliver(**control, event);
+        if (!living) return true;
+        if (isCaptured) break;
+        // Who presses a button on a panel means the panel, not the window behind it.
+        const bool isStopped = IsDown(event) && movesByCaptionOnly && *control && !(*control)->isClickThrough;
+        if (isStopped && control->Get() != this) isConsumed = true;
+    }
+    if (!isConsumed) isConsumed = OfferToHandlers(event);
+    if (living) ShowPointer();
+    return isConsumed || IsDown(event);
+}
+
+bool RWindow::RouteKey(const RSystemEvent& event) {
+    const RControlPointer<RWindow> living(this);
+    const auto path = GetPathTo(focus.Get() ? *focus.Get() : *this);
+    if (OfferFromTop(path, event) || Deliver(*path.back(), event)) return true;
+
+    const bool isConsumed =
+        std::any_of(path.rbegin(), path.rend(),
+                    [&](const auto& control) { return !control || TryShortcuts(*control, event, false); }) ||
+        OfferToHandlers(event);
+    if (living && answersF1 && event.type == Event::KeyDown && event.keyCode == RKey::F1)
+        DescendantAt(event.point).ShowHelp();
+    return isConsumed;
+}
+
+bool RWindow::OfferToHandlers(const RSystemEvent& event) {
+    const std::vector<RControlPointer<>> handlers(eventHandlers.begin(), eventHandlers.end());
+    const RControlPointer<RWindow> living(this);
+    for (const RControlPointer<>& handler : handlers)
+        if (handler && handler->IsShown() && handler->IsEnabled() && handler->HandleWindowEvent(event))
+            return true;
+    return !living || HandleWindowEvent(event);
+}
+
+// --- What controls do by themselves ----------------------------------------------------------------------
+
+bool RControl::PreviewEvent(const RSystemEvent& event) {
+    return TryShortcuts(*this, event, true);
+}
+
+bool RControl::OnEvent(const RSystemEvent& event) {
+    if (event.type != Event::KeyDown && event.type != Event::KeyUp) return false;
+    const bool isDown = event.type == Event::KeyDown;
+    switch (event.keyCode) {
+        case RKey::Tab:
+            if (isDown) itsWindow.focus.MoveFrom(*this, event.modifiers & Event::Shift);
+            return true;
+        case RKey::Left:
+        case RKey::Up:
+            if (isDown) FocusPrevious();
+            return true;
+        case RKey::Right:
+        case RKey::Down:
+            if (isDown) FocusNext();
+            return true;
+        case RKey::Escape:
+            if (!itsWindow.closesOnEscape || itsWindow.IsEmbedded()) return false;
+            if (isDown) itsWindow.OnCloseButton();
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool RControl::OnDropFiles(const RStringList& paths) {
+    return parentControl && parentControl->OnDropFiles(paths);
+}
+
+RStdCursor RControl::GetCursor(RPoint point) {
+    if (!isPassive || !parentControl) return RStdCursor::Arrow;
+    return parentControl->GetCursor(point + geometry.inWindow - parentControl->geometry.inWindow);
+}
+
+// --- What windows do besides -----------------------------------------------------------------------------
+
+bool RWindow::PreviewEvent(const RSystemEvent& event) {
+    if (event.type == Event::MouseMove && drag.Continue()) return true;
+    if (event.type == Event::LeftUp && drag.End()) return true;
+    return RControl::PreviewEvent(event);
+}
+
+bool RWindow::HandleWindowEvent(const RSystemEvent& event) {
+    return event.type == Event::LeftDown && drag.Begin(event.point);
+}
+
+bool RWindow::OnEvent(const RSystemEvent& event) {
+    if (event.type != Event::WindowActivation) return RControl::OnEvent(event);
+    const bool isLeft = !event.isActive && isDialog && closesWhenDeactivated && !FindOpenDialog();
+    if (isLeft) CloseWithResult(RModalValue::Cancel);
+    return false;
+}
+
+RStdCursor RWindow::GetCursor(RPoint point) {
+    const RWindowDrag::Edges edges = drag.HitTest(point);
+    if (edges.IsNone()) return RStdCursor::Arrow;
+    if (edges.x == 0) return RStdCursor::ArrowUpDown;
+    return edges.y == 0 ? RStdCursor::ArrowLeftRight : RStdCursor::Size;
+}
+
+// Over another window, the pointer is that one's business.
+void RWindow::ShowPointer() {
+    const RPoint point = GetCursorPos();
+    if (!mouse.GetCaptor() && !RRect::FromCorner({}, GetSize()).Contains(point)) return;
+    RControl& control = mouse.FindTarget(point);
+    const RStdCursor cursor =
+        isActive ? control.GetCursor(point - control.GetWindowPosition()) : RStdCursor::Arrow;
+    RWindows::GetSystem().SetCursor(
+        GetStyle().GetCursor(RWindows::Get().GetOverrideCursor().value_or(cursor)));
+}

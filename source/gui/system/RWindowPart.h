@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstddef>
+
+#include "foundation/REventTarget.h"
+#include "gui/raster/RBitmap.h"
+
+// A part of a window that paints itself, with others in it. RControl is one, and this is all that the window
+// system knows of it.
+//
+// Each part keeps its image. When it has changed, what is behind it comes from the image of the part around
+// it, and nothing else is painted.
+class RWindowPart : public REventTarget {
+public:
+    virtual RWindowPart* GetParent() const noexcept = 0;
+    // Its children from the bottom up; null behind the last one.
+    virtual RWindowPart* GetPart(size_t index) const noexcept = 0;
+
+    virtual bool IsVisible() const noexcept = 0;  // if its ancestors are
+    virtual RSize GetSize() const noexcept = 0;   // as it is now
+    virtual RPoint GetWindowPosition() const noexcept = 0;
+    // What its ancestors don't cut off, in its own coordinates.
+    virtual const RRect& GetVisibleRect() const noexcept = 0;
+    // False: it paints nothing, and its children stand directly on its parent.
+    virtual bool HasImage() const noexcept { return true; }
+
+    // Repaints a part of it, soon.
+    virtual void InvalidateRect(const RRect& area) = 0;
+
+    // Draws it onto what is behind it, inside the bitmap's clip rectangle. The bitmap is as large as the
+    // part.
+    virtual void PaintImage(RBitmap& background) = 0;
+    // It and its children are done, whichever of them had to be painted. No part may be deleted now.
+    virtual void OnPainted() {}
+    virtual void OnTimer() {}
+
+    // Frees its image until it is painted again. For what can't be seen any more.
+    void ReleaseImage() noexcept { image.Clear(); }
+
+private:
+    friend class RNativeWindow;
+
+    RRect waitingArea;  // for the next painting
+    RBitmap image;
+};

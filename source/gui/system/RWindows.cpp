@@ -1,0 +1,72 @@
+#include "gui/system/RWindows.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "gui/system/RControlInvalidator.h"
+#include "gui/system/RNativeWindow.h"
+#include "platform/RClock.h"
+
+std::atomic<RWindows*> RWindows::instance = nullptr;
+
+// Hands on to the thread of the windows what other threads have for it. They only leave a mark, so that the
+// thread of the sound never waits for a window.
+class RWindows::WakeUpThread : public RThread {
+public:
+    explicit WakeUpThread(RWindows& threadOwner) : owner(threadOwner) {
+        SetPriority(Priority::Low);
+        Start();
+    }
+    ~WakeUpThread() override { Stop(); }
+
+private:
+    // Twenty passes a second are enough for meters, and for everything else. Without marks, there are none.
+    int32_t Thread() override {
+        using Clock = std::chrono::steady_clock;
+        constexpr int32_t untilWoken = -1;
+        auto nextPass = Clock::now();
+        while (Rest(untilWoken)) {
+            const auto left = std::chrono::ceil<std::chrono::milliseconds>(nextPass - Clock::now());
+            if (!Rest(std::max(static_cast<int32_t>(left.count()), 0))) break;
+            nextPass = Clock::now() + std::chrono::milliseconds(50);
+            owner.areEventsPending = false;
+            RControlInvalidator::ProcessAll();
+            owner.system->WakeUp();
+        }
+        return 0;
+    }
+
+    RWindows& owner;
+};
+
+RWindows::RWindows(std::unique_ptr<RWindowSystem> windowSystem) : system(std::move(windowSystem)) {
+    wakeUpThread = std::make_unique<WakeUpThread>(*this);
+    instance = this;
+}
+
+RWindows::~RWindows() {
+    instance = nullptr;
+    wakeUpThread.reset();
+}
+
+void RWindows::SetEventsPending() noexcept {
+    RWindows* const windows = instance.load();
+    if (windows && !windows->areEventsPending.exchange(true)) windows->wakeUpThread->Wake();
+}
+
+void RWindows::IgnoreClicksFor(int32_t milliseconds) noexcept {
+    ignoresClicksUntil = RClock::GetMilliseconds() + milliseconds;
+}
+
+bool RWindows::AreClicksIgnored() const noexcept {
+    return RClock::GetMilliseconds() < ignoresClicksUntil;
+}
+
+void RWindows::SetOverrideCursor(std::optional<RStdCursor> cursor) {
+    overrideCursor = cursor;
+    RefreshCursor();
+}
+
+void RWindows::RefreshCursor() {
+    if (RNativeWindow* const window = system->GetForegroundWindow()) window->ShowPointer();
+}

@@ -1,0 +1,19 @@
+#include <windows.h>
+
+#include "gui/system/windows/RHostMessages.h"
+
+RHostMessages::~RHostMessages() {
+    for (const MSG& message : kept)
+        if (message.message == WM_QUIT)
+            PostQuitMessage(static_cast<int>(message.wParam));
+        else
+            PostThreadMessageW(GetCurrentThreadId(), message.message, message.wParam, message.lParam);
+}
+
+bool RHostMessages::Keep(const MSG& message) {
+    // Timers without a window bring the function that they call.
+    if (message.hwnd || message.message == WM_TIMER) return false;
+    kept.push_back(message);
+    shallQuit = shallQuit || message.message == WM_QUIT;
+    return true;
+}

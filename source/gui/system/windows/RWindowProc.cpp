@@ -1,0 +1,258 @@
+// What Windows tells our windows, in the toolkit's words.
+#include <windows.h>
+
+#include <shellapi.h>
+
+#include <algorithm>
+#include <optional>
+
+#include "foundation/REventProcessor.h"
+#include "foundation/RException.h"
+#include "foundation/RStringList.h"
+#include "gui/system/RWindows.h"
+#include "gui/system/windows/RWin32Cursor.h"
+#include "gui/system/windows/RWindowSystemMSWindows.h"
+#include "platform/RFloatingPointScope.h"
+#include "streams/RFile.h"
+
+namespace {
+
+using Answer = std::optional<LRESULT>;  // none: the system's own
+
+RWindowSystemMSWindows& GetSystem() {
+    return static_cast<RWindowSystemMSWindows&>(RWindows::GetSystem());
+}
+
+// --- The mouse and the keyboard --------------------------------------------------------------------------
+
+std::optional<RSystemEvent::Type> GetMouseEvent(UINT message) {
+    switch (message) {
+        case WM_MOUSEMOVE:
+            return RSystemEvent::MouseMove;
+        case WM_LBUTTONDOWN:
+            return RSystemEvent::LeftDown;
+        case WM_RBUTTONDOWN:
+            return RSystemEvent::RightDown;
+        case WM_MBUTTONDOWN:
+            return RSystemEvent::MiddleDown;
+        case WM_LBUTTONUP:
+            return RSystemEvent::LeftUp;
+        case WM_RBUTTONUP:
+            return RSystemEvent::RightUp;
+        case WM_MBUTTONUP:
+            return RSystemEvent::MiddleUp;
+        case WM_LBUTTONDBLCLK:
+            return RSystemEvent::LeftDoubleClick;
+        case WM_RBUTTONDBLCLK:
+            return RSystemEvent::RightDoubleClick;
+        case WM_MBUTTONDBLCLK:
+            return RSystemEvent::MiddleDoubleClick;
+        case WM_MOUSEWHEEL:
+            return RSystemEvent::MouseWheel;
+        default:
+            return {};
+    }
+}
+
+uint8_t GetModifiers(WPARAM keys) {
+    const auto stateOf = [&](WPARAM key, int modifier) { return keys & key ? modifier : 0; };
+    return static_cast<uint8_t>(
+        stateOf(MK_LBUTTON, RSystemEvent::LeftButton) | stateOf(MK_MBUTTON, RSystemEvent::MiddleButton) |
+        stateOf(MK_RBUTTON, RSystemEvent::RightButton) | stateOf(MK_CONTROL, RSystemEvent::Control) |
+        stateOf(MK_SHIFT, RSystemEvent::Shift) | (GetKeyState(VK_MENU) < 0 ? RSystemEvent::Alt : 0));
+}
+
+RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam, LPARAM lParam) {
+    // Left of the first monitor and above it, places on the screen are negative.
+    POINT point = {static_cast<int16_t>(LOWORD(lParam)), static_cast<int16_t>(HIWORD(lParam))};
+    if (type != RSystemEvent::MouseWheel)
+        return {.type = type, .point = {point.x, point.y}, .modifiers = GetModifiers(wParam)};
+    ScreenToClient(handle, &point);
+    return {.type = type,
+            .point = {point.x, point.y},
+            .modifiers = GetModifiers(GET_KEYSTATE_WPARAM(wParam)),
+            .wheelDelta = GET_WHEEL_DELTA_WPARAM(wParam)};
+}
+
+Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
+    event.point = GetSystem().GetCursorPosition(window);
+    event.modifiers = GetSystem().GetMouseKeyState();
+    return window.RouteEvent(event) ? Answer(1) : Answer();
+}
+
+// Some hosts take the keyboard away whenever the pointer is over their mixer. A menu that is open there shall
+// stay open.
+bool IsPointerOverMixer() {
+    POINT point = {};
+    GetCursorPos(&point);
+    wchar_t title[256] = {};
+    GetWindowTextW(WindowFromPoint(point), title, 256);
+    return RString::FromWideText(reinterpret_cast<const char16_t*>(title)).FindNoCase("mixer") >= 0;
+}
+
+void LoseKeyboard(RNativeWindow& window, HWND next) {
+    if (window.ClosesWhenDeactivated() && IsPointerOverMixer())
+        window.Activate();
+    else
+        window.HandleActivation(false, GetSystem().Find(next));
+}
+
+// --- The window ------------------------------------------------------------------------------------------
+
+class PaintScope {
+public:
+    explicit PaintScope(HWND paintedWindow) : window(paintedWindow), dc(BeginPaint(window, &paint)) {}
+    ~PaintScope() { EndPaint(window, &paint); }
+    PaintScope(const PaintScope&) = delete;
+    PaintScope& operator=(const PaintScope&) = delete;
+
+    void Copy(const RBitmap& picture) const {
+        const RRect area =
+            RRect{paint.rcPaint.left, paint.rcPaint.top, paint.rcPaint.right - 1, paint.rcPaint.bottom - 1}
+                .Intersection(picture.Bounds());
+        if (area.IsEmpty()) return;
+        BITMAPINFO info = {};
+        info.bmiHeader.biSize = sizeof(info.bmiHeader);
+        info.bmiHeader.biWidth = picture.Width();
+        info.bmiHeader.biHeight = -area.Height();  // the top row comes first
+        info.bmiHeader.biPlanes = 1;
+        info.bmiHeader.biBitCount = 32;
+        SetDIBitsToDevice(dc, area.left, area.top, static_cast<DWORD>(area.Width()),
+                          static_cast<DWORD>(area.Height()), area.left, 0, 0,
+                          static_cast<UINT>(area.Height()), picture.At(0, area.top), &info, DIB_RGB_COLORS);
+    }
+
+private:
+    const HWND window;
+    PAINTSTRUCT paint = {};
+    const HDC dc;
+};
+
+void Paint(RNativeWindow& window, HWND handle) {
+    const PaintScope scope(handle);
+    scope.Copy(window.Paint());
+    DragAcceptFiles(handle, window.AcceptsFiles());
+}
+
+void LimitSize(const RNativeWindow& window, RECT& rect) {
+    const RSize least = window.GetLeastSize();
+    const RSize most = window.GetMostSize();
+    rect.right = rect.left + std::max<LONG>(std::min<LONG>(rect.right - rect.left, most.width), least.width);
+    rect.bottom =
+        rect.top + std::max<LONG>(std::min<LONG>(rect.bottom - rect.top, most.height), least.height);
+}
+
+bool TakeFiles(RNativeWindow& window, HDROP drop) {
+    RStringList paths;
+    const UINT count = DragQueryFileW(drop, UINT_MAX, nullptr, 0);
+    for (UINT index = 0; index < count; ++index) {
+        std::u16string path(DragQueryFileW(drop, index, nullptr, 0), u'\0');
+        DragQueryFileW(drop, index, reinterpret_cast<wchar_t*>(path.data()),
+                       static_cast<UINT>(path.size() + 1));
+        if (!path.empty()) paths.Append(RFile::MakeAbsolutePath(RString::FromWideText(path)));
+    }
+    DragFinish(drop);
+    return window.OnFilesDropped(paths);
+}
+
+Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (const auto mouseEvent = GetMouseEvent(message))
+        return window.HandleMouse(MakeMouseEvent(handle, *mouseEvent, wParam, lParam));
+
+    switch (message) {
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            return HandleKey(window,
+                             {.type = RSystemEvent::KeyDown, .keyCode = static_cast<int32_t>(wParam)});
+        case WM_KEYUP:
+        case WM_SYSKEYUP:
+            return HandleKey(window, {.type = RSystemEvent::KeyUp, .keyCode = static_cast<int32_t>(wParam)});
+        case WM_CHAR:
+            return HandleKey(window,
+                             {.type = RSystemEvent::Character, .character = static_cast<char16_t>(wParam)});
+        case WM_SETFOCUS:
+            window.HandleActivation(true, nullptr);
+            return 0;
+        case WM_KILLFOCUS:
+            LoseKeyboard(window, reinterpret_cast<HWND>(wParam));
+            return 0;
+        case WM_CAPTURECHANGED:
+            window.OnCaptureLost();
+            return 0;
+        case WM_MOUSELEAVE:
+            window.OnPointerLeft();
+            return 0;
+        case WM_SETCURSOR:
+            if (LOWORD(lParam) != HTCLIENT) return {};
+            RWin32Cursor::ShowLast();
+            return 1;
+
+        case WM_PAINT:
+            Paint(window, handle);
+            return 0;
+        case WM_SIZE:
+            if (wParam == SIZE_RESTORED) window.OnNativeResized({LOWORD(lParam), HIWORD(lParam)});
+            if (wParam != SIZE_MAXIMIZED) return 0;
+            ShowWindow(handle, SW_SHOWNORMAL);
+            GetSystem().MaximizeWindow(window);
+            return 0;
+        case WM_SIZING:
+            LimitSize(window, *reinterpret_cast<RECT*>(lParam));
+            return 1;
+        case WM_CLOSE:
+            window.OnCloseRequest();
+            return 0;
+        case WM_DROPFILES:
+            return TakeFiles(window, reinterpret_cast<HDROP>(wParam)) ? Answer(0) : Answer();
+        // A host has closed its own window, and ours in it.
+        case WM_NCDESTROY:
+            GetSystem().OnHandleLost(window);
+            return {};
+        default:
+            return {};
+    }
+}
+
+// The host's own loop calls us as well, so this is where it runs what others have posted.
+void RunPostedEvents() {
+    if (RWindowSystemMSWindows::CallGuard::AreNone()) REventProcessor::GetGlobal().ProcessEvents();
+}
+
+// Nothing that goes wrong may reach Windows.
+template <class Work>
+void Guard(const char* operation, Work&& work) {
+    try {
+        work();
+    } catch (const RException&) {
+    } catch (...) {
+        RReportException(operation);
+    }
+}
+
+}  // namespace
+
+LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_ERASEBKGND || message == WM_NCHITTEST) return 1;  // all of it is ours: HTCLIENT
+    const RFloatingPointScope ourSettings;
+    auto* const window = reinterpret_cast<RNativeWindow*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
+    if (!window) return DefWindowProcW(handle, message, wParam, lParam);
+
+    Answer answer = 0;  // also when something goes wrong
+    Guard("RWindowProc (messages)",
+          [&] { answer = HandleMessage(*window, handle, message, wParam, lParam); });
+    Guard("RWindowProc (events)", RunPostedEvents);
+    return answer ? *answer : DefWindowProcW(handle, message, wParam, lParam);
+}
+
+LRESULT RMailboxProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
+    const RFloatingPointScope ourSettings;
+    auto* const system = reinterpret_cast<RWindowSystemMSWindows*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
+    const bool isWakeUp = message == RWindowSystemMSWindows::wakeUpMessage;
+    if (!system || (!isWakeUp && message != WM_TIMER)) return DefWindowProcW(handle, message, wParam, lParam);
+    if (isWakeUp)
+        system->OnWokenUp();
+    else
+        Guard("RMailboxProc", [&] { system->OnTimer(wParam); });
+    Guard("RMailboxProc (events)", RunPostedEvents);
+    return 0;
+}

@@ -1,0 +1,441 @@
+#include "gui/system/windows/RWindowSystemMSWindows.h"
+
+#include <windows.h>
+
+#include <algorithm>
+
+#include "foundation/REventProcessor.h"
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "gui/raster/RAlphaMask.h"
+#include "gui/system/RCursor.h"
+#include "gui/system/RWindowPart.h"
+#include "gui/system/RWindows.h"
+#include "gui/system/windows/RHostMessages.h"
+#include "gui/system/windows/RWin32Cursor.h"
+
+int32_t RWindowSystemMSWindows::CallGuard::count = 0;
+
+std::unique_ptr<RWindowSystem> RWindowSystem::Create() {
+    return std::make_unique<RWindowSystemMSWindows>();
+}
+
+struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
+    HWND handle = nullptr;
+    HWND host = nullptr;
+    // For a new handle, when a host has destroyed the old one together with its own window.
+    RString caption;
+    bool isTool = false;
+    RRect rect;
+};
+
+namespace {
+
+constexpr DWORD commonStyle = WS_CLIPSIBLINGS | WS_SYSMENU | WS_MINIMIZEBOX | WS_MAXIMIZEBOX;
+constexpr DWORD ownWindowStyle = WS_POPUP | commonStyle;
+constexpr DWORD embeddedStyle = WS_CHILD | commonStyle;
+
+const wchar_t* ToWide(const RString& text, std::u16string& scratch) {
+    return reinterpret_cast<const wchar_t*>(text.GetWideBuffer(scratch).data());
+}
+
+// The right and bottom sides of Windows' rectangles lie outside of them.
+RRect FromNative(const RECT& rect) {
+    return {rect.left, rect.top, rect.right - 1, rect.bottom - 1};
+}
+RECT ToNative(const RRect& rect) {
+    return {rect.left, rect.top, rect.right + 1, rect.bottom + 1};
+}
+
+// Windows destroys a window on its own thread only. Without a control, WM_CLOSE does that.
+void DestroyHandle(HWND handle) {
+    SetWindowLongPtrW(handle, GWLP_USERDATA, 0);
+    if (GetWindowThreadProcessId(handle, nullptr) == GetCurrentThreadId())
+        DestroyWindow(handle);
+    else
+        SendMessageTimeoutW(handle, WM_CLOSE, 0, 0, SMTO_ABORTIFHUNG, 1000, nullptr);
+}
+
+[[noreturn]] void ThrowSystemError() {
+    throw RException(RTranslate("Could not create window. ") + RGetLastErrorText());
+}
+
+}  // namespace
+
+RWindowSystemMSWindows::Descriptor& RWindowSystemMSWindows::Get(const RNativeWindow& window) noexcept {
+    return static_cast<Descriptor&>(*window.descriptor);
+}
+
+// --- The system itself -----------------------------------------------------------------------------------
+
+// Each copy of the library in a process has a class of its own, and each window system.
+RWindowSystemMSWindows::RWindowSystemMSWindows()
+    : className(RString("RWindow") + RString::FromHex64(reinterpret_cast<int64_t>(this))) {
+    const HINSTANCE program = GetModuleHandleW(nullptr);
+    std::u16string scratch;
+    WNDCLASSEXW windowClass = {};
+    windowClass.cbSize = sizeof(windowClass);
+    windowClass.style = CS_VREDRAW | CS_HREDRAW | CS_DBLCLKS | CS_PARENTDC;
+    windowClass.lpfnWndProc = RWindowProc;
+    windowClass.hInstance = program;
+    windowClass.hIcon = LoadIconW(program, MAKEINTRESOURCEW(1));
+    windowClass.hbrBackground = static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
+    windowClass.lpszClassName = ToWide(className, scratch);
+    if (!RegisterClassExW(&windowClass)) ThrowSystemError();
+    OpenMailbox();
+}
+
+RWindowSystemMSWindows::~RWindowSystemMSWindows() {
+    DestroyHandle(mailbox);
+    std::u16string scratch;
+    UnregisterClassW(ToWide(className, scratch), GetModuleHandleW(nullptr));
+}
+
+void RWindowSystemMSWindows::OpenMailbox() {
+    std::u16string scratch;
+    const HWND handle = CreateWindowExW(0, ToWide(className, scratch), nullptr, 0, 0, 0, 0, 0, HWND_MESSAGE,
+                                        nullptr, GetModuleHandleW(nullptr), nullptr);
+    if (!handle) ThrowSystemError();
+    SetWindowLongPtrW(handle, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(RMailboxProc));
+    SetWindowLongPtrW(handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
+    if (const HWND old = mailbox.exchange(handle)) DestroyHandle(old);
+    isWakingUp = false;
+}
+
+// One message is enough, however long the thread of the windows is busy.
+void RWindowSystemMSWindows::WakeUp() noexcept {
+    if (!isWakingUp.exchange(true) && !PostMessageW(mailbox, wakeUpMessage, 0, 0)) isWakingUp = false;
+}
+
+void RWindowSystemMSWindows::SetTimer(RNativeWindow& window, RWindowPart& part, int32_t periodMilliseconds) {
+    const auto isOfPart = [&](const Timer& timer) { return timer.part == &part; };
+    auto timer = std::find_if(timers.begin(), timers.end(), isOfPart);
+    if (periodMilliseconds > 0) {
+        if (timer == timers.end()) timer = timers.insert(timer, {++lastTimer, &window, &part});
+        ::SetTimer(mailbox, timer->id, static_cast<UINT>(periodMilliseconds), nullptr);
+    } else if (timer != timers.end()) {
+        KillTimer(mailbox, timer->id);
+        timers.erase(timer);
+    }
+}
+
+void RWindowSystemMSWindows::OnTimer(uint64_t id) {
+    const auto timer =
+        std::find_if(timers.begin(), timers.end(), [&](const Timer& known) { return known.id == id; });
+    if (timer != timers.end()) timer->part->OnTimer();
+}
+
+// --- Windows come and go ---------------------------------------------------------------------------------
+
+RNativeWindow* RWindowSystemMSWindows::Find(const HWND__* handle) const noexcept {
+    const auto found = std::find_if(windows.begin(), windows.end(), [&](const RNativeWindow* window) {
+        return handle && Get(*window).handle == handle;
+    });
+    return found == windows.end() ? nullptr : *found;
+}
+
+void RWindowSystemMSWindows::CreateNativeWindow(RNativeWindow& window, const RString& caption, bool isTool,
+                                                const RRect& rect) {
+    // A host may open its next editor on another thread, once all others are closed.
+    if (windows.empty() && GetWindowThreadProcessId(mailbox, nullptr) != GetCurrentThreadId()) OpenMailbox();
+
+    auto descriptor = std::make_unique<Descriptor>();
+    descriptor->caption = caption;
+    descriptor->isTool = isTool;
+    descriptor->rect = rect;
+    window.descriptor = std::move(descriptor);
+    try {
+        CreateHandle(window);
+    } catch (...) {
+        window.descriptor.reset();
+        throw;
+    }
+    windows.push_back(&window);
+}
+
+void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
+    const CallGuard guard;
+    Descriptor& descriptor = Get(window);
+    std::u16string classScratch, captionScratch;
+    descriptor.handle =
+        CreateWindowExW(WS_EX_TOPMOST | (descriptor.isTool ? WS_EX_TOOLWINDOW : 0),
+                        ToWide(className, classScratch), ToWide(descriptor.caption, captionScratch),
+                        ownWindowStyle, descriptor.rect.left, descriptor.rect.top, descriptor.rect.Width(),
+                        descriptor.rect.Height(), nullptr, nullptr, GetModuleHandleW(nullptr), nullptr);
+    if (!descriptor.handle) ThrowSystemError();
+    SetWindowLongPtrW(descriptor.handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(&window));
+}
+
+void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept {
+    if (!window.descriptor) return;
+    const CallGuard guard;
+    std::erase(windows, &window);
+    std::erase_if(timers, [&](const Timer& timer) {
+        if (timer.window != &window) return false;
+        KillTimer(mailbox, timer.id);
+        return true;
+    });
+    if (const HWND handle = Get(window).handle) DestroyHandle(handle);
+    window.descriptor.reset();
+}
+
+void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
+    Get(window).handle = nullptr;
+}
+
+void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) {
+    const CallGuard guard;
+    Descriptor& descriptor = Get(window);
+    if (!descriptor.handle) CreateHandle(window);
+    descriptor.host = static_cast<HWND>(host);
+    const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
+    // A child needs its style before it gets a parent, and keeps it until it has lost it.
+    if (!host) SetParent(descriptor.handle, nullptr);
+    SetWindowLongPtrW(descriptor.handle, GWL_STYLE, (host ? embeddedStyle : ownWindowStyle) | wasVisible);
+    if (host) SetParent(descriptor.handle, descriptor.host);
+    SetWindowPos(descriptor.handle, nullptr, 0, 0, 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+}
+
+void* RWindowSystemMSWindows::GetNativeHandle(const RNativeWindow& window) const noexcept {
+    return window.descriptor ? Get(window).handle : nullptr;
+}
+
+void RWindowSystemMSWindows::ShowNativeWindow(RNativeWindow& window) {
+    const CallGuard guard;
+    if (!Get(window).handle) CreateHandle(window);
+    ShowWindow(Get(window).handle, SW_SHOWNORMAL);
+}
+
+void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
+    const CallGuard guard;
+    RWindows::Get().IgnoreClicksFor(100);
+    ShowWindow(Get(window).handle, SW_HIDE);
+}
+
+bool RWindowSystemMSWindows::IsWindowVisible(const RNativeWindow& window) const {
+    return ::IsWindowVisible(Get(window).handle);
+}
+
+// --- Their looks -----------------------------------------------------------------------------------------
+
+void RWindowSystemMSWindows::SetCaption(RNativeWindow& window, const RString& caption) {
+    const CallGuard guard;
+    std::u16string scratch;
+    Get(window).caption = caption;
+    SetWindowTextW(Get(window).handle, ToWide(caption, scratch));
+}
+
+void RWindowSystemMSWindows::Place(RNativeWindow& window, const RRect& rect, uint32_t flags) {
+    const CallGuard guard;
+    SetWindowPos(Get(window).handle, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+                 SWP_NOZORDER | SWP_NOACTIVATE | flags);
+}
+void RWindowSystemMSWindows::SetWindowPosition(RNativeWindow& window, RPoint corner) {
+    Place(window, RRect::FromCorner(corner, {}), SWP_NOSIZE);
+}
+void RWindowSystemMSWindows::SetWindowSize(RNativeWindow& window, RSize size) {
+    Place(window, RRect::FromCorner({}, size), SWP_NOMOVE);
+}
+void RWindowSystemMSWindows::SetWindowRect(RNativeWindow& window, const RRect& rect) {
+    Place(window, rect, 0);
+}
+
+RRect RWindowSystemMSWindows::GetWindowRect(const RNativeWindow& window) const {
+    RECT rect = {};
+    ::GetWindowRect(Get(window).handle, &rect);
+    return FromNative(rect);
+}
+
+void RWindowSystemMSWindows::SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) {
+    constexpr uint8_t opaque = 100;
+    const CallGuard guard;
+    HRGN region = shape.IsEmpty() ? nullptr : CreateRectRgn(0, 0, 0, 0);
+    for (int32_t y = 0; y < shape.Height(); ++y) {
+        const uint8_t* const row = shape.At(0, y);
+        const uint8_t* const end = row + shape.Width();
+        const auto isInside = [](uint8_t coverage) { return coverage >= opaque; };
+        for (const uint8_t* from = row; (from = std::find_if(from, end, isInside)) != end;) {
+            const uint8_t* const to = std::find_if_not(from, end, isInside);
+            const HRGN run =
+                CreateRectRgn(static_cast<int>(from - row), y, static_cast<int>(to - row), y + 1);
+            CombineRgn(region, region, run, RGN_OR);
+            DeleteObject(run);
+            from = to;
+        }
+    }
+    // From now on it belongs to the system.
+    SetWindowRgn(Get(window).handle, region, false);
+}
+
+// The system's own maximised state would cover the task bar, for a window without a frame.
+void RWindowSystemMSWindows::MaximizeWindow(RNativeWindow& window) {
+    Descriptor& descriptor = Get(window);
+    if (descriptor.host || descriptor.restoreRect) return;
+    const RRect rect = GetWindowRect(window);
+    descriptor.restoreRect = rect;
+    SetWindowRect(window, GetWorkArea(RPoint{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}));
+}
+void RWindowSystemMSWindows::RestoreWindow(RNativeWindow& window) {
+    const CallGuard guard;
+    if (IsMinimized(window))
+        ShowWindow(Get(window).handle, SW_RESTORE);
+    else if (const auto rect = std::exchange(Get(window).restoreRect, {}))
+        SetWindowRect(window, *rect);
+}
+void RWindowSystemMSWindows::MinimizeWindow(RNativeWindow& window) {
+    const CallGuard guard;
+    ShowWindow(Get(window).handle, SW_MINIMIZE);
+}
+bool RWindowSystemMSWindows::IsMaximized(const RNativeWindow& window) const {
+    return Get(window).restoreRect.has_value();
+}
+bool RWindowSystemMSWindows::IsMinimized(const RNativeWindow& window) const {
+    return IsIconic(Get(window).handle);
+}
+
+RRect RWindowSystemMSWindows::GetWorkArea(std::optional<RPoint> place) const {
+    const POINT point = place ? POINT{place->x, place->y} : POINT{};
+    MONITORINFO monitor = {};
+    monitor.cbSize = sizeof(monitor);
+    GetMonitorInfoW(MonitorFromPoint(point, place ? MONITOR_DEFAULTTONEAREST : MONITOR_DEFAULTTOPRIMARY),
+                    &monitor);
+    return FromNative(monitor.rcWork);
+}
+
+// --- Painting --------------------------------------------------------------------------------------------
+
+void RWindowSystemMSWindows::InvalidateWindow(RNativeWindow& window, const RRect& area) {
+    const RECT rect = ToNative(area);
+    // Without a handle, it would be all windows on the screen.
+    if (Get(window).handle) ::InvalidateRect(Get(window).handle, &rect, false);
+}
+void RWindowSystemMSWindows::UpdateWindow(RNativeWindow& window) {
+    const CallGuard guard;
+    ::UpdateWindow(Get(window).handle);
+}
+
+// --- The mouse and the keyboard --------------------------------------------------------------------------
+
+void RWindowSystemMSWindows::ActivateWindow(RNativeWindow& window) {
+    const CallGuard guard;
+    const std::weak_ptr living = window.GetLife();
+    ReleaseCapture();
+    if (living.expired()) return;
+    const Descriptor& descriptor = Get(window);
+    SetForegroundWindow(descriptor.host ? descriptor.host : descriptor.handle);
+    if (!living.expired()) SetFocus(Get(window).handle);
+}
+
+// Also one that is part of a host's window.
+RNativeWindow* RWindowSystemMSWindows::GetForegroundWindow() const {
+    return Find(GetFocus());
+}
+
+void RWindowSystemMSWindows::SetMouseCapture(RNativeWindow& window, bool isCaptured) {
+    const CallGuard guard;
+    if (isCaptured)
+        SetCapture(Get(window).handle);
+    else
+        ReleaseCapture();
+}
+
+void RWindowSystemMSWindows::TrackMouseLeave(RNativeWindow& window) {
+    TRACKMOUSEEVENT wanted = {sizeof(wanted), TME_LEAVE, Get(window).handle, 0};
+    TrackMouseEvent(&wanted);
+}
+
+void RWindowSystemMSWindows::SetCursor(RCursor& cursor) {
+    if (!cursor.native) cursor.native = std::make_unique<RWin32Cursor>(cursor);
+    static_cast<RWin32Cursor&>(*cursor.native).Show();
+}
+
+RPoint RWindowSystemMSWindows::GetCursorScreenPosition() const {
+    POINT point = {};
+    GetCursorPos(&point);
+    return {point.x, point.y};
+}
+RPoint RWindowSystemMSWindows::GetCursorPosition(const RNativeWindow& window) const {
+    POINT point = {};
+    GetCursorPos(&point);
+    ScreenToClient(Get(window).handle, &point);
+    return {point.x, point.y};
+}
+void RWindowSystemMSWindows::SetCursorPosition(RNativeWindow& window, RPoint point) {
+    POINT onScreen = {point.x, point.y};
+    ClientToScreen(Get(window).handle, &onScreen);
+    SetCursorPos(onScreen.x, onScreen.y);
+}
+
+uint8_t RWindowSystemMSWindows::GetMouseKeyState() const {
+    const auto stateOf = [](int key, int modifier) { return GetAsyncKeyState(key) < 0 ? modifier : 0; };
+    // This is about the real buttons, and left-handed users have exchanged them.
+    const bool areExchanged = GetSystemMetrics(SM_SWAPBUTTON);
+    return static_cast<uint8_t>(stateOf(areExchanged ? VK_RBUTTON : VK_LBUTTON, RSystemEvent::LeftButton) |
+                                stateOf(areExchanged ? VK_LBUTTON : VK_RBUTTON, RSystemEvent::RightButton) |
+                                stateOf(VK_MBUTTON, RSystemEvent::MiddleButton) |
+                                stateOf(VK_CONTROL, RSystemEvent::Control) |
+                                stateOf(VK_MENU, RSystemEvent::Alt) | stateOf(VK_SHIFT, RSystemEvent::Shift));
+}
+
+// --- Message loops ---------------------------------------------------------------------------------------
+
+int32_t RWindowSystemMSWindows::ProcessMessages() {
+    constexpr int32_t mostMessages = 1024;
+    constexpr int32_t mostRoutineInARow = 10;  // a stream of repaints and timers must not hold the caller
+    int32_t count = 0;
+    {
+        const CallGuard guard;
+        RHostMessages hosts;
+        MSG message;
+        for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
+                                  !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+            if (hosts.Keep(message)) continue;
+            ++count;
+            const bool isRoutine = message.message == WM_PAINT || message.message == WM_TIMER ||
+                                   message.message == wakeUpMessage;
+            routine = isRoutine ? routine + 1 : 0;
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+    }
+    REventProcessor::GetGlobal().ProcessEvents();
+    return count;
+}
+
+namespace {
+
+// Keeps the library in memory while a loop of ours runs. A host that deletes the plug-in meanwhile would
+// otherwise unload the code that we return to; then it stays until the process ends.
+class LibraryHold {
+public:
+    LibraryHold() {
+        GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
+                           reinterpret_cast<const wchar_t*>(&RWindowProc), &library);
+    }
+    ~LibraryHold() {
+        if (library && RWindows::Exist()) FreeLibrary(library);
+    }
+    LibraryHold(const LibraryHold&) = delete;
+    LibraryHold& operator=(const LibraryHold&) = delete;
+
+private:
+    HMODULE library = nullptr;
+};
+
+}  // namespace
+
+void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
+    const LibraryHold hold;
+    RHostMessages hosts;
+    const int32_t callsUnderWay = std::exchange(CallGuard::count, 0);
+    MSG message;
+    while (!loop.hasEnded && !hosts.ShallQuit()) {
+        if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
+        if (hosts.Keep(message)) continue;
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+        if (!loop.hasEnded) REventProcessor::GetGlobal().ProcessEvents();
+    }
+    CallGuard::count = callsUnderWay;
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <atomic>
+#include <vector>
+
+#include "gui/system/RNativeWindow.h"
+#include "gui/system/RWindowSystem.h"
+
+struct HWND__;  // windows.h has it, too, and much else
+
+// The windows of Windows. Windows calls a window procedure for all that happens to one of them
+// (RWindowProc.cpp), from our own message loops and from the host's.
+//
+// Other threads and the timers reach the thread of the windows through a window of their own that nobody
+// sees.
+class RWindowSystemMSWindows : public RWindowSystem {
+public:
+    RWindowSystemMSWindows();
+    ~RWindowSystemMSWindows() override;
+
+    void CreateNativeWindow(RNativeWindow& window, const RString& caption, bool isTool,
+                            const RRect& rect) override;
+    void DestroyNativeWindow(RNativeWindow& window) noexcept override;
+    void SetParentWindow(RNativeWindow& window, void* host) override;
+    void* GetNativeHandle(const RNativeWindow& window) const noexcept override;
+    void ShowNativeWindow(RNativeWindow& window) override;
+    void HideNativeWindow(RNativeWindow& window) override;
+    bool IsWindowVisible(const RNativeWindow& window) const override;
+
+    void SetCaption(RNativeWindow& window, const RString& caption) override;
+    void SetWindowPosition(RNativeWindow& window, RPoint corner) override;
+    void SetWindowSize(RNativeWindow& window, RSize size) override;
+    void SetWindowRect(RNativeWindow& window, const RRect& rect) override;
+    RRect GetWindowRect(const RNativeWindow& window) const override;
+    void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) override;
+    void MaximizeWindow(RNativeWindow& window) override;
+    void RestoreWindow(RNativeWindow& window) override;
+    void MinimizeWindow(RNativeWindow& window) override;
+    bool IsMaximized(const RNativeWindow& window) const override;
+    bool IsMinimized(const RNativeWindow& window) const override;
+    RRect GetWorkArea(std::optional<RPoint> place) const override;
+
+    void InvalidateWindow(RNativeWindow& window, const RRect& area) override;
+    void UpdateWindow(RNativeWindow& window) override;
+
+    void ActivateWindow(RNativeWindow& window) override;
+    RNativeWindow* GetForegroundWindow() const override;
+    void SetMouseCapture(RNativeWindow& window, bool isCaptured) override;
+    void TrackMouseLeave(RNativeWindow& window) override;
+    void SetCursor(RCursor& cursor) override;
+    RPoint GetCursorScreenPosition() const override;
+    RPoint GetCursorPosition(const RNativeWindow& window) const override;
+    void SetCursorPosition(RNativeWindow& window, RPoint point) override;
+    uint8_t GetMouseKeyState() const override;
+
+    void SetTimer(RNativeWindow& window, RWindowPart& part, int32_t periodMilliseconds) override;
+    int32_t ProcessMessages() override;
+    void WakeUp() noexcept override;
+    RBitmap GetFileIcon(const RString& path, bool isLarge) override;
+
+    // --- For the window procedures -----------------------------------------------------------------------
+
+    static constexpr uint32_t wakeUpMessage = 0x401;  // to the mailbox
+    // The window of ours that a handle belongs to; null when it is somebody else's.
+    RNativeWindow* Find(const HWND__* handle) const noexcept;
+    void OnTimer(uint64_t id);
+    void OnWokenUp() noexcept { isWakingUp = false; }
+    void OnHandleLost(RNativeWindow& window) noexcept;
+
+    // Calls of the window system that are under way. What was posted waits until there are none: their
+    // callers expect that nothing else happens meanwhile.
+    class CallGuard {
+    public:
+        CallGuard() noexcept { ++count; }
+        ~CallGuard() { --count; }
+        CallGuard(const CallGuard&) = delete;
+        CallGuard& operator=(const CallGuard&) = delete;
+
+        static bool AreNone() noexcept { return count == 0; }
+
+    private:
+        friend RWindowSystemMSWindows;
+        static int32_t count;
+    };
+
+private:
+    struct Descriptor;
+    struct Timer {
+        uint64_t id;
+        RNativeWindow* window;
+        RWindowPart* part;
+    };
+
+    static Descriptor& Get(const RNativeWindow& window) noexcept;
+    void OpenMailbox();
+    void CreateHandle(RNativeWindow& window);
+    void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
+    void HandleEvents(const RModalLoop& loop) override;
+
+    RString className;
+    std::atomic<HWND__*> mailbox = nullptr;  // the window for other threads and timers
+    std::atomic<bool> isWakingUp = false;
+    std::vector<RNativeWindow*> windows;
+    std::vector<Timer> timers;
+    uint64_t lastTimer = 0;
+};
+
+// What Windows calls, with its types by their real names: for our windows, and for the mailbox.
+long long RWindowProc(HWND__* handle, unsigned message, unsigned long long wParam, long long lParam);
+long long RMailboxProc(HWND__* handle, unsigned message, unsigned long long wParam, long long lParam);

@@ -1,0 +1,150 @@
+#include "presets/RPresetExchange.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <limits>
+#include <vector>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "module/RConfiguration.h"
+#include "presets/RPresetItems.h"
+#include "streams/RMemoryStream.h"
+#include "streams/net/RHTTPStream.h"
+#include "streams/net/RWebSettings.h"
+#include "streams/xml/RXMLItemIterator.h"
+
+namespace {
+
+constexpr int64_t intervalSeconds = 7 * 86'400;
+
+[[noreturn]] void ThrowNoAccess() {
+    throw RException(RTranslate("Could not access the preset exchange server."), RException::Network);
+}
+
+// -1 without one. The next one must be a number, too.
+int64_t GetExchangeIndex(const RXMLItem& item) {
+    const RString* const text = item.FindAttribute("ExchangeIndex");
+    return text ? std::clamp<int64_t>(text->ToInteger(), -1, std::numeric_limits<int32_t>::max() - 1) : -1;
+}
+
+void Post(RHTTPStream& server, std::vector<RAttribute> fields) {
+    const RURL address = RParseURL(RWebSettings::host + "/ronlinepresetexchange.php");
+    server.OpenPost(address.host, address.path, fields, address.port);
+}
+
+RString ReadReply(RStream& reply) {
+    constexpr int64_t limit = 16 << 20;
+    RMemoryStream text;
+    std::array<char, 4096> block;
+    while (const int32_t count = reply.Read(block.data(), block.size())) {
+        text.Write(block.data(), count);
+        if (text.GetSize() > limit) ThrowNoAccess();
+    }
+    return RString::FromUTF8(*text.GetBuffer()).Trimmed();
+}
+
+// What has been published; throws when there is nothing to be had.
+RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) {
+    RHTTPStream server;
+    Post(server, {{"id", kind}, {"cmd", "receive"}});
+    onConnected();
+    server.Request(1);
+    RXMLItem published = RUnpackDocument(ReadReply(server));
+    if (published.GetAttributes().empty() && published.GetSubItems().empty()) ThrowNoAccess();
+    return published;
+}
+
+// Takes out what came with an earlier exchange and what nobody could tell apart. Gives the index for the
+// rest.
+int32_t KeepNewPresets(RXMLItem& published, int64_t lastIndex) {
+    int64_t highest = 0;
+    RXMLItemTreeIterator items(published);
+    while (const RXMLItem* const item = items.Next()) {
+        if (!item->GetName().EqualsNoCase("preset")) continue;
+        const int64_t index = GetExchangeIndex(*item);
+        highest = std::max(highest, index);
+        if (index < lastIndex || !item->FindAttribute("name")) items.DeleteCurrent();
+    }
+    return static_cast<int32_t>(highest + 1);
+}
+
+// Names like "Preset 12" say that their user does not care.
+bool IsWorthSending(const RXMLItem& preset) {
+    const RString name = preset.GetAttribute("name");
+    return !preset.FindAttribute("ExchangeIndex") && !name.IsEmpty() && name.FindNoCase("preset") < 0;
+}
+
+RXMLItem MakeOffer(const RXMLItem& presets) {
+    RXMLItem offer(presets);
+    for (RXMLItem* const preset : RCollectPresets(offer))
+        if (!IsWorthSending(*preset)) preset->Delete();
+    return offer;
+}
+
+void Send(const RString& kind, const RXMLItem& offer) {
+    RMemoryStream document;
+    offer.SaveToCompressedStream(document);
+    RHTTPStream server;
+    Post(server, {{"id", kind}, {"cmd", "send"}, {"data", document.ReadAllAsHex(true)}});
+    const auto isTaken = [&] {
+        try {
+            server.Request(1);
+            return server.ReadLine().Trimmed().EqualsNoCase("OK");
+        } catch (const RException&) {
+            return false;
+        }
+    };
+    if (!isTaken()) ThrowNoAccess();
+}
+
+}  // namespace
+
+bool RPresetExchange::IsDue(const RXMLItem& presets, const RDateTime& now) {
+    if (RWebSettings::host.IsEmpty() || !RConfiguration::GetOnlinePresetExchange()) return false;
+    try {
+        const RDateTime last = RDateTime::Parse(presets.GetRequiredAttribute("LastOnlineExchange"));
+        return now.GetTotalSeconds() - last.GetTotalSeconds() > intervalSeconds;
+    } catch (const RException&) {
+        return true;  // never, or nobody knows when
+    }
+}
+
+int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progress& progress) {
+    const auto report = [&](const RString& text, int32_t stage) {
+        if (progress) progress(RTranslate(text), stage);
+    };
+    const RString searching = "Searching for internet connection for online preset exchange";
+    const RString exchanging = "Performing online preset exchange";
+
+    if (RWebSettings::host.IsEmpty()) ThrowNoAccess();
+    const RXMLItem own = store.Read();  // before all else: where this fails, nothing can be kept
+    const RString start = RDateTime::Now().ToText();
+    report(searching, 0);
+    RXMLItem published;
+    try {
+        published = Receive(store.GetName(), [&] { report(exchanging, 1); });
+    } catch (const RException&) {
+        store.Change([&](RXMLItem& presets) { presets.SetAttribute("LastOnlineExchange", start); });
+        ThrowNoAccess();
+    }
+    report(exchanging, 2);
+    const int32_t index = KeepNewPresets(published, std::max<int64_t>(GetExchangeIndex(own), 0));
+    const RXMLItem offer = MakeOffer(own);
+    const bool isOffering = !RCollectPresets(offer).empty();
+    report(exchanging, 3);
+    if (isOffering) Send(store.GetName(), offer);
+    report(exchanging, 4);
+
+    int32_t added = 0;
+    store.Change([&](RXMLItem& presets) {
+        // One by one: the user may have made more of them meanwhile.
+        if (isOffering) RMarkOfferedPresets(presets, own);
+        added = RMergePresets(presets, published, index);
+        presets.SetAttribute("LastOnlineExchange", start);
+        presets.SetAttributeInt("ExchangeIndex", index);
+    });
+    report(exchanging, stageCount);
+    return added;
+}

@@ -1,0 +1,182 @@
+#include "presets/RPresetItems.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <string>
+
+#include "foundation/RException.h"
+#include "foundation/RTranslate.h"
+#include "streams/RMemoryStream.h"
+#include "streams/xml/RXMLItemIterator.h"
+
+namespace {
+
+// Far more than any settings need. A few kilobytes from elsewhere could otherwise fill the host's memory.
+constexpr int64_t largestDocument = 16 << 20;
+
+bool IsPreset(const RXMLItem& item) {
+    return item.GetName().EqualsNoCase("preset");
+}
+
+RString GetItemName(const RXMLItem& item) {
+    return item.GetAttribute("Name");
+}
+
+// Equal for names that differ in the case of A to Z only; "Café" and "Cafe" are two presets.
+std::u16string MakeKey(const RXMLItem& item) {
+    return GetItemName(item).LowerCase().ToWide();
+}
+
+bool IsSame(const RXMLItem& one, const RXMLItem& other) {
+    const auto isSameAttribute = [](const RAttribute& a, const RAttribute& b) {
+        return a.name.EqualsNoCase(b.name) && a.value == b.value;
+    };
+    const auto getOwnAttributes = [](const RXMLItem& item) {
+        std::vector<RAttribute> own;
+        std::ranges::copy_if(item.GetAttributes(), std::back_inserter(own), [](const RAttribute& attribute) {
+            return !attribute.name.EqualsNoCase("ExchangeIndex");
+        });
+        return own;
+    };
+    return one.GetName().EqualsNoCase(other.GetName()) && one.GetText() == other.GetText() &&
+           std::ranges::equal(getOwnAttributes(one), getOwnAttributes(other), isSameAttribute) &&
+           std::ranges::equal(one.GetSubItems(), other.GetSubItems(),
+                              [](const auto& a, const auto& b) { return IsSame(*a, *b); });
+}
+
+void Compress(RXMLItem& preset) {
+    RMemoryStream document;
+    preset.SaveToCompressedStream(document);
+    RXMLItem packed(preset.GetName());
+    packed.WriteBinaryValue(document, false);
+    packed.SetAttribute("compressed", "1");
+    // These must be seen without unpacking.
+    for (const RString& name : {RString("name"), RString("ExchangeIndex")})
+        if (const RString* const value = preset.FindAttribute(name)) packed.SetAttribute(name, *value);
+    preset.Assign(packed);
+}
+
+// Presets of one folder, to be found by their names. Of those without one only a whole copy is the same.
+class KnownPresets {
+public:
+    explicit KnownPresets(const RXMLItem& folder) {
+        RXMLItemIterator presets(folder, "preset");
+        while (const RXMLItem* const preset = presets.Next()) {
+            if (preset->FindAttribute("name"))
+                named.insert(MakeKey(*preset));
+            else
+                nameless.push_back(*preset);
+        }
+    }
+
+    bool Contain(const RXMLItem& preset) const {
+        if (preset.FindAttribute("name")) return named.contains(MakeKey(preset));
+        return std::ranges::any_of(nameless, [&](const RXMLItem& own) { return IsSame(own, preset); });
+    }
+
+private:
+    std::set<std::u16string> named;
+    std::vector<RXMLItem> nameless;
+};
+
+using FolderMap = std::map<std::u16string, RXMLItem*>;
+FolderMap MapFolders(const RXMLItem& folder) {
+    FolderMap found;
+    RXMLItemIterator subfolders(folder, "Directory");
+    while (RXMLItem* const subfolder = subfolders.Next())
+        found.try_emplace(MakeKey(*subfolder), subfolder);
+    return found;
+}
+
+}  // namespace
+
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder) {
+    std::vector<RXMLItem*> presets;
+    RXMLItemIterator own(folder, "preset");
+    while (RXMLItem* const preset = own.Next())
+        presets.push_back(preset);
+    RXMLItemIterator subfolders(folder, "Directory");
+    while (const RXMLItem* const subfolder = subfolders.Next())
+        std::ranges::copy(RCollectPresets(*subfolder), std::back_inserter(presets));
+    return presets;
+}
+
+void RCompressPresets(RXMLItem& folder) {
+    RXMLItemTreeIterator items(folder);
+    while (RXMLItem* const item = items.Next()) {
+        if (!IsPreset(*item)) continue;
+        if (!item->FindAttribute("name")) return;
+        if (!item->FindAttribute("compressed")) Compress(*item);
+    }
+}
+
+RXMLItem RDecodePreset(const RXMLItem& preset) {
+    return preset.FindAttribute("compressed") ? RUnpackDocument(preset.GetText()) : preset;
+}
+
+RXMLItem RUnpackDocument(const RString& digits) {
+    RXMLItem item;
+    item.SetText(digits);
+    RMemoryStream bytes;
+    item.ReadBinaryValue(bytes, false);
+    if (!item.LoadFromCompressedStream(bytes, largestDocument))
+        throw RException(RTranslate("The XML does not contain any elements."), RException::InvalidData);
+    return item;
+}
+
+RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
+    if (!item.GetParent()) return &root;
+    const RXMLItem* const folder = RFindAgain(root, *item.GetParent());
+    if (!folder) return nullptr;
+
+    // Somebody may have given it other settings. Then its name tells, if no other one has it.
+    std::vector<RXMLItem*> namesakes;
+    RXMLItemIterator candidates(*folder, item.GetName());
+    while (RXMLItem* const candidate = candidates.Next()) {
+        if (MakeKey(*candidate) != MakeKey(item)) continue;
+        if (IsPreset(item) && IsSame(*candidate, item)) return candidate;
+        namesakes.push_back(candidate);
+    }
+    const bool isKnownByName = item.FindAttribute("name") && (namesakes.size() == 1 || !IsPreset(item));
+    return isKnownByName && !namesakes.empty() ? namesakes.front() : nullptr;
+}
+
+int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {
+    int32_t added = 0;
+    const auto mark = [&](RXMLItem& preset) {
+        preset.SetAttributeInt("ExchangeIndex", exchangeIndex);
+        ++added;
+    };
+    const KnownPresets known(folder);
+    RXMLItemIterator presets(other, "preset");
+    while (const RXMLItem* const preset = presets.Next())
+        if (!known.Contain(*preset)) mark(folder.AppendSubItem("preset")->Assign(*preset));
+
+    const FolderMap ownFolders = MapFolders(folder);
+    RXMLItemIterator subfolders(other, "Directory");
+    while (const RXMLItem* const subfolder = subfolders.Next()) {
+        const auto own = ownFolders.find(MakeKey(*subfolder));
+        if (own != ownFolders.end())
+            added += RMergePresets(*own->second, *subfolder, exchangeIndex);
+        else
+            for (RXMLItem* const preset :
+                 RCollectPresets(folder.AppendSubItem("Directory")->Assign(*subfolder)))
+                mark(*preset);
+    }
+    return added;
+}
+
+void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered) {
+    const KnownPresets known(offered);
+    RXMLItemIterator presets(folder, "preset");
+    while (RXMLItem* const preset = presets.Next())
+        if (!preset->FindAttribute("ExchangeIndex") && known.Contain(*preset))
+            preset->SetAttributeInt("ExchangeIndex", 0);
+
+    const FolderMap offeredFolders = MapFolders(offered);
+    RXMLItemIterator subfolders(folder, "Directory");
+    while (RXMLItem* const subfolder = subfolders.Next())
+        if (const auto twin = offeredFolders.find(MakeKey(*subfolder)); twin != offeredFolders.end())
+            RMarkOfferedPresets(*subfolder, *twin->second);
+}

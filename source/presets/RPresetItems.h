@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "streams/xml/RXMLItem.h"
+
+// What stands in a file of presets: folders ("Directory" items) and presets in them, at any depth. The root
+// is a folder, too. Most presets have a name; colours and envelopes show pictures instead.
+//
+// A preset comes open, with its settings as attributes and subitems, or packed, with all of that as
+// compressed text. RCompressPresets and RDecodePreset lead from one form to the other.
+
+// In the order in which one steps through them: those of the folder itself, then those of its subfolders.
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder);
+
+// Packs all that are open. The first one without a name ends it.
+void RCompressPresets(RXMLItem& folder);
+// The open form of either. Throws when the preset is damaged.
+RXMLItem RDecodePreset(const RXMLItem& preset);
+// The document that hexadecimal digits spell, compressed or not. Throws when there is none.
+RXMLItem RUnpackDocument(const RString& digits);
+
+// The same preset or folder in a file that was read again, after others may have changed it; null when it is
+// gone.
+RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item);
+
+// --- Presets that come from elsewhere ---------------------------------------------------------------------
+// Their "ExchangeIndex" tells when they came. The user's own have none until they have been sent.
+
+// Copies the presets and folders that `folder` lacks, and gives the number of presets. Two are the same when
+// they have the same name and stand in the same folder.
+int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex);
+// Marks the presets without an index that `offered` has too.
+void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered);

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+
+#include "foundation/REvent.h"
+#include "presets/RPresetMixture.h"
+#include "presets/RPresetStore.h"
+#include "values/RStoreContext.h"
+
+// Lets an object have presets: a plug-in, a band, a modulator, a drawn shape. It steps through them, loads
+// any or a mixture of them, and keeps the object's present settings as a new one.
+//
+//     RPresetManager presets{"Varnelle", {.load = [this](RXMLItem& settings) { LoadSettings(settings); },
+//                                         .save = [this](RXMLItem& settings) { SaveSettings(settings); }}};
+//     presets.LoadPresetByOffset(1);
+//
+// On any thread but that of the sound, and without any lock: it reads the file anew each time.
+class RPresetManager : public RObject {
+public:
+    // The object. It takes its locks itself, for as long as it changes, and throws when it can't load
+    // settings.
+    struct Target {
+        std::function<void(RXMLItem& settings)> load;
+        std::function<void(RXMLItem& settings)> save;
+        // For one that keeps the place of its preset itself, as "CurrentPresetIndex" of its settings.
+        std::function<int32_t()> getPresetIndex{};
+    };
+    RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
+
+    const RPresetStore& GetStore() const noexcept { return store; }
+
+    // The place of the present preset in RCollectPresets of the whole file; somewhere else when others have
+    // changed that. The object keeps it with its settings.
+    int32_t GetCurrentPresetIndex() const {
+        return target.getPresetIndex ? target.getPresetIndex() : currentIndex.load();
+    }
+    void StoreCurrentPresetIndex(const RStoreContext& context);
+
+    // False when there are no presets, or none that can be read. A damaged preset throws.
+    bool LoadPresetByOffset(int32_t offset);  // goes round
+    bool LoadRandomPreset();
+    void LoadPreset(const RXMLItem& preset);  // one of a file that the store has read
+    // Gives the weight of the mixture; 0 when there was nothing to mix.
+    int32_t GenerateRandomSettingsFromPresets();
+
+    // These save. Without a name the preset is one of those that have none.
+    void AddCurrentAsPreset(const RString& name);
+    void ReplacePreset(const RXMLItem& preset);  // one of a file that the store has read
+
+    // For an editor, on the GUI thread: a preset has been loaded.
+    REvent<ROnNotifyParams> presetLoaded;
+
+private:
+    RXMLItem ReadOrNothing() const;
+    void Load(const RXMLItem& preset, int32_t index);
+    void Apply(RXMLItem settings, int32_t index);
+
+    RPresetStore store;
+    Target target;
+    std::atomic<int32_t> currentIndex = 0;
+};

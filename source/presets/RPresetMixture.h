@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+#include "streams/xml/RXMLItem.h"
+
+// New settings, made of several presets that are chosen at random.
+struct RPresetMixture {
+    // How many presets there were to choose from, squared when they came from "Randomizer Multi". 0: there
+    // was nothing to mix.
+    int32_t weight = 0;
+    RXMLItem settings;
+};
+
+// The user can say which presets take part: those in the root's folder "Randomizer", or in "Randomizer
+// Multi", where more of them are mixed. Throws when one of them is damaged.
+RPresetMixture RMixPresets(const RXMLItem& presets);
+
+// Gives each part of `target` a chance to become that of `source`, which is used up.
+void RRandomMerge(RXMLItem& target, RXMLItem& source);

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+
+#include "foundation/RString.h"
+#include "streams/xml/RXMLItem.h"
+
+class RSharedXMLFile;
+
+// The file in the user's data folder that holds his presets of one kind. All instances in all hosts read and
+// change it at any time, so nobody keeps what he has read: a change finds again what it is about.
+//
+//     const RPresetStore store("Varnelle");
+//     const RXMLItem shown = store.Read();
+//     ...
+//     store.Change([&](RXMLItem& presets) {
+//         if (RXMLItem* const chosen = RFindAgain(presets, *shown.GetSubItems()[3])) chosen->Delete();
+//     });
+//
+// No preset is ever lost: a file that is damaged or can't be read makes both throw and stays as it is.
+class RPresetStore {
+public:
+    explicit RPresetStore(const RString& presetName) : name(presetName) {}
+
+    const RString& GetName() const noexcept { return name; }
+    RString GetPresetFilePath() const;
+
+    RXMLItem Read() const;  // empty when there are none
+    void Change(const std::function<void(RXMLItem& presets)>& change) const;
+
+private:
+    RSharedXMLFile GetFile() const;
+
+    RString name;
+};

@@ -1,0 +1,53 @@
+#include "presets/RShapePresets.h"
+
+#include <utility>
+
+#include "foundation/RSynchronizerLock.h"
+
+namespace {
+
+// `store` carries a shape from or to an item, with its lock held.
+template <class Shape, class Store>
+RPresetManager Make(const RString& name, Shape& shape, RSynchronizer* lock, std::function<void()> onLoaded,
+                    Store store) {
+    RPresetManager::Target target;
+    target.load = [=, &shape, onLoaded = std::move(onLoaded)](RXMLItem& settings) {
+        {
+            const RSynchronizerLock guard(lock);
+            store(shape, RStoreContext{false, &settings});
+        }
+        onLoaded();
+    };
+    target.save = [=, &shape](RXMLItem& settings) {
+        const RSynchronizerLock guard(lock);
+        store(shape, RStoreContext{true, &settings});
+    };
+    return RPresetManager(name, std::move(target));
+}
+
+}  // namespace
+
+RPresetManager RMakeShapePresets(RSignalGenerator& generator) {
+    return RPresetManager("RSignalGenerator",
+                          {.load = [&](RXMLItem& settings) { generator.Load(settings); },
+                           .save = [&](RXMLItem& settings) { generator.Save(settings); },
+                           .getPresetIndex = [&] { return generator.currentPresetIndex; }});
+}
+
+RPresetManager RMakeShapePresets(REnvelope& envelope, RSynchronizer* lock, std::function<void()> onLoaded) {
+    return Make("renvelope", envelope, lock, std::move(onLoaded),
+                [](REnvelope& shape, const RStoreContext& context) {
+                    shape.Store(context);
+                    if (!context.saving) return;
+                    // For the pictures in the list of presets.
+                    context.item->SetAttributeDouble("minx", shape.minX);
+                    context.item->SetAttributeDouble("maxx", shape.maxX);
+                    context.item->SetAttributeDouble("miny", shape.minY);
+                    context.item->SetAttributeDouble("maxy", shape.maxY);
+                });
+}
+
+RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std::function<void()> onLoaded) {
+    return Make("RStepSequence", steps, lock, std::move(onLoaded),
+                [](RStepSequence& shape, const RStoreContext& context) { shape.StorePreset(context, true); });
+}

@@ -1,0 +1,153 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "adapter/PlayedPlugin.h"
+#include "module/RConfiguration.h"
+#include "module/RModule.h"
+#include "streams/RFile.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+using Controller = RPreviousNextPresetController;
+
+// For what happens on another thread.
+template <class Condition>
+bool HappensSoon(const Condition& condition) {
+    for (int32_t attempt = 0; attempt < 2000 && !condition(); ++attempt)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return condition();
+}
+
+class CountingHost final : public RAudioPluginAdapter {
+public:
+    void SendAutomation(int32_t, double) override { ++valueCount; }
+    void GenerateMIDIEvent(int32_t, const std::array<uint8_t, 4>&) override {}
+    void ReportLatency() override {}
+    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+
+    int32_t valueCount = 0;
+};
+
+}  // namespace
+
+TEST(PresetController, StepsAtTheThirdsOfItsWay) {
+    const struct {
+        std::vector<double> values;
+        std::vector<int32_t> steps;
+    } ways[] = {
+        {{0.5, 0.2, 0.25, 0.1}, {0, -1, 0, 0}},
+        {{0.5, 0.9}, {0, 1}},
+        {{0.9, 0.2}, {1, -1}},
+    };
+    for (const auto& [values, expectedSteps] : ways) {
+        Controller controller;
+        controller.isEnabled = true;
+        controller.controller = 7;
+        controller.channel = 2;
+        std::vector<int32_t> steps;
+        for (const double value : values) {
+            steps.push_back(controller.HearController(1, 7, value));
+            EXPECT_EQ(controller.HearController(0, 7, 1 - value), 0) << "another channel";
+            EXPECT_EQ(controller.HearController(1, 8, 1 - value), 0) << "another controller";
+        }
+        EXPECT_EQ(steps, expectedSteps);
+    }
+}
+
+TEST(PresetController, StepsWithNotes) {
+    Controller controller;
+    controller.isEnabled = true;
+    controller.controller = Controller::NoteOn;
+    EXPECT_EQ(controller.HearNote(3, true), 1);
+    EXPECT_EQ(controller.HearNote(3, false), 0);
+    controller.controller = Controller::AnyNote;
+    EXPECT_EQ(controller.HearNote(3, false), 1);
+}
+
+TEST(Presets, AreSteppedByAutomation) {
+    const TestDisk disk;
+    PlayedPlugin plugin;
+    for (const char* const level : {"10%", "20%", "30%"}) {
+        plugin.Set("Wet", level);
+        plugin->GetPresets().AddCurrentAsPreset(RString::FromCText(level));
+    }
+    const auto move = [&](const char* trigger, const char* value) {
+        plugin.Set(trigger, value);
+        plugin.Play(Sound(256));
+    };
+    for (const char* const value : {"0.5", "0.7", "0.7", "0.6", "0.8"})
+        move("Preset trigger - next", value);
+    EXPECT_TRUE(HappensSoon([&] { return plugin.Get("Wet") == "30.0%"; }));
+    move("Preset trigger - previous", "1");
+    EXPECT_TRUE(HappensSoon([&] { return plugin.Get("Wet") == "20.0%"; }));
+    EXPECT_TRUE(HappensSoon([&] { return plugin->GetPresets().GetCurrentPresetIndex() == 1; }));
+}
+
+TEST(Presets, OfABandFitAllBands) {
+    const TestDisk disk;
+    PlayedPlugin plugin;
+    plugin.Set("Band 1 - Tap 1 - Delay", "333 ms");
+    plugin->MakeBandPresets(0).AddCurrentAsPreset("long");
+    EXPECT_TRUE(plugin->MakeBandPresets(1).LoadPresetByOffset(1));
+    EXPECT_EQ(plugin.Get("Band 2 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
+    EXPECT_NE(plugin.Get("Band 3 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
+}
+
+TEST(Slots, AreSelectedByMidiPrograms) {
+    PlayedPlugin plugin;
+    plugin->ProcessProgramChange(0, 0, 0, 5);  // there is no editor to show it
+    plugin->SetEditorActive(true);
+    plugin->ProcessProgramChange(0, 0, 0, 10);
+    EXPECT_TRUE(HappensSoon([&] { return plugin->GetSlot() == 2; }));
+    EXPECT_EQ(plugin->GetPreviousSlot(), 0);
+}
+
+TEST(Presets, LeaveTheButtonsThatHoldALevel) {
+    CountingHost host;
+    PlayedPlugin plugin;
+    plugin->SetHostAdapter(&host, "VST3");
+    plugin.Set("Wet", "30%");
+    RXMLItem preset;
+    plugin->SaveSettings(preset);
+    plugin.Set("Wet", "80%");
+    plugin->ChangeMix([](RMixSettings& mix) { mix.wet.hold.isOff = true; });
+    host.valueCount = 0;
+    plugin->LoadPresetItem(preset);
+    EXPECT_EQ(plugin.Get("Wet"), "30.0%");
+    EXPECT_TRUE(plugin->GetMix().wet.hold.isOff);
+    EXPECT_EQ(host.valueCount, plugin->GetParameterCount());
+}
+
+TEST(Product, BeginsAsTheUserWantsIt) {
+    const TestDisk disk;
+    RConfiguration::SetDefaultBandCount(4);
+    PlayedPlugin first;
+    EXPECT_EQ(first->GetBands().Count(), 4);
+
+    // The first active preset, which comes from the whole editor.
+    first.Set("Wet", "30%");
+    first->ShowWholeEditor(true);
+    RXMLItem settings("settings"), file("presets");
+    first->SaveSettings(settings);
+    file.SetAttribute("NamePrefix", "Live: ");
+    RXMLItem& preset = *file.AppendSubItem("Preset");
+    preset.SetAttribute("Name", "Hall");
+    preset.SetXMLValue(settings, true);
+    file.SaveToFile(RFile::CombinePath(RModule::GetGlobalDataPath(), "Varnellepresets.active"));
+    PlayedPlugin second;
+    EXPECT_EQ(second.Get("Wet"), "30.0%");
+    EXPECT_EQ(second->GetActivePresets().GetName(0), "Live: Hall");
+    EXPECT_FALSE(second->GetActivePresets().isWholeEditorShown);
+
+    // Settings of the user's own go before.
+    first.Set("Wet", "50%");
+    RXMLItem defaults("settings");
+    first->Store({true, &defaults});
+    RConfiguration::SetDefaultSettings(defaults);
+    PlayedPlugin third;
+    EXPECT_EQ(third.Get("Wet"), "50.0%");
+    EXPECT_TRUE(third->GetActivePresets().isWholeEditorShown);
+}

@@ -1,0 +1,75 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <random>
+#include <thread>
+
+#include "adapter/PlayedPlugin.h"
+#include "streams/TestDisk.h"
+
+// A host plays, another thread of it loads states, a third one automates, and the user works on the bands and
+// tries presets.
+TEST(Product, IsUsedByAllThreadsAtOnce) {
+    const TestDisk disk;
+    PlayedPlugin plugin;
+    RXMLItem oneState("settings"), otherState("settings");
+    plugin->Store({true, &oneState});
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(6); });
+    plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    plugin->Store({true, &otherState});
+    plugin->SetEditorActive(true);
+    RPresetManager bandPresets = plugin->MakeBandPresets(1);
+    for (const RString& name : RStringList{"one", "two", "three"}) {
+        plugin->GetPresets().AddCurrentAsPreset(name);
+        bandPresets.AddCurrentAsPreset(name);
+    }
+
+    std::atomic<bool> isPlaying = true;
+    const auto repeat = [&](const auto& work) {
+        return std::thread([&isPlaying, work] {
+            std::minstd_rand random(1);
+            while (isPlaying) {
+                work(random);
+                std::this_thread::sleep_for(std::chrono::microseconds(random() % 2000));
+            }
+        });
+    };
+    std::thread others[] = {
+        repeat([&](std::minstd_rand& random) {
+            RXMLItem state(random() % 2 ? oneState : otherState);
+            plugin->Store({false, &state});
+            RXMLItem saved("settings");
+            plugin->Store({true, &saved});
+        }),
+        repeat([&](std::minstd_rand& random) {
+            for (int32_t change = 0; change < 100; ++change)
+                plugin->SetParameter(static_cast<int32_t>(random() % 1075), random() % 1001 / 1000.0);
+            plugin->GetParameterValueName(static_cast<int32_t>(random() % 1075));
+        }),
+        repeat([&](std::minstd_rand& random) {
+            plugin->ChangeBands([&](RBands& bands) {
+                const auto band = static_cast<int32_t>(random() % 6);
+                if (random() % 2)
+                    bands.Insert(band, 2.0 + random() % 100 / 50.0, random() % 2);
+                else
+                    bands.Delete(band);
+            });
+            plugin->SelectSlot(static_cast<int32_t>(random() % 8));
+        }),
+        repeat([&](std::minstd_rand& random) {
+            RPresetManager& presets = random() % 2 ? bandPresets : plugin->GetPresets();
+            presets.LoadPresetByOffset(1);
+            presets.GenerateRandomSettingsFromPresets();
+        }),
+    };
+    float loudest = 0;
+    for (int32_t block = 0; block < 400; ++block) {
+        plugin->ProcessProgramChange(0, 0, 0, block);
+        plugin->ProcessMIDIController(0, 0, 0, 7, block % 2);
+        loudest = std::max(loudest, GetPeak(plugin.Play(MakeTone(300, 480), 1 + block % 300)));
+    }
+    isPlaying = false;
+    for (std::thread& other : others)
+        other.join();
+    EXPECT_TRUE(std::isfinite(loudest));
+}

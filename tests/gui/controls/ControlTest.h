@@ -1,0 +1,56 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "PlainStyle.h"
+#include "gui/controls/RLayoutLine.h"
+#include "gui/controls/RWindow.h"
+#include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/RWindows.h"
+
+// Controls in windows that nobody sees, used by a user that the test plays.
+class ControlTest : public testing::Test {
+protected:
+    // In the middle of a control.
+    static RPoint On(const RControl& control) {
+        const RSize size = control.GetSize();
+        return control.GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
+    }
+    void Click(const RControl& control) { user.Click(On(control)); }
+
+    RWindows windows{std::make_unique<ROffscreenWindowSystem>()};
+    ROffscreenWindowSystem& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
+    PlainStyle style;
+};
+
+// Does what the test says, and keeps what it was told.
+class TestControl : public RControl {
+public:
+    using RControl::RControl;
+
+    RSize GetMinimalContentSize() override { return contentSize; }
+    int32_t ComputePlasticSize(RAxis, int32_t across) override { return plasticArea / std::max(across, 1); }
+    RStretch GetStretch() const override { return stretch; }
+    bool OnEvent(const RSystemEvent& event) override {
+        events.push_back(event.type);
+        const auto handler = onEvent;  // it may delete the control
+        return handler ? handler(event) : RControl::OnEvent(event);
+    }
+    void OnPressCancelled() override { ++cancelledPresses; }
+    void PaintContent(RDrawer& drawer) override { painted.push_back(drawer.GetClipRect()); }
+
+    std::vector<RSystemEvent::Type> TakeEvents() { return std::exchange(events, {}); }
+    std::vector<RRect> TakePainted() { return std::exchange(painted, {}); }
+
+    RSize contentSize;
+    int32_t plasticArea = 0;  // width times height stay the same
+    RStretch stretch{true, true};
+    std::function<bool(const RSystemEvent&)> onEvent;
+    int32_t cancelledPresses = 0;
+
+private:
+    std::vector<RSystemEvent::Type> events;
+    std::vector<RRect> painted;
+};

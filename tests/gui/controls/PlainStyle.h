@@ -1,0 +1,99 @@
+#pragma once
+
+#include "gui/controls/RControl.h"
+#include "gui/controls/RStyle.h"
+#include "gui/raster/RBitmap.h"
+#include "gui/raster/RDrawer.h"
+#include "gui/raster/RFont.h"
+#include "gui/system/RCursor.h"
+
+// A style for tests, whose lengths are easy to count with: every frame is one pixel, captions have 20, and
+// there are 4 between controls and nothing around contents. All plain controls are 40 by 20 at least.
+class PlainStyle : public RStyle {
+public:
+    PlainStyle() {
+        font.OpenFromFile("/usr/share/fonts/opentype/inter/Inter-Regular.otf");
+        font.SetSize(13);
+        icon.SetSize({16, 16});
+        for (RCursor& cursor : cursors)
+            cursor.image.SetSize({16, 16});
+        SetDefault(this);
+    }
+    ~PlainStyle() override { SetDefault(nullptr); }
+
+    RStyleInfo GetInfo() const override { return {"Plain", "For tests", {}}; }
+    void LoadResources(RStream&) override {}
+    void SaveResources(RStream&) const override {}
+    void LoadDefinition() override {}
+
+    const RBitmap& GetIcon(RStdIcon) override { return icon; }
+    const RBitmap& GetBitmap(RStdBitmap) override { return icon; }
+    RFont& GetFont(RStdFont) override { return font; }
+    RCursor& GetCursor(RStdCursor cursor) override { return cursors[static_cast<size_t>(cursor)]; }
+    int32_t GetStdSpace(RStdSpace space) const override {
+        if (space == RStdSpace::DefLayoutSpace || space == RStdSpace::XSpaceInRContent ||
+            space == RStdSpace::YSpaceInRContent)
+            return 4;
+        return space == RStdSpace::AlphaEnabled ? 255 : space == RStdSpace::AlphaDisabled ? 100 : 0;
+    }
+    RColor GetColor(RStdColor, const RControl*, uint8_t paintState) const override {
+        return {0, 0, 0, static_cast<uint8_t>(paintState & 1 ? 255 : 100)};
+    }
+    uint8_t GetTextShadowAlpha(const RControl&) const override { return 0; }
+
+    RSize GetDefaultSize(const RControl& control) const override { return GetMinimalSize(control); }
+    RSize GetMinimalSize(const RControl& control) const override {
+        return HasFrame(control) && control.GetControlType() != RControlType::Panel ? RSize{40, 20} : RSize();
+    }
+    RPoint GetBorderSize(const RControl& control, bool) const override {
+        return HasFrame(control) ? RPoint{1, 1} : RPoint();
+    }
+    int32_t GetCaptionHeight(const RControl& control) const override {
+        return control.GetCaptionType() == RCaptionType::None ? 0 : 20;
+    }
+
+    void UpdateControl(RControl&) override {}
+    void ReleaseControl(RControl&) override {}
+
+    // Lighter under the pointer, and darker while it is pressed.
+    void PaintControl(RControl& control, RDrawer& drawer) override {
+        const uint8_t state = control.GetPaintState();
+        const uint8_t grey = state & RPaintState::Pressed       ? 100
+                             : state & RPaintState::Highlighted ? 220
+                                                                : 180;
+        const RRect all = RRect::FromCorner({}, control.GetSize());
+        if (control.GetControlType() == RControlType::NoBackground) return;
+        drawer.FillRectangle(all, {grey, grey, grey, 255}, RColorOp::Alphablend);
+        if (HasFrame(control))
+            drawer.Rectangle(all,
+                             state & RPaintState::Focused ? RColor{200, 0, 0, 255} : RColor{0, 0, 0, 255},
+                             RColorOp::Alphablend);
+        if (const int32_t height = GetCaptionHeight(control))
+            drawer.AlignedTextOut(font, {4, 0, all.right, height - 1}, control.GetCaption(), 24,
+                                  {0, 0, 0, 255}, RColorOp::Alphablend);
+    }
+
+    void PaintItem(RControl&, RDrawer&, const RRect&, uint8_t, bool) override {}
+    void PaintItemCheck(RControl&, RDrawer&, const RRect&, RCheckBoxState) override {}
+    void PaintTreeButton(RControl&, RDrawer&, const RRect&, RPoint, bool) override {}
+    void PaintTreeLines(RControl&, RDrawer&, RPoint, RPoint) override {}
+    void PaintTab(RControl&, RDrawer&, const RRect&, bool) override {}
+    void PaintMenuBarItem(RControl&, RDrawer&, const RRect&, bool, bool) override {}
+    void PaintSplitter(RControl&, RDrawer&, const RRect&, RAxis, bool) override {}
+    double GetTrackerValueAt(const RTracker&, int32_t) const override { return 0; }
+    RRect GetTrackerRect(const RTracker&) const override { return {}; }
+    void HandleScrollBarEvent(RScrollBar&, const RSystemEvent&) override {}
+    RStdCursor HitTestScrollBar(const RScrollBar&, RPoint) const override { return RStdCursor::Arrow; }
+
+    RFont font;
+
+private:
+    static bool HasFrame(const RControl& control) {
+        const RControlType type = control.GetControlType();
+        return type != RControlType::Empty && type != RControlType::NoBackground &&
+               type != RControlType::Static;
+    }
+
+    RBitmap icon;
+    std::array<RCursor, 14> cursors;
+};

@@ -1,0 +1,264 @@
+#include "ControlTest.h"
+#include "gui/controls/RLayoutSwitch.h"
+
+namespace {
+
+using Event = RSystemEvent;
+
+class RWindowTests : public ControlTest {
+protected:
+    RWindowTests() {
+        editor.minimalClientSize = {300, 200};
+        editor.AddLayout<RLayoutVertical>().AddControl(control);
+        editor.ShowWindow();
+        editor.Activate();
+        control.TakeEvents();
+    }
+
+    RWindow editor{nullptr, "editor", "Editor", RWindow::Kind::Tool};
+    TestControl& control = editor.Add<TestControl>("control");
+};
+
+}  // namespace
+
+TEST_F(RWindowTests, TakesTheSizeOfItsContents) {
+    RWindow dialog(&editor, "dialog", "Dialog");
+    auto& child = dialog.Add<TestControl>();
+    child.contentSize = {100, 50};
+    child.stretch = {true, false};
+    dialog.AddLayout<RLayoutVertical>().AddControl(child);
+    dialog.ShowWindow();
+    EXPECT_EQ(dialog.GetSize(), (RSize{104, 73}));  // frames and caption included
+    EXPECT_EQ(child.GetScreenPosition(), (RPoint{(1919 - 104) / 2 + 1, (1079 - 73) / 2 + 20}));
+    EXPECT_EQ(dialog.isResizable, (RStretch{true, false}));
+
+    RWindows::GetSystem().SetWindowSize(dialog, {200, 73});
+    EXPECT_EQ(child.GetSize(), (RSize{198, 52}));
+    RWindows::GetSystem().SetWindowSize(dialog, {0, 0});
+    EXPECT_EQ(dialog.GetSize(), (RSize{104, 73}));  // nothing in it gets smaller than it can be
+    dialog.SetSize({150, 80});
+    EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog).Size(), (RSize{150, 80}));
+}
+
+TEST_F(RWindowTests, AModalDialogGivesItsAnswer) {
+    RWindow dialog(&control, "dialog", "Dialog");
+    EXPECT_EQ(dialog.GetOwner(), &editor);
+    user.Later([&] {
+        EXPECT_TRUE(dialog.IsActive());
+        Click(control);  // the editor does not hear of it
+        EXPECT_TRUE(control.TakeEvents().empty());
+        dialog.CloseWithResult(RModalValue::Yes);
+        dialog.CloseWithResult(RModalValue::No);
+    });
+    EXPECT_EQ(dialog.ShowModal(), RModalValue::Yes);
+    EXPECT_FALSE(dialog.IsVisible());
+    EXPECT_TRUE(editor.IsActive());
+
+    user.Later([&] { user.Key(RKey::Escape); });
+    EXPECT_EQ(dialog.ShowModal(), RModalValue::Cancel);
+    user.Advance(200);
+    Click(control);
+    EXPECT_FALSE(control.TakeEvents().empty());
+}
+
+TEST_F(RWindowTests, AHandlerThatComplainsKeepsItsDialogOpen) {
+    RWindow dialog(&editor, "dialog", "Name");
+    struct Check : REventTarget {
+        explicit Check(RWindow& checked) : dialog(checked) {}
+        void OnOk() {
+            if (++attempts > 1) return;
+            RWindow message(&dialog, "message", "Please enter a name.");
+            message.onPainted.Connect(&message, &RWindow::CloseWithOk);
+            message.ShowModal();
+        }
+        RWindow& dialog;
+        int attempts = 0;
+    } check(dialog);
+    control.onChange.Connect(&check, &Check::OnOk);
+    const auto pressOk = [&] {
+        dialog.CloseWithOk();
+        control.PostChangeEvent();
+        user.Settle();
+    };
+    user.Later(pressOk);
+    user.Later(pressOk);
+    EXPECT_EQ(dialog.ShowModal(), RModalValue::Ok);
+    EXPECT_EQ(check.attempts, 2);
+}
+
+// A host may close the editor, or delete it, whatever is open above it.
+TEST_F(RWindowTests, DialogsEndWithTheWindowsBelowThem) {
+    enum Way { Hide, Close, Dismiss, Delete };
+    for (const Way way : {Hide, Close, Dismiss, Delete}) {
+        auto host = std::unique_ptr<RWindow>(new RWindow(nullptr, "host", "Host"));
+        host->ShowWindow();
+        RWindow first(host.get(), "first", "First");
+        RWindow second(&first, "second", "Second");
+        std::vector<RString> closed;
+        user.Later([&] {
+            EXPECT_EQ(second.ShowModal(), RModalValue::Cancel);
+            closed.push_back("second");
+        });
+        user.Later([&] {
+            if (way == Hide) host->HideWindow();
+            if (way == Close) host->CloseWindow();
+            if (way == Dismiss) host->DismissWindow();
+            if (way == Delete) host.reset();
+            EXPECT_TRUE(way == Dismiss || !(first.IsVisible() || second.IsVisible()));
+        });
+        EXPECT_EQ(first.ShowModal(), RModalValue::Cancel);
+        closed.push_back("first");
+        EXPECT_EQ(closed, (std::vector<RString>{"second", "first"}));
+        if (host) host->ShowWindow();
+        EXPECT_FALSE(first.IsVisible() || second.IsVisible());
+    }
+}
+
+TEST_F(RWindowTests, ModelessDialogsComeAndGoWithTheirOwner) {
+    struct Listener : REventTarget {
+        void OnClose() { ++closed; }
+        int closed = 0;
+    } listener;
+    RWindow tool(&editor, "tool", "Tool");
+    tool.onClose.Connect(&listener, &Listener::OnClose);
+    tool.ShowModeless();
+    EXPECT_EQ(editor.FindActiveWindow(), &tool);
+    editor.HideWindow();
+    EXPECT_FALSE(tool.IsVisible());
+    editor.ShowWindow();
+    EXPECT_TRUE(tool.IsVisible());
+    EXPECT_EQ(listener.closed, 0);
+
+    tool.CloseWithResult(RModalValue::Yes);
+    EXPECT_EQ(tool.GetModalResult(), RModalValue::Yes);
+    EXPECT_EQ(listener.closed, 1);
+    editor.HideWindow();
+    editor.ShowWindow();
+    EXPECT_FALSE(tool.IsVisible());
+
+    tool.blocksOwner = false;
+    tool.ShowModeless();
+    EXPECT_EQ(editor.FindActiveWindow(), nullptr);
+}
+
+TEST_F(RWindowTests, PopupsCloseWhenTheyLoseTheActivation) {
+    RWindow popup(&editor, "popup", "Popup");
+    popup.closesWhenDeactivated = true;
+    popup.ShowModeless();
+    RWindow dialog(&popup, "dialog", "Dialog");
+    user.Later([&] {
+        EXPECT_TRUE(popup.IsVisible());
+        dialog.CloseWithOk();
+    });
+    dialog.ShowModal();
+    EXPECT_TRUE(popup.IsActive());
+    RWindows::GetSystem().ActivateWindow(editor);
+    EXPECT_FALSE(popup.IsOpen());
+    EXPECT_EQ(popup.GetModalResult(), RModalValue::Cancel);
+}
+
+TEST_F(RWindowTests, TheMousePullsWindowsAndTheirEdges) {
+    RWindow dialog(&editor, "dialog", "Dialog");
+    auto& child = dialog.Add<TestControl>();
+    child.contentSize = {300, 200};
+    dialog.AddLayout<RLayoutVertical>().AddControl(child);
+    dialog.AddLayout<RLayoutOccupyBorder>(8, 8, 8, 8);
+    dialog.MoveLastLayoutTo(0);
+    dialog.ShowModeless();
+    const RWindowSystem& system = RWindows::GetSystem();
+    const RRect start = system.GetWindowRect(dialog);
+    const auto drag = [&](RPoint from, RPoint way) {
+        user.Move(system.GetWindowRect(dialog).Corner() + from);
+        user.Press();
+        user.Move(system.GetWindowRect(dialog).Corner() + from + way);
+        user.Release();
+        user.Move({0, 0});
+        user.Advance(1000);
+        return system.GetWindowRect(dialog);
+    };
+    EXPECT_EQ(drag({100, 10}, {-50, 30}), start.Moved({-50, 30}));
+    dialog.SetWindowRect(start);
+    EXPECT_EQ(drag({start.Width() - 2, 100}, {40, 9}),
+              (RRect{start.left, start.top, start.right + 40, start.bottom}));
+    EXPECT_EQ(drag({2, 2}, {1000, -20}),
+              (RRect{start.left + 40, start.top - 20, start.right + 40, start.bottom}));
+    EXPECT_EQ(drag({100, 100}, {30, 30}), system.GetWindowRect(dialog));  // not by what is in it
+
+    user.Move(system.GetWindowRect(dialog).Corner() + RPoint{2, 100});
+    EXPECT_EQ(user.GetCursor(), &style.GetCursor(RStdCursor::ArrowLeftRight));
+}
+
+TEST_F(RWindowTests, CollapsesToItsCaption) {
+    const RSize size = editor.GetSize();
+    editor.SetCollapsed(true);
+    EXPECT_EQ(RWindows::GetSystem().GetWindowRect(editor).Size(), (RSize{size.width, 20}));
+    EXPECT_EQ(editor.focus.Get(), nullptr);
+    editor.SetCollapsed(false);
+    EXPECT_EQ(RWindows::GetSystem().GetWindowRect(editor).Size(), size);
+}
+
+// Every event of a control may be the end of it, of what is around it, or of its window.
+TEST_F(RWindowTests, AnyHandlerMayDeleteAnything) {
+    enum Victim { Itself, Parent, Window };
+    for (int type = Event::LeftDown; type <= Event::WindowHidden; ++type)
+        for (const Victim victim : {Itself, Parent, Window}) {
+            auto* const window = new RWindow(nullptr, "window", "Window");
+            RWindow owned(window, "owned", "Owned");
+            RControl& panel = window->Add<RControl>("panel");
+            auto& target = panel.Add<TestControl>("target");
+            auto& other = panel.Add<TestControl>("other");
+            window->AddLayout<RLayoutVertical>().AddControl(panel);
+            auto& row = panel.AddLayout<RLayoutHorizontal>();
+            row.AddControl(target);
+            row.AddControl(other);
+            window->ShowWindow();
+            const RControlPointer<RWindow> living(window);
+            const RControlPointer<TestControl> alive(&target);
+            const RPoint targetPlace = On(target);
+            const RPoint otherPlace = On(other);
+            target.onEvent = [&](const Event& event) {
+                if (event.type != type) return false;
+                if (victim == Itself) delete &target;
+                if (victim == Parent) delete &panel;
+                if (victim == Window) delete window;
+                return false;
+            };
+
+            if (alive) alive->SetFocus();
+            user.Advance(1000);
+            for (const uint8_t button : {Event::LeftButton, Event::RightButton, Event::MiddleButton}) {
+                user.Click(targetPlace, button);
+                user.Click(targetPlace, button);
+            }
+            user.Wheel(1);
+            user.Type("a");
+            user.Move(otherPlace);
+            if (alive) alive->SetFocus();
+            if (alive) alive->SetCollapsed(true);
+            if (living) living->focus.MoveFrom(*living, true);
+            if (alive) alive->SetVisible(false);
+            user.Settle();
+            EXPECT_EQ(!alive, type != Event::WindowActivation) << type;
+            if (living) delete window;
+        }
+}
+
+TEST_F(RWindowTests, WindowsMayDieAsTheyClose) {
+    struct Owner : REventTarget {
+        void OnClose() { window.reset(); }
+        RWindowPointer<> window;
+    } owner;
+    for (const bool isModal : {true, false}) {
+        owner.window.reset(new RWindow(&editor, "window", "Window"));
+        owner.window->onClose.Connect(&owner, &Owner::OnClose);
+        user.Later([&] { owner.window->CloseWindow(); });
+        if (isModal)
+            EXPECT_EQ(owner.window->ShowModal(), RModalValue::Cancel);
+        else
+            owner.window->ShowModeless();
+        user.Later([] {});
+        user.Settle();
+        if (owner.window) owner.window->CloseWindow();
+        EXPECT_FALSE(owner.window);
+    }
+}

@@ -1,0 +1,145 @@
+// What a window paints, and when.
+#include <thread>
+
+#include "OffscreenTest.h"
+#include "gui/system/RControlInvalidator.h"
+
+namespace {
+
+constexpr RColor red = {0, 0, 200, 255};
+constexpr RColor green = {0, 200, 0, 255};
+constexpr RColor blue = {200, 0, 0, 255};
+constexpr RColor veil = {255, 255, 255, 128};
+
+using Areas = std::vector<RRect>;
+
+class PaintingTests : public OffscreenTest {
+protected:
+    PaintingTests() { RWindows::GetSystem().ShowNativeWindow(window); }
+
+    RColor At(int32_t x, int32_t y) { return *user.TakeSnapshot(window).At(x, y); }
+    void Forget() {
+        user.Settle();
+        for (Box* const box : {&window.root, &panel, &button, &glass})
+            box->TakePainted();
+    }
+
+    BoxWindow window{{100, 100, 299, 199}};
+    Box& panel = window.root.Add({10, 10, 109, 79}, red);
+    Box& button = panel.Add({5, 5, 34, 24}, green);
+    Box& glass = panel.Add({40, 30, 200, 200}, veil);  // larger than the panel
+};
+
+TEST_F(PaintingTests, PaintsAllThatCanBeSeenAtFirst) {
+    user.Settle();
+    EXPECT_EQ(window.root.TakePainted(), Areas({{0, 0, 199, 99}}));
+    EXPECT_EQ(panel.TakePainted(), Areas({{0, 0, 99, 69}}));
+    EXPECT_EQ(glass.TakePainted(), Areas({{0, 0, 59, 39}}));
+    EXPECT_EQ(At(14, 15), red);
+    EXPECT_EQ(At(15, 15), green);
+    EXPECT_EQ(At(44, 34), green);
+    EXPECT_EQ(At(45, 34), red);
+    EXPECT_NEAR(At(60, 60).red, 227, 2);  // a white veil over red
+    EXPECT_EQ(At(110, 60).red, 70);       // the window itself
+}
+
+TEST_F(PaintingTests, PaintsOnlyWhatHasChanged) {
+    Forget();
+    user.Settle();
+    EXPECT_TRUE(window.root.TakePainted().empty());
+
+    button.colour = blue;
+    button.InvalidateRect({10, 10, 12, 14});
+    button.InvalidateRect({11, 12, 20, 15});
+    user.Settle();
+    EXPECT_EQ(button.TakePainted(), Areas({{10, 10, 20, 15}}));
+    EXPECT_EQ(user.GetPaintedArea(window), (RRect{25, 25, 35, 30}));
+    for (Box* const other : {&window.root, &panel, &glass})
+        EXPECT_TRUE(other->TakePainted().empty());
+    EXPECT_EQ(At(25, 25), blue);
+    EXPECT_EQ(At(24, 25), green);
+}
+
+// A veil that is painted again and again must not thicken.
+TEST_F(PaintingTests, PaintsOntoWhatIsBehind) {
+    const RColor once = At(60, 60);
+    for (int32_t round = 0; round < 3; ++round) {
+        glass.Invalidate();
+        EXPECT_EQ(At(60, 60), once);
+    }
+    panel.colour = blue;
+    panel.InvalidateRect({0, 0, 60, 60});
+    EXPECT_GT(At(60, 60).blue, At(60, 60).red);
+    EXPECT_EQ(At(80, 75), once);
+}
+
+TEST_F(PaintingTests, KeepsWhatLiesOnTopThere) {
+    Box& below = panel.Add({50, 5, 79, 24}, green);
+    Box& above = panel.Add({60, 10, 89, 29}, blue);
+    panel.Invalidate();
+    Forget();
+    below.colour = veil;
+    below.Invalidate();
+    above.TakePainted();
+    EXPECT_EQ(At(75, 25), blue);
+    EXPECT_EQ(above.TakePainted(), Areas({{0, 0, 19, 14}}));
+}
+
+TEST_F(PaintingTests, ShowsWhatIsBehindPartsThatPaintNothing) {
+    button.hasImage = false;
+    Box& inside = button.Add({10, 10, 14, 14}, blue);
+    panel.Invalidate();
+    EXPECT_EQ(At(16, 16), red);
+    EXPECT_EQ(At(26, 26), blue);
+    Forget();
+    inside.TakePainted();
+    button.InvalidateRect({12, 12, 20, 20});
+    EXPECT_EQ(At(26, 26), blue);
+    EXPECT_EQ(panel.TakePainted(), Areas({{17, 17, 25, 24}}));
+    EXPECT_EQ(inside.TakePainted(), Areas({{2, 2, 4, 4}}));
+}
+
+TEST_F(PaintingTests, LeavesOutWhatIsHidden) {
+    panel.isVisible = false;
+    window.root.Invalidate();
+    Forget();
+    button.Invalidate();
+    EXPECT_EQ(At(20, 20).red, 70);
+    EXPECT_TRUE(button.TakePainted().empty());
+    panel.ReleaseImage();
+    panel.isVisible = true;
+    window.root.InvalidateRect({10, 10, 109, 79});
+    EXPECT_EQ(At(12, 12), red);
+    EXPECT_EQ(At(20, 20), green);
+}
+
+TEST_F(PaintingTests, FollowsTheSizeOfTheWindow) {
+    user.Settle();
+    RWindows::GetSystem().SetWindowSize(window, {300, 150});
+    EXPECT_EQ(window.root.GetSize(), (RSize{300, 150}));
+    EXPECT_EQ(user.TakeSnapshot(window).Size(), (RSize{300, 150}));
+    EXPECT_EQ(At(299, 149).red, 70);
+    EXPECT_EQ(At(20, 20), green);
+}
+
+TEST_F(PaintingTests, OnePartThatFailsHidesNoOther) {
+    panel.onPaint = [] { throw 1; };
+    window.root.Invalidate();
+    EXPECT_EQ(At(20, 20), green);
+}
+
+// Both the sound and whoever paints have their own thread.
+TEST_F(PaintingTests, OtherThreadsAskForARepaint) {
+    Forget();
+    RControlInvalidator invalidator(button);
+    std::thread([&] {
+        for (int32_t block = 0; block < 1000; ++block)
+            invalidator.InvalidateAll();
+    }).join();
+    user.Settle();
+    EXPECT_EQ(button.TakePainted(), Areas({{0, 0, 29, 19}}));
+    user.Settle();
+    EXPECT_TRUE(button.TakePainted().empty());
+}
+
+}  // namespace

@@ -1,0 +1,116 @@
+// Varnelle itself, as hosts of both formats hear it.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+#include <string>
+
+#include "OpenDoor.h"
+#include "hosts/vst3/RPluginFactory.h"
+#include "plugin/RCreateAudioPlugin.h"
+
+namespace {
+
+using Sound = std::vector<float>;
+
+float GetPeak(const Sound& sound) {
+    float peak = 0;
+    for (const float sample : sound)
+        peak = std::max(peak, std::abs(sample));
+    return peak;
+}
+
+class ProductTests : public testing::TestWithParam<Format> {
+protected:
+    void TearDown() override { EXPECT_EQ(host->faults, std::vector<std::string>()); }
+
+    static std::unique_ptr<PluginHost> Open(Format format) {
+        return OpenDoor(format, RCreateAudioPlugin().release());
+    }
+
+    // A second of it, in blocks of all lengths. `between` is what the host does meanwhile.
+    static Sound Play(
+        PluginHost& host, const std::function<void()>& between = [] {}) {
+        Sound left(48000), right(48000);
+        left[0] = right[0] = 0.5f;
+        return Continue(host, std::move(left), std::move(right), between);
+    }
+    static Sound Continue(
+        PluginHost& host, Sound left = Sound(48000), Sound right = Sound(48000),
+        const std::function<void()>& between = [] {}) {
+        for (size_t start = 0, length = 1; start < left.size(); start += length) {
+            between();
+            length = std::min(1 + length * 7 % 800, left.size() - start);
+            host.Process({&left[start], &right[start]}, {&left[start], &right[start]},
+                         static_cast<int32_t>(length));
+        }
+        return left;
+    }
+
+    std::unique_ptr<PluginHost> host = Open(GetParam());
+};
+
+TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
+    for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+        if (host->GetParameterName(index).FindNoCase("Feedb") >= 0) host->SetParameter(index, 0.9);
+    host->Start(48000, 512);
+    Play(*host);
+    EXPECT_GT(GetPeak(Continue(*host)), 0.01f);
+    host->Stop();
+    host->Start(48000, 512);
+    EXPECT_EQ(GetPeak(Continue(*host)), 0);
+}
+
+// Hosts save every few seconds, and can load what holds already.
+TEST_P(ProductTests, SavingAndLoadingTheSameCannotBeHeard) {
+    const auto undisturbed = Open(GetParam());
+    undisturbed->Start(48000, 512);
+    host->Start(48000, 512);
+    EXPECT_EQ(Play(*host, [&] { EXPECT_TRUE(host->LoadState(host->SaveState())); }), Play(*undisturbed));
+}
+
+// Of the six possible bands the three that are in use have settings. Limits are saved in ascending order, and
+// triggers not at all.
+bool IsSaved(const RString& name) {
+    if (name.SubString(0, 5) != "Band ") return name.FindNoCase("trigger") < 0;
+    const std::string text = name.ConvertToUTF8();
+    return text.find("limit") == text.npos && text.find_first_of("456") == text.npos;
+}
+
+TEST_P(ProductTests, EverySettingGoesThroughTheOtherFormat) {
+    std::minstd_rand random;
+    for (int32_t round = 0; round < 3; ++round) {
+        for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+            if (IsSaved(host->GetParameterName(index)))
+                host->SetParameter(index, static_cast<double>(random() % 1000) / 999);
+        host->Process({}, {}, 0);
+        const std::string state = host->SaveState();
+        const auto other = Open(GetParam() == Format::Vst2 ? Format::Vst3 : Format::Vst2);
+        ASSERT_TRUE(other->LoadState(state));
+        EXPECT_TRUE(other->SaveState() == state);
+        const int32_t count = std::min(host->GetParameterCount(), other->GetParameterCount());
+        for (int32_t index = 0; index < count; ++index)
+            EXPECT_NEAR(other->GetParameter(index), host->GetParameter(index), 1e-6)
+                << host->GetParameterName(index);
+    }
+}
+
+TEST(Vst3ProductTests, ParametersAreDescribed) {
+    Vst3Host host(GetPluginFactory());
+    EXPECT_EQ(host.GetName(), RString("Varnelle"));
+    EXPECT_EQ(host.GetParameterName(0), RString("Wet"));
+    EXPECT_EQ(host.GetInfo(0).flags, Vst3::ParameterInfo::CanAutomate);
+    EXPECT_EQ(host.GetInfo(0).defaultValue, 1);
+    for (int32_t index = 0; index < 100; ++index) {
+        double value = 0;
+        EXPECT_TRUE(host.ParseParameter(index, host.GetValueText(index, 0.25), value));
+        EXPECT_EQ(host.GetValueText(index, value), host.GetValueText(index, 0.25))
+            << host.GetParameterName(index);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ProductTests, testing::Values(Format::Vst2, Format::Vst3),
+                         [](const auto& test) { return test.param == Format::Vst2 ? "Vst2" : "Vst3"; });
+
+}  // namespace

@@ -1,0 +1,144 @@
+#include "module/RModule.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <atomic>
+#include <thread>
+#include <vector>
+
+#include "gui/raster/RBitmap.h"
+#include "module/RDynamicLibrary.h"
+#include "module/RLinkedPackage.h"
+#include "module/RModuleUse.h"
+#include "platform/RSystemThread.h"
+#include "streams/RStdFileStream.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+void MakeFile(const RString& path, std::string_view contents) {
+    RFile::CreatePath(RFile::GetDirectory(path));
+    RStdFileStream(path, RFileMode::Create).Write(contents.data(), static_cast<int32_t>(contents.size()));
+}
+
+// A window system that tells whether it lives.
+std::shared_ptr<RWindows> MakeWindows(std::weak_ptr<int>& life) {
+    const auto windows = std::make_shared<int>();
+    life = windows;
+    return {windows, reinterpret_cast<RWindows*>(windows.get())};
+}
+
+}  // namespace
+
+TEST(RModuleUse, ThereIsOneModuleWhileItIsUsed) {
+    constexpr size_t hostCount = 4;
+    EXPECT_EQ(RGetModule(), nullptr);
+    for (int32_t round = 0; round < 50; ++round) {
+        std::atomic<size_t> started = 0, finished = 0;
+        const auto waitForAll = [](std::atomic<size_t>& count) {
+            for (++count; count < hostCount;)
+                RYield();
+        };
+        std::array<RModule*, hostCount> found{};
+        std::vector<std::jthread> hosts;
+        for (RModule*& module : found)
+            hosts.emplace_back([&] {
+                waitForAll(started);
+                const RModuleUse use;
+                module = RGetModule();
+                waitForAll(finished);
+            });
+        hosts.clear();
+        EXPECT_NE(found[0], nullptr);
+        EXPECT_EQ(found, (std::array{found[0], found[0], found[0], found[0]}));
+        ASSERT_EQ(RGetModule(), nullptr);
+    }
+}
+
+TEST(RModule, CarriesItsPictures) {
+    const RModuleUse use;
+    RModule& module = *RGetModule();
+    EXPECT_TRUE(RFile::Exists(module.GetPath()));
+    const RXMLItem& table = *module.GetResources().GetTable().GetRequiredSubItem("resources");
+    EXPECT_EQ(table.GetSubItems().size(), 29u);  // and the name of the style's package
+
+    int32_t pictures = 0;
+    for (const auto& item : table.GetSubItems()) {
+        if (item->GetName() == "xresource") continue;
+        const RString name = item->GetRequiredAttribute("id").LowerCase();
+        const RSize size = name == "logo"                      ? RSize{32, 32}
+                           : name.FindNoCase("multiband") == 0 ? RSize{11, 11}
+                           : name.FindNoCase("eqeqpoint") == 0 ? RSize{19, 19}
+                                                               : RSize{26, 16};
+        RBitmap picture;
+        picture.LoadTGA(module.GetResources().FindResource(name).GetMemoryStream());
+        EXPECT_EQ(picture.Size(), size) << name;
+        const RColor middle = *picture.At(size.width / 2, size.height / 2);
+        EXPECT_GT(middle.alpha, 0) << name;
+        ++pictures;
+    }
+    EXPECT_EQ(pictures, 28);
+    EXPECT_EQ(RGetLinkedPackage().size(), 41958u);
+}
+
+// The drawing has its orange arms at the top left, on a dark ground.
+TEST(RModule, PicturesStandUprightInTheirColours) {
+    const RModuleUse use;
+    RBitmap logo;
+    logo.LoadTGA(RGetModule()->GetResources().FindResource("logo").GetMemoryStream());
+    const RColor arm = *logo.At(5, 8);
+    EXPECT_GT(arm.red, 240);
+    EXPECT_LT(arm.blue, 10);
+    EXPECT_LT(logo.At(5, 24)->red, 50);
+    EXPECT_EQ(logo.At(0, 0)->alpha, 0);
+}
+
+TEST(RModule, WithoutPicturesItLooksBesideItself) {
+    const TestDisk disk;
+    const RString library = disk / "Varnelle.dll";
+    EXPECT_THROW(RModule({}, library).GetResources().FindResource("logo"), RException);
+    MakeFile(disk / "Varnelle.rrf", RGetLinkedPackage());
+    EXPECT_EQ(RModule({}, library).GetResources().FindResource("logo").GetMemoryStream().GetSize(), 4140);
+    MakeFile(disk / "Varnelle.rrf", RGetLinkedPackage().substr(0, 3000));
+    EXPECT_THROW(RModule({}, library).GetResources().FindResource("logo"), RException);
+}
+
+TEST(RModule, HasItsFoldersAndTexts) {
+    const TestDisk disk;
+    EXPECT_EQ(RModule::GetModuleDataPath(), disk / "userdata/Talvore/Talvore Varnelle");
+    EXPECT_TRUE(RFile::DirectoryExists(disk / "userdata/Talvore/Talvore Varnelle"));
+
+    EXPECT_EQ(RModule::LoadDocumentation("FPresets"), "");
+    MakeFile(disk / "userdata/Talvore/Data/DocEffects/FPresets.txt", "First\r\nsecond \xE9");
+    const RString text = RModule::LoadDocumentation("FPresets");
+    EXPECT_EQ(text.Length(), 14);
+    EXPECT_EQ(text.SubString(0, 13), "First\nsecond ");
+
+    MakeFile(disk / "userdata/Talvore/blocked", "a file where a folder should be");
+    EXPECT_EQ(RModule::GetDataPath("blocked"), disk / "userdata/Talvore/blocked");
+}
+
+TEST(RModule, TakesTheWindowSystemWithIt) {
+    std::weak_ptr<int> own, lent;
+    const std::shared_ptr<RWindows> foreign = MakeWindows(lent);
+    {
+        RModule module(RGetLinkedPackage(), {});
+        RTaggedValueBlock arguments{foreign.get()};
+        EXPECT_EQ(module.CallService("rwindowsconfiguration", arguments), 0);
+        EXPECT_EQ(module.windows, foreign);
+        module.windows = MakeWindows(own);
+        EXPECT_EQ(module.CallService("RWindowsConfiguration", arguments), 0);
+        EXPECT_NE(module.windows, foreign) << "that would take it away from open editors";
+        EXPECT_FALSE(own.expired());
+    }
+    EXPECT_TRUE(own.expired());
+    EXPECT_FALSE(lent.expired());
+}
+
+TEST(RDynamicLibrary, NeedsALibraryThatOffersServices) {
+    const TestDisk disk;
+    const RDynamicLibrary missing(disk / "missing.dll");
+    EXPECT_THROW(missing.CheckLoaded(), RException);
+    EXPECT_THROW(missing.CallService("RRegisterAllPlugins"), RException);
+}

@@ -1,0 +1,197 @@
+#include <gtest/gtest.h>
+
+#include "MessageOf.h"
+#include "foundation/RFormatter.h"
+#include "module/RConfiguration.h"
+#include "platform/RClock.h"
+#include "presets/RPresetExchange.h"
+#include "presets/RPresetSubmission.h"
+#include "presets/TestPresets.h"
+#include "streams/net/RWebSettings.h"
+#include "streams/net/TestServer.h"
+#include "streams/xml/DescribeXML.h"
+
+namespace {
+
+constexpr char ok[] = "HTTP/1.0 200 OK\r\n\r\n";
+constexpr char noAccess[] = "Could not access the preset exchange server.";
+
+// The maker's server, at an hour that stands still.
+class Maker {
+public:
+    explicit Maker(std::vector<TestServer::Reply> replies) : server(std::move(replies)) {
+        RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
+        RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
+    }
+    ~Maker() {
+        RWebSettings::host.Clear();
+        RClock::UseSystemClock();
+    }
+
+    TestServer server;
+};
+
+std::string Pack(const std::string& document) {
+    RMemoryStream packed;
+    Parse(document).SaveToCompressedStream(packed);
+    return packed.ReadAllAsHex(true).ConvertToUTF8();
+}
+
+std::string Publish(const std::string& presets) {
+    return ok + Pack("<published>" + presets + "</published>") + "\n";
+}
+
+// The document that a request carries in its last field.
+RXMLItem Unpack(const std::string& request) {
+    return RUnpackDocument(RString::FromUTF8(request.substr(request.rfind('=') + 1)));
+}
+
+void Fill(const RPresetStore& store, const std::string& contents) {
+    store.Change([&](RXMLItem& presets) { presets.Assign(Parse("<r>" + contents + "</r>")); });
+}
+
+// Without what is in the presets.
+std::string DescribeNames(const RXMLItem& presets) {
+    RXMLItem shown(presets);
+    for (RXMLItem* const preset : RCollectPresets(shown)) {
+        preset->SetText({});
+        preset->RemoveAttribute("compressed");
+    }
+    return Describe(shown);
+}
+
+}  // namespace
+
+TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    Fill(store,
+         "<preset name='Bass'/><preset name='Preset 3'/><preset name='old' ExchangeIndex='2'/>"
+         "<Directory Name='Pads'><preset name='mine'/></Directory>");
+    Maker maker(
+        {{Publish("<preset name='bass' ExchangeIndex='5'/><preset name='Lead' ExchangeIndex='6'/>"
+                  "<preset ExchangeIndex='6'/><preset name='unnumbered'/>"
+                  "<Directory Name='pads'><preset name='Warm' ExchangeIndex='0'/></Directory>")},
+         {ok + std::string("ok\r\n")},
+         {Publish("<preset name='Late' ExchangeIndex='6'/><preset name='Next' ExchangeIndex='7'/>")}});
+    std::vector<int32_t> stages;
+    const auto onProgress = [&](const RString&, int32_t stage) {
+        stages.push_back(stage);
+        // Meanwhile the user works on.
+        if (stage == 3) store.Change([](RXMLItem& presets) { FindPreset(presets, "old")->Delete(); });
+        if (stage == 4)
+            store.Change(
+                [](RXMLItem& presets) { presets.AppendSubItem("preset")->SetAttribute("name", "fresh"); });
+    };
+    EXPECT_EQ(RPresetExchange::ExchangeOnline(store, onProgress), 2);
+    EXPECT_EQ(stages, (std::vector<int32_t>{0, 1, 2, 3, 4, 5}));
+    EXPECT_EQ(DescribeNames(store.Read()),
+              "Testpresets ExchangeIndex=7 LastOnlineExchange=2013-06-17 09:05:00 "
+              "(preset ExchangeIndex=0 name=Bass, preset ExchangeIndex=0 name=Preset 3, "
+              "Directory Name=Pads (preset ExchangeIndex=0 name=mine, preset ExchangeIndex=7 name=Warm), "
+              "preset name=fresh, preset ExchangeIndex=7 name=Lead)");
+
+    store.Change([](RXMLItem& presets) { FindPreset(presets, "fresh")->Delete(); });
+    EXPECT_EQ(RPresetExchange::ExchangeOnline(store), 1);
+    EXPECT_EQ(store.Read().GetAttribute("ExchangeIndex"), "8");
+
+    const auto& requests = maker.server.GetRequests();
+    ASSERT_EQ(requests.size(), 3);
+    EXPECT_TRUE(requests[0].starts_with("POST /ronlinepresetexchange.php HTTP/1.0\r\n"));
+    EXPECT_TRUE(requests[0].ends_with("\r\n\r\nid=Test&cmd=receive"));
+    EXPECT_NE(requests[1].find("\r\n\r\nid=Test&cmd=send&data=78DA"), std::string::npos);
+    EXPECT_EQ(DescribeNames(Unpack(requests[1])),
+              "Testpresets (preset name=Bass, Directory Name=Pads (preset name=mine))");
+}
+
+TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    const std::string published = Publish("<preset name='new' ExchangeIndex='1'/>");
+    const std::string bomb = Pack("<r>" + std::string(20 << 20, 'x') + "</r>");
+    const std::string dated = " LastOnlineExchange=2013-06-17 09:05:00";
+    using Reply = TestServer::Reply;
+    const struct {
+        const char* what;
+        std::vector<Reply> replies;
+        std::string date;
+    } cases[] = {
+        {"nothing", {Reply{""}}, dated},
+        {"hangs", {Reply{published.substr(0, 60), TestServer::Hangs}}, dated},
+        {"cut", {Reply{published.substr(0, published.size() - 20)}}, dated},
+        {"a page for people", {Reply{ok + std::string("<html><body>Sorry</body></html>")}}, dated},
+        {"an empty document", {Reply{ok + Pack("<a/>")}}, dated},
+        {"noise", {Reply{ok + std::string("78DA0102030405")}}, dated},
+        {"too much", {Reply{ok + bomb}}, dated},
+        {"refuses", {Reply{published}, Reply{ok + std::string("ERROR\n")}}, ""},
+        {"ends before it answers", {Reply{published}, Reply{ok}}, ""},
+        {"hangs at the end", {Reply{published}, Reply{"", TestServer::Hangs}}, ""},
+    };
+    const int32_t patience = RWebSettings::answerMilliseconds;
+    for (const auto& [what, replies, date] : cases) {
+        Fill(store, "<preset name='Bass'/>");
+        const Maker maker(replies);
+        RWebSettings::answerMilliseconds = replies.back().end == TestServer::Hangs ? 200 : patience;
+        EXPECT_EQ(MessageOf([&] { RPresetExchange::ExchangeOnline(store); }, RException::Network), noAccess)
+            << what;
+        EXPECT_EQ(DescribeNames(store.Read()), "Testpresets" + date + " (preset name=Bass)") << what;
+    }
+    RWebSettings::answerMilliseconds = patience;
+}
+
+TEST(RPresetExchange, CallsNobodyWithoutAnAddressOrWithADamagedFile) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    EXPECT_EQ(MessageOf([&] { RPresetExchange::ExchangeOnline(store); }, RException::Network), noAccess);
+    EXPECT_FALSE(RFile::Exists(store.GetPresetFilePath()));
+
+    WriteFile(store.GetPresetFilePath(), "<r><preset name=");
+    Maker maker({{Publish("<preset name='new' ExchangeIndex='1'/>")}});
+    EXPECT_THROW(RPresetExchange::ExchangeOnline(store), RException);
+    EXPECT_EQ(Contents(store.GetPresetFilePath()), "<r><preset name=");
+    EXPECT_TRUE(maker.server.GetRequests().empty());
+}
+
+TEST(RPresetExchange, IsDueOnceAWeekForThoseWhoWantIt) {
+    const TestDisk disk;
+    const RDateTime now = RDateTime::Parse("2013-06-17 09:05:00");
+    const auto isDue = [&](const char* attributes) {
+        return RPresetExchange::IsDue(Parse("<r " + std::string(attributes) + "/>"), now);
+    };
+    RConfiguration::SetOnlinePresetExchange(true);
+    EXPECT_FALSE(isDue("")) << "no server";
+    const Maker maker({});
+    EXPECT_TRUE(isDue(""));
+    EXPECT_TRUE(isDue("LastOnlineExchange='yesterday'"));
+    EXPECT_FALSE(isDue("LastOnlineExchange='2013-06-10 09:05:00'"));
+    EXPECT_TRUE(isDue("LastOnlineExchange='2013-06-10 09:04:59'"));
+    RConfiguration::SetOnlinePresetExchange(false);
+    EXPECT_FALSE(isDue(""));
+}
+
+TEST(RPresetSubmission, SendsTheSettingsAndWhatTheAuthorTells) {
+    Maker maker({{ok}, {ok}, {ok + std::string("Not this one.")}});
+    const RXMLItem settings = Parse("<settings Gain='2'><band0 a='1'/></settings>");
+    RSubmitPreset("Varnelle", settings, {});
+    RSubmitPreset("Varnelle", settings,
+                  {.name = "Ann", .email = "a@b.c", .website = "b.c", .notes = "For pads & more"});
+    EXPECT_EQ(MessageOf([&] { RSubmitPreset("Varnelle", settings, {}); }), "Not this one.");
+
+    const auto& requests = maker.server.GetRequests();
+    ASSERT_EQ(requests.size(), 3);
+    EXPECT_TRUE(requests[0].starts_with("POST /submitnoteprog.php HTTP/1.0\r\n"));
+    const auto has = [](const std::string& request, const char* text) {
+        return request.find(text) != std::string::npos;
+    };
+    EXPECT_TRUE(has(requests[0], "\r\n\r\nemail=&text=TESTING%20PRESET%0A&subject=VARNELLE%20%28PRESET%29&"));
+    EXPECT_TRUE(has(requests[0],
+                    "&attachementname=Varnellepresets2013%2D06%2D17%2009%3A05%3A00%2Exml&"
+                    "attachementhex=3C3F"));
+    EXPECT_EQ(Describe(Unpack(requests[0])), "TESTINGPRESET (preset Gain=2 name=TEST  (band0 a=1), AUTHOR)");
+    EXPECT_TRUE(has(requests[1],
+                    "email=a%40b%2Ec&text=TESTING%20PRESET%0AName%3A%20Ann%0AE%2Dmail%3A%20a%40b"
+                    "%2Ec%0AWWW%3A%20b%2Ec%0ANotes%3A%20For%20pads%20%26%20more%0A&"));
+    EXPECT_EQ(Describe(Unpack(requests[1])),
+              "TESTINGPRESET (preset Gain=2 name=TEST Ann (band0 a=1), "
+              "AUTHOR Email=a@b.c Name=Ann WWW=b.c 'For pads & more')");
+}

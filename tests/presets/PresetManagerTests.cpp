@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "MessageOf.h"
+#include "foundation/RRandom.h"
+#include "presets/RShapePresets.h"
+#include "presets/TestPresets.h"
+
+namespace {
+
+void KeepFive(Tunable& instance) {
+    for (const RString& tune : RStringList{"0", "1", "2", "3", "4"})
+        instance.Keep(tune);
+}
+
+void SetIndex(Tunable& instance, int32_t index) {
+    RXMLItem settings;
+    settings.SetAttributeInt("CurrentPresetIndex", index);
+    instance.presets.StoreCurrentPresetIndex({false, &settings});
+}
+
+}  // namespace
+
+TEST(RPresetManager, StepsRound) {
+    const TestDisk disk;
+    Tunable instance;
+    EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
+    KeepFive(instance);
+    const struct {
+        int32_t from, offset, to;
+    } steps[] = {{0, 1, 1},         {0, -1, 4},    {7, 1, 3},         {-1, 1, 0},
+                 {-1, -1, 3},       {0, -1001, 0}, {INT32_MAX, 1, 3}, {INT32_MAX, INT32_MAX, 4},
+                 {INT32_MIN, -1, 0}};
+    for (const auto& [from, offset, to] : steps) {
+        SetIndex(instance, from);
+        EXPECT_TRUE(instance.presets.LoadPresetByOffset(offset));
+        EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), to) << from << " " << offset;
+        EXPECT_EQ(instance.tune, RString::FromInteger(to));
+    }
+}
+
+TEST(RPresetManager, LoadsEveryPresetAtRandom) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    RRandom::SetState(1);
+    std::array<int32_t, 5> counts{};
+    for (int32_t load = 0; load < 100; ++load) {
+        EXPECT_TRUE(instance.presets.LoadRandomPreset());
+        EXPECT_EQ(instance.tune, RString::FromInteger(instance.presets.GetCurrentPresetIndex()));
+        ++counts[static_cast<size_t>(instance.presets.GetCurrentPresetIndex())];
+    }
+    EXPECT_GT(*std::ranges::min_element(counts), 5);
+}
+
+TEST(RPresetManager, ADamagedPresetChangesNothing) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    instance.presets.GetStore().Change(
+        [](RXMLItem& presets) { presets.GetSubItems()[2]->SetText("78DA00"); });
+    SetIndex(instance, 1);
+    EXPECT_THROW(instance.presets.LoadPresetByOffset(1), RException);
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 1);
+    EXPECT_EQ(instance.tune, "4");
+}
+
+TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
+    const TestDisk disk;
+    Tunable instance, other;
+    KeepFive(instance);
+    const RPresetStore& store = instance.presets.GetStore();
+    const RXMLItem shown = store.Read();
+    const RXMLItem& chosen = *FindPreset(shown, "3");
+    instance.presets.LoadPreset(chosen);
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 3);
+    other.presets.GetStore().Change([](RXMLItem& presets) { presets.GetSubItems()[0]->Delete(); });
+
+    instance.tune = "better";
+    instance.presets.ReplacePreset(chosen);
+    const RXMLItem now = store.Read();
+    EXPECT_EQ(Names(now), "1 2 3 4");
+    EXPECT_EQ(RDecodePreset(*FindPreset(now, "3")).GetAttribute("Tune"), "better");
+
+    store.Change([](RXMLItem& presets) { FindPreset(presets, "3")->Delete(); });
+    EXPECT_EQ(MessageOf([&] { instance.presets.ReplacePreset(chosen); }),
+              "This preset does not exist any more.");
+    EXPECT_EQ(Names(store.Read()), "1 2 4");
+}
+
+TEST(RPresetManager, MixesPresetsAndStaysWhereItIs) {
+    const TestDisk disk;
+    Tunable instance;
+    instance.Keep("0");
+    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 0);
+    instance.Keep("1");
+    SetIndex(instance, 7);
+    instance.tune = "new";
+    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 2);
+    EXPECT_NE(instance.tune, "new");
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 7);
+}
+
+TEST(RPresetManager, TellsTheEditor) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    int32_t loads = 0;
+    REventTarget editor;
+    instance.presets.presetLoaded.Connect(&editor, [&](REventTarget&, const ROnNotifyParams& params) {
+        EXPECT_EQ(params.sender, &instance.presets);
+        ++loads;
+    });
+    instance.presets.LoadPresetByOffset(1);
+    instance.presets.AddCurrentAsPreset("x");
+    REventProcessor::GetGlobal().ProcessEvents();
+    EXPECT_EQ(loads, 1);
+}
+
+TEST(RShapePresets, KeepWhatTheUserDrew) {
+    const TestDisk disk;
+    int32_t changes = 0;
+    const auto count = [&] { ++changes; };
+
+    RSignalGenerator generator;
+    RPresetManager ofGenerator = RMakeShapePresets(generator);
+    generator.shapePosition = 2;
+    ofGenerator.AddCurrentAsPreset("two");
+    generator.shapePosition = 3;
+    ofGenerator.AddCurrentAsPreset("three");
+    EXPECT_TRUE(ofGenerator.LoadPresetByOffset(-1));
+    EXPECT_TRUE(ofGenerator.LoadPresetByOffset(-1));
+    EXPECT_EQ(generator.shapePosition, 2);
+    EXPECT_EQ(generator.currentPresetIndex, 0);
+
+    REnvelope envelope;
+    envelope.AppendEndPoints(0, 1);
+    RPresetManager ofEnvelope = RMakeShapePresets(envelope, nullptr, count);
+    ofEnvelope.AddCurrentAsPreset({});
+    envelope.points[0].y = 0.5;
+    EXPECT_TRUE(ofEnvelope.LoadPresetByOffset(1));
+    EXPECT_EQ(envelope.points[0].y, 0);
+    EXPECT_EQ(ofEnvelope.GetStore().Read().GetSubItems()[0]->GetAttribute("maxx"), "1");
+
+    RStepSequence steps;
+    RPresetManager ofSteps = RMakeShapePresets(steps, nullptr, count);
+    steps.count = 5;
+    ofSteps.AddCurrentAsPreset({});
+    steps.count = 7;
+    EXPECT_TRUE(ofSteps.LoadRandomPreset());
+    EXPECT_EQ(steps.count, 5);
+    EXPECT_EQ(changes, 2);
+}

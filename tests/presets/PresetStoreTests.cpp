@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "MessageOf.h"
+#include "platform/RClock.h"
+#include "presets/TestPresets.h"
+
+namespace {
+
+RString MakeName(const RString& word, int32_t number) {
+    return word + RString::FromInteger(number);
+}
+
+// Another instance, in this host or another one.
+void AddAndDelete(const RString& word, int32_t count) {
+    Tunable instance;
+    for (int32_t number = 0; number < count; ++number) {
+        instance.Keep(MakeName(word, number));
+        if (number % 2) continue;
+        const RPresetStore& store = instance.presets.GetStore();
+        const RXMLItem shown = store.Read();
+        const RXMLItem* const own = FindPreset(shown, MakeName(word, number));
+        ASSERT_TRUE(own);
+        store.Change([&](RXMLItem& presets) { RFindAgain(presets, *own)->Delete(); });
+    }
+}
+
+}  // namespace
+
+TEST(RPresetStore, LosesNothingWhenSeveralInstancesAddAndDelete) {
+    const TestDisk disk;
+    constexpr int32_t count = 20;
+    {
+        std::vector<std::jthread> instances;
+        for (const RString& word : RStringList{"bass", "lead", "pad"})
+            instances.emplace_back([word] { AddAndDelete(word, count); });
+    }
+    const RXMLItem presets = RPresetStore("Test").Read();
+    EXPECT_EQ(RCollectPresets(presets).size(), 3 * count / 2);
+    for (const RString& word : RStringList{"bass", "lead", "pad"})
+        for (int32_t number = 1; number < count; number += 2)
+            EXPECT_TRUE(FindPreset(presets, MakeName(word, number))) << word << number;
+}
+
+#if GTEST_HAS_DEATH_TEST
+// The child process works on the parent's disk, whose name ends with a number.
+TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
+    const TestDisk disk;
+    const int32_t number = disk.folder.FindLastChar(u' ') + 1;
+    static std::string variable;
+    const char* const parents = std::getenv("PRESETS_DISK");
+    const RString shared = disk.folder.SubString(0, number) +
+                           (parents ? RString::FromCText(parents) : disk.folder.SubString(number));
+    if (!parents) {
+        variable = "PRESETS_DISK=" + disk.folder.SubString(number).ConvertToUTF8();
+        putenv(variable.data());
+    }
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+
+    Tunable instance;
+    instance.Keep("first");
+    for (int32_t death = 0; death < 3; ++death) {
+        const auto work = [&] {
+            RFile::WalkPath(disk.folder, RFile::DeleteEntry);
+            RDisk::UseForTests(shared.ToWide());
+            std::thread([death] {
+                std::this_thread::sleep_for(std::chrono::microseconds(40'000 + 777 * death));
+                std::_Exit(7);
+            }).detach();
+            for (int32_t change = 0;; ++change)
+                instance.Keep(MakeName("more", change));
+        };
+        EXPECT_EXIT(work(), testing::ExitedWithCode(7), "");
+        const int64_t start = RClock::GetMilliseconds();
+        instance.Keep(MakeName("after", death));
+        EXPECT_LT(RClock::GetMilliseconds() - start, 2000) << "the dead one holds no lock";
+    }
+    const std::string names = Names(instance.presets.GetStore().Read());
+    EXPECT_TRUE(names.starts_with("first more0")) << names;
+    EXPECT_NE(names.find(" after0 more0"), std::string::npos) << names;
+    EXPECT_TRUE(names.ends_with(" after2")) << names;
+}
+#endif
+
+TEST(RPresetStore, KeepsAllPresetsOnAFullDisk) {
+    const TestDisk disk;
+    Tunable instance;
+    instance.Keep("first");
+    const RString path = instance.presets.GetStore().GetPresetFilePath();
+    const std::string before = Contents(path);
+    for (const int64_t freeBytes : {0, 1, 50, static_cast<int>(before.size())}) {
+        disk.GetFull(freeBytes);
+        EXPECT_THROW(instance.Keep("second"), RException);
+        EXPECT_EQ(Contents(path), before);
+    }
+    disk.GetFull(INT64_MAX);
+    instance.Keep("third");
+    EXPECT_EQ(Names(instance.presets.GetStore().Read()), "first third");
+}
+
+TEST(RPresetStore, LeavesADamagedFileToItsUser) {
+    const TestDisk disk;
+    Tunable instance;
+    const RPresetStore& store = instance.presets.GetStore();
+    const std::string damaged = "<Testpresets><preset name=\"a\" Tune=\"b\"/><preset name=\"c\" Tu";
+    WriteFile(store.GetPresetFilePath(), damaged);
+    const std::string message = MessageOf([&] { instance.Keep("d"); }, RException::InvalidData);
+    EXPECT_TRUE(message.ends_with("/Testpresets.xml\" stays as it is.")) << message;
+    EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_FALSE(instance.presets.LoadRandomPreset());
+    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 0);
+    EXPECT_EQ(Contents(store.GetPresetFilePath()), damaged);
+}
+
+TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    EXPECT_EQ(store.GetPresetFilePath(), disk / "userdata/Talvore/Testpresets.xml");
+    const RString older = disk / "userdata/Testpresets.xml";
+    WriteFile(older, "<old><preset name=\"Bass\"/><preset name=\"lead\"/></old>");
+    EXPECT_EQ(Names(store.Read()), "") << "until there are presets";
+    store.Change([](RXMLItem& presets) { presets.Assign(Parse("<x><preset name=\"BASS\"/></x>")); });
+
+    const RXMLItem presets = store.Read();
+    EXPECT_EQ(Names(presets), "BASS lead");
+    EXPECT_EQ(FindPreset(presets, "lead")->GetAttribute("ExchangeIndex"), "0");
+    EXPECT_FALSE(RFile::Exists(older));
+
+    WriteFile(older, "<old><preset");
+    EXPECT_EQ(Names(store.Read()), "BASS lead");
+    EXPECT_TRUE(RFile::Exists(older));
+}

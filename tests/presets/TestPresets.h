@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+
+#include "presets/RPresetItems.h"
+#include "presets/RPresetManager.h"
+#include "streams/RFile.h"
+#include "streams/RMemoryStream.h"
+#include "streams/RStdFileStream.h"
+#include "streams/TestDisk.h"
+
+// A document written as text.
+inline RXMLItem Parse(std::string_view text) {
+    RMemoryStream document;
+    document.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
+    RXMLItem item;
+    if (!item.LoadFromStream(document)) throw RException("An empty document.");
+    return item;
+}
+
+inline std::string Contents(const RString& path) {
+    return RStdFileStream(path, RFileMode::Read).ReadAllAsText(true).ConvertToUTF8();
+}
+
+inline void WriteFile(const RString& path, std::string_view contents) {
+    RFile::CreatePath(RFile::GetDirectory(path));
+    RStdFileStream(path, RFileMode::Create).Write(contents.data(), static_cast<int32_t>(contents.size()));
+}
+
+// The names of all presets, in order.
+inline std::string Names(const RXMLItem& presets) {
+    std::string names;
+    for (const RXMLItem* const preset : RCollectPresets(presets))
+        names += (names.empty() ? "" : " ") + preset->GetAttribute("name", "-").ConvertToUTF8();
+    return names;
+}
+
+inline RXMLItem* FindPreset(const RXMLItem& presets, const RString& name) {
+    for (RXMLItem* const preset : RCollectPresets(presets))
+        if (preset->GetAttribute("name") == name) return preset;
+    return nullptr;
+}
+
+// An object with presets: all its settings are one text.
+class Tunable {
+public:
+    RString tune = "new";
+    RPresetManager presets{"Test",
+                           {.load =
+                                [this](RXMLItem& settings) {
+                                    tune = settings.GetRequiredAttribute("Tune");
+                                    presets.StoreCurrentPresetIndex({false, &settings});
+                                },
+                            .save =
+                                [this](RXMLItem& settings) {
+                                    settings.SetAttribute("Tune", tune);
+                                    presets.StoreCurrentPresetIndex({true, &settings});
+                                }}};
+
+    void Keep(const RString& newTune) {
+        tune = newTune;
+        presets.AddCurrentAsPreset(newTune);
+    }
+};
