@@ -1,12 +1,27 @@
-# pack_resources(<name>) makes <name>.rrf in the build folder of look/<name>.xml and the pictures that it names.
-file(GLOB look_pictures CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/look/pictures/*.svg)
+# What packages are made of: a table may name pictures and other tables.
+file(GLOB look_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/look/*.xml ${CMAKE_SOURCE_DIR}/look/pictures/*.svg)
 
+# pack_resources(<name>) makes <name>.rrf in the build folder of look/<name>.xml and the files that it names.
 function(pack_resources name)
     set(tool ${CMAKE_SOURCE_DIR}/tools/pack-resources)
-    set(table ${CMAKE_SOURCE_DIR}/look/${name}.xml)
     set(package ${CMAKE_BINARY_DIR}/${name}.rrf)
-    add_custom_command(OUTPUT ${package} COMMAND ${tool} --plain ${table} ${package}
-        DEPENDS ${tool} ${table} ${look_pictures} COMMENT "Packing ${name}.rrf" VERBATIM)
+    add_custom_command(OUTPUT ${package}
+        COMMAND ${tool} --plain ${CMAKE_SOURCE_DIR}/look/${name}.xml ${package}
+        DEPENDS ${tool} ${look_files} COMMENT "Packing ${name}.rrf" VERBATIM)
+endfunction()
+
+# pack_style(<table> <names...>) makes the style look/<table>.xml under these names, in the folder in which the
+# editor looks for styles.
+function(pack_style table)
+    pack_resources(${table})
+    set(package ${CMAKE_BINARY_DIR}/${table}.rrf)
+    foreach(name ${ARGN})
+        set(style ${CMAKE_BINARY_DIR}/RTexturedStyles/${name}.rrf)
+        add_custom_command(OUTPUT ${style} COMMAND ${CMAKE_COMMAND} -E copy ${package} ${style}
+            DEPENDS ${package} VERBATIM)
+        list(APPEND styles ${style})
+    endforeach()
+    add_custom_target(${table}_style ALL DEPENDS ${styles})
 endfunction()
 
 # link_package(<library> <file> <name>) makes the package a part of the library: the file includes it by the

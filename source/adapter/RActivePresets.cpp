@@ -1,10 +1,9 @@
 #include "adapter/RActivePresets.h"
 
 #include "foundation/RException.h"
-#include "foundation/RTranslate.h"
 #include "module/RModule.h"
+#include "presets/RPresetItems.h"
 #include "streams/RFile.h"
-#include "streams/RMemoryStream.h"
 
 void RActivePresets::Load(const RString& productName) {
     RXMLItem file;
@@ -18,16 +17,11 @@ void RActivePresets::Load(const RString& productName) {
     const RString prefix = file.GetAttribute("NamePrefix");
     for (const auto& preset : file.GetSubItems())
         if (preset->GetName().EqualsNoCase("preset"))
-            presets.push_back({prefix + preset->GetAttribute("Name"), *preset});
+            presets.push_back({prefix + preset->GetAttribute("Name"), preset->GetText()});
 }
 
 RXMLItem RActivePresets::GetSettings(int32_t preset) const {
-    RMemoryStream document;
-    presets[static_cast<size_t>(preset)].packed.ReadBinaryValue(document, true);
-    RXMLItem settings;
-    if (!settings.LoadFromStream(document))
-        throw RException(RTranslate("Invalid file contents. ") + GetName(preset), RException::InvalidData);
-    return settings;
+    return RUnpackDocument(presets[static_cast<size_t>(preset)].settings);
 }
 
 void RActivePresets::Store(const RStoreContext& context) {

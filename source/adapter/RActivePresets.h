@@ -26,7 +26,7 @@ public:
 private:
     struct Preset {
         RString name;
-        RXMLItem packed;
+        RString settings;  // a packed document
     };
     std::vector<Preset> presets;
 };

@@ -4,12 +4,14 @@
 #include <exception>
 #include <utility>
 
+#include "adapter/RBandModulation.h"
+#include "foundation/RRandom.h"
 #include "foundation/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
+#include "presets/RModulatorPresets.h"
 
 namespace {
 
-constexpr int32_t modulationParameterCount = 872;
 constexpr int32_t versionWithoutNumber = 0x50300;  // settings that name no version
 
 // "Band 2 - Tap 1 - Feedback" belongs to the second band; 0: to none.
@@ -31,6 +33,7 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
     receivesMIDI = true;
     SetChannelNames(bands[0].effect->GetDescription().inputGroupCount, RConfiguration::GetSurround());
     CreateParameters();
+    modulation.midi.requestEvents = [this] { requests.Wake(); };
 }
 
 // Songs know the parameters by their numbers: the order must stay.
@@ -45,7 +48,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
         parameters.Add(bands.GetLimit(limit)).onSet = [this] { areLimitsChanged = true; };
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         parameters.AddEffect(*bands[band].effect, dataLock, "Band " + RString::FromInteger(band + 1));
-    parameters.Add(std::make_unique<RAutomationAdapter>(modulationParameterCount));
+    modulation.AddParameters();
     for (auto& trigger : presetController.triggers)
         parameters.Add(trigger.parameter);
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
@@ -93,6 +96,7 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int32_t 
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t index, double value) {
     RAudioPlugin::SendAutomation(index, value);
+    modulation.LearnParameterChange(index, value);
     const RString identifier = GetParameterID(index);
     const int32_t own = GetBandNumber(identifier);
     if (!mix.areBandsLinked || own < 1 || own > bands.Count()) return;
@@ -103,6 +107,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t ind
         if (twin < 0) continue;
         SetParameter(twin, value);
         RAudioPlugin::SendAutomation(twin, value);
+        modulation.LearnParameterChange(twin, value);
     }
 }
 
@@ -111,10 +116,17 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t ind
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareCarriedProcessing() {
     areLimitsChanged = false;
     mixer.Prepare(GetChannelLayout(), GetProcessingRate());
+    modulation.Prepare(GetChannelLayout(), GetProcessingRate());
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending() {
+    // What a modulator tells the host is not for the others to learn.
+    modulation.SendWrittenAutomation(
+        [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
 }
 
 RSubBlockLimits RAudioEffectPluginToAudioPluginMultiBandAdapter::GetSubBlockLimits() {
-    return {.interpolation = modulationBlock};
+    return {.maximal = modulation.Begin() ? modulationBlock : INT32_MAX, .interpolation = modulationBlock};
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareForProcessingOnce() {
@@ -123,6 +135,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareForProcessingOnce()
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,
                                                               float* const* outputs, int32_t frames) {
+    modulation.Process(song.GetSyncTime(), inputs, frames);
     if (areLimitsChanged.exchange(false)) mixer.UpdateCrossover();
     mixer.Process(song.GetSyncTime(), inputs, outputs, frames);
 }
@@ -220,6 +233,73 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAllParametersToHost() 
         RAudioPlugin::SendAutomation(index, GetParameter(index));
 }
 
+// --- Settings by chance -----------------------------------------------------------------------------------
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettings(double amount) {
+    const bool isNew = amount >= 1;
+    ChangeSettings([&] {
+        if (isNew) modulation.DisableModulators();
+        for (const auto& adapter : parameters.GetAdapters())
+            adapter->Randomize(amount);
+        bands.SortLimits();
+        for (int32_t band = 0; band < bands.Count(); ++band) {
+            bands[band].gain.value.Set(0);
+            bands[band].panorama.value.Set(0);
+        }
+        glides.Skip();
+    });
+    if (isNew) RandomizeExtras();
+    SendAllParametersToHost();
+    settingsChanged.Post({this});
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart() {
+    std::vector<RPresetMixture> mixtures;
+    for (int32_t band = 0; band < bands.Count(); ++band)
+        mixtures.push_back(MakeBandPresets(band).MixPresets());
+    ChangeSettings([&] {
+        int32_t band = 0;
+        for (RPresetMixture& mixture : mixtures) {
+            RAudioEffectPlugin& effect = *bands[band++].effect;
+            // Now and then something that no preset has.
+            if (mixture.weight > 1 && RRandom::GetIndex(mixture.weight) != 0)
+                effect.LoadParameters(mixture.settings);
+            else
+                effect.RandomizeParameters(1);
+        }
+        glides.Skip();
+    });
+    RandomizeExtras();
+    SendAllParametersToHost();
+    settingsChanged.Post({this});
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsForMultiParameters(
+    double amount) {
+    for (RMultiParameter& multiParameter : modulation.multiParameters) {
+        if (multiParameter.name.IsEmpty()) continue;
+        RAutomationAdapter& value = *parameters.Find(multiParameter.value);
+        multiParameter.value.value.Randomize(amount);
+        multiParameter.UpdateTargets();
+        value.SendAllAutomation();
+    }
+}
+
+// Modulators rest, move anything, or move the bands.
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
+    switch (RRandom::GetIndex(6)) {
+        case 0:
+            return modulation.Change([&] { modulation.DisableModulators(); });
+        case 1:
+            return RRandomizeModulators(modulation);
+        default: {
+            const bool isAnyKind = RRandom::GetCoin();
+            const auto kind = static_cast<RBandModulation>(RRandom::GetIndex(isAnyKind ? 4 : 2));
+            modulation.Change([&] { RModulateBands(modulation, bands.Count(), kind); });
+        }
+    }
+}
+
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(
     const std::function<void()>& change) {
     std::exception_ptr failure;
@@ -269,6 +349,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
 
     context.Store("AGC", choices.isAutoGainOn);
 
+    modulation.midi.areControllersEnabled.Store(context, "ControllersEnabled", false);
+    modulation.midi.areNotesEnabled.Store(context, "NoteControllersEnabled", false);
     presetController.Store(context);
     bool isBypassed = IsBypassed();
     context.Store("Bypass", isBypassed, false);
@@ -279,6 +361,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStoreContext& context) {
+    // First: what modulators have moved is given back before they take over other settings.
+    modulation.Store(context);
     StoreMix(context);
     bands.Store(context);
     activePresets.Store(context);
@@ -360,4 +444,5 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RequestPresetStep(int32_t 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::FulfilRequests() {
     const int32_t steps = requestedSteps.exchange(0);
     if (steps != 0) presets.LoadPresetByOffset(steps);
+    modulation.midi.RaiseEvents();
 }

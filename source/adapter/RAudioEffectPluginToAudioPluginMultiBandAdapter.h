@@ -11,6 +11,7 @@
 #include "adapter/RPreviousNextPresetController.h"
 #include "adapter/RRequestThread.h"
 #include "foundation/REvent.h"
+#include "modulators/RModulation.h"
 #include "plugin/RAudioPlugin.h"
 #include "presets/RPresetManager.h"
 
@@ -42,6 +43,12 @@ public:
     // all values.
     void LoadPresetItem(const RXMLItem& preset);
 
+    // By chance. Everything, with an amount of 1, or a little of everything; mixtures of the user's presets
+    // for the bands; or those multiparameters that have a name.
+    void GenerateRandomSettings(double amount);
+    void GenerateRandomSettingsSmart();
+    void GenerateRandomSettingsForMultiParameters(double amount);
+
     const RActivePresets& GetActivePresets() const noexcept { return activePresets; }
     void LoadActivePreset(int32_t preset);
     void ShowWholeEditor(bool isShown);  // in place of the active presets
@@ -49,6 +56,7 @@ public:
     // The user's own. MIDI and automation step through them on a thread of their own.
     RPresetManager& GetPresets() noexcept { return presets; }
     RPreviousNextPresetController& GetPresetController() noexcept { return presetController; }
+    RModulation& GetModulation() noexcept { return modulation; }
     // Those of the effect in one band; they must not outlive the plug-in.
     RPresetManager MakeBandPresets(int32_t band);
 
@@ -66,6 +74,7 @@ public:
     void ProcessNote(const RNoteEvent& note) override;
 
 protected:
+    void PerformPending() override;
     RSubBlockLimits GetSubBlockLimits() override;
     void PrepareForProcessingOnce() override;
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
@@ -92,6 +101,7 @@ protected:
 
 private:
     void CreateParameters();
+    void RandomizeExtras();
     void StoreAdapter(const RStoreContext& context);
     void StoreSettings(const RStoreContext& context);
     void StoreMix(const RStoreContext& context);
@@ -104,6 +114,7 @@ private:
     std::atomic<bool> areLimitsChanged = false;
 
     RPresetManager presets;
+    RModulation modulation{*this, editorLock, dataLock};
     RPreviousNextPresetController presetController;
     std::atomic<int32_t> requestedSteps = 0;
 

@@ -187,6 +187,15 @@ void RBands::Delete(int32_t band) {
     SetCount(count - 1);
 }
 
+void RBands::SortLimits() {
+    std::vector<double> sorted;
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        sorted.push_back(GetLimit(limit).value.Get());
+    std::sort(sorted.begin(), sorted.end());
+    for (int32_t limit = 0; limit < count - 1; ++limit)
+        GetLimit(limit).value.Set(sorted[static_cast<size_t>(limit)]);
+}
+
 void RBands::SaveLayout(RXMLItem& item) const {
     item.SetAttributeInt("BandCount", count);
     for (int32_t limit = 0; limit < count - 1; ++limit)

@@ -80,6 +80,8 @@ public:
     void Delete(int32_t band);
     void Reset(int32_t band);  // the settings of the effect
 
+    void SortLimits();  // after a change that took no heed of their order
+
     // The layout alone, for the clipboard. Loading throws, and changes nothing, when it makes no sense.
     void SaveLayout(RXMLItem& item) const;
     void LoadLayout(const RXMLItem& item);

@@ -3,13 +3,10 @@
 #include <algorithm>
 
 #include "foundation/RCharFilter.h"
-#include "foundation/RStringList.h"
 
-namespace {
-
-RStringList GetWords(const RString& text) {
+RStringList RSplitIntoWords(const RString& name) {
     RStringList pieces;
-    text.Split(u' ', pieces);
+    name.Split(u' ', pieces);
 
     RStringList words;
     for (const RString& piece : pieces) {
@@ -26,11 +23,11 @@ RStringList GetWords(const RString& text) {
     return words;
 }
 
-}  // namespace
-
 int32_t RWordSimilarity(const RString& a, const RString& b) {
-    const RStringList wordsA = GetWords(a);
-    const RStringList wordsB = GetWords(b);
+    return RWordSimilarity(RSplitIntoWords(a), RSplitIntoWords(b));
+}
+
+int32_t RWordSimilarity(const RStringList& wordsA, const RStringList& wordsB) {
     const auto common = std::count_if(wordsA.begin(), wordsA.end(), [&](const RString& word) {
         return std::any_of(wordsB.begin(), wordsB.end(),
                            [&](const RString& other) { return word.Compare(other) == 0; });

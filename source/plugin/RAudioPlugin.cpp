@@ -113,6 +113,11 @@ RString RAudioPlugin::GetParameterValueNameFrom01(int32_t index, double value) c
     return place->adapter->GetParameterValueNameFrom01(place->index, std::clamp(value, 0.0, 1.0));
 }
 
+bool RAudioPlugin::ReadValueText(int32_t index, const RString& text, double& value) const {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place && place->adapter->ReadValueText(place->index, text, value);
+}
+
 double RAudioPlugin::ParseParameterValueName(int32_t index, const RString& text) const {
     const RHostParameters::Place* const place = parameters.Find(index);
     const double value = place ? place->adapter->ParseParameterValueName(place->index, text) : 0;

@@ -69,11 +69,14 @@ public:
     RString GetParameterID(int32_t index) const;  // "Band 1 - Tap 1 - Feedback", which stored settings use
     RString GetParameterValueName(int32_t index) const;
     RString GetParameterValueNameFrom01(int32_t index, double value) const;
+    // The present value when the text means nothing, or false and no change.
     double ParseParameterValueName(int32_t index, const RString& text) const;
+    bool ReadValueText(int32_t index, const RString& text, double& value) const;
     RString GetParameterUnitsName(int32_t index) const;
     RParameterType GetParameterType(int32_t index) const noexcept;
     double GetParameterDefaultValue(int32_t index) const noexcept;
     RHostParameters& GetParameters() noexcept { return parameters; }
+    const RHostParameters& GetParameters() const noexcept { return parameters; }
     RParameterDisplay& GetParameterDisplay() noexcept { return display; }
     // One that may be set at random, is active and has none of these texts in its identifier; -1: none.
     int32_t GetRandomParameter(const RStringList& exclusions) const;

@@ -56,8 +56,7 @@ RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) 
     return published;
 }
 
-// Takes out what came with an earlier exchange and what nobody could tell apart. Gives the index for the
-// rest.
+// Takes out what came with an earlier exchange, and presets without a name. Gives the index of the rest.
 int32_t KeepNewPresets(RXMLItem& published, int64_t lastIndex) {
     int64_t highest = 0;
     RXMLItemTreeIterator items(published);
@@ -77,7 +76,8 @@ bool IsWorthSending(const RXMLItem& preset) {
 }
 
 RXMLItem MakeOffer(const RXMLItem& presets) {
-    RXMLItem offer(presets);
+    RXMLItem offer;
+    offer.Assign(presets);
     for (RXMLItem* const preset : RCollectPresets(offer))
         if (!IsWorthSending(*preset)) preset->Delete();
     return offer;

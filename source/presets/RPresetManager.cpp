@@ -10,6 +10,8 @@
 
 namespace {
 
+const RString indexAttribute = "CurrentPresetIndex";
+
 int32_t GetSteppedIndex(int64_t from, int64_t offset, int64_t count) {
     int64_t index = from + offset;
     if (index < 0) index = std::max<int64_t>(index + 100 * count, 0);
@@ -24,7 +26,7 @@ const RXMLItem& GetRoot(const RXMLItem& item) {
 
 void RPresetManager::StoreCurrentPresetIndex(const RStoreContext& context) {
     int32_t index = currentIndex;
-    context.Store("CurrentPresetIndex", index);
+    context.Store(indexAttribute, index);
     currentIndex = index;
 }
 
@@ -61,19 +63,26 @@ void RPresetManager::LoadPreset(const RXMLItem& preset) {
     Load(preset, place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin()));
 }
 
-int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
+RPresetMixture RPresetManager::MixPresets() const {
     RPresetMixture mixture = RMixPresets(ReadOrNothing());
-    if (mixture.weight > 0) Apply(std::move(mixture.settings), GetCurrentPresetIndex());
+    mixture.settings.SetAttributeInt(indexAttribute, GetCurrentPresetIndex());
+    return mixture;
+}
+
+int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
+    RPresetMixture mixture = MixPresets();
+    if (mixture.weight > 0) Apply(mixture.settings, GetCurrentPresetIndex());
     return mixture.weight;
 }
 
 void RPresetManager::Load(const RXMLItem& preset, int32_t index) {
-    Apply(RDecodePreset(preset), index);
+    RXMLItem settings = RDecodePreset(preset);
+    Apply(settings, index);
 }
 
-void RPresetManager::Apply(RXMLItem settings, int32_t index) {
+void RPresetManager::Apply(RXMLItem& settings, int32_t index) {
     // Where the object was when the preset was made means nothing now.
-    settings.SetAttributeInt("CurrentPresetIndex", index);
+    settings.SetAttributeInt(indexAttribute, index);
     target.load(settings);
     currentIndex = index;
     presetLoaded.Post({this});

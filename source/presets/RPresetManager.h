@@ -44,6 +44,8 @@ public:
     void LoadPreset(const RXMLItem& preset);  // one of a file that the store has read
     // Gives the weight of the mixture; 0 when there was nothing to mix.
     int32_t GenerateRandomSettingsFromPresets();
+    // The same for those who load it themselves, with a lock held for more than that.
+    RPresetMixture MixPresets() const;
 
     // These save. Without a name the preset is one of those that have none.
     void AddCurrentAsPreset(const RString& name);
@@ -55,7 +57,7 @@ public:
 private:
     RXMLItem ReadOrNothing() const;
     void Load(const RXMLItem& preset, int32_t index);
-    void Apply(RXMLItem settings, int32_t index);
+    void Apply(RXMLItem& settings, int32_t index);
 
     RPresetStore store;
     Target target;

@@ -28,10 +28,13 @@ RPresetManager Make(const RString& name, Shape& shape, RSynchronizer* lock, std:
 }  // namespace
 
 RPresetManager RMakeShapePresets(RSignalGenerator& generator) {
-    return RPresetManager("RSignalGenerator",
-                          {.load = [&](RXMLItem& settings) { generator.Load(settings); },
-                           .save = [&](RXMLItem& settings) { generator.Save(settings); },
-                           .getPresetIndex = [&] { return generator.currentPresetIndex; }});
+    return RPresetManager("RSignalGenerator", {.load = [&](RXMLItem& settings) { generator.Load(settings); },
+                                               .save = [&](RXMLItem& settings) { generator.Save(settings); },
+                                               .getPresetIndex =
+                                                   [&] {
+                                                       const RSynchronizerLock guard(generator.lock);
+                                                       return generator.currentPresetIndex;
+                                                   }});
 }
 
 RPresetManager RMakeShapePresets(REnvelope& envelope, RSynchronizer* lock, std::function<void()> onLoaded) {

@@ -1,29 +1,44 @@
 #pragma once
 
+#include <atomic>
 #include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <span>
+#include <type_traits>
 
 #include "foundation/RString.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/REnumNames.h"
 #include "values/RNumberText.h"
 
+// Hosts read and change plain fields also while settings are saved or loaded.
+template <class T>
+concept RPlainField = std::is_arithmetic_v<T> || std::is_enum_v<T>;
+
+template <RPlainField T>
+T RReadField(const T& field) {
+    return std::atomic_ref(const_cast<T&>(field)).load(std::memory_order_relaxed);
+}
+template <RPlainField T>
+void RWriteField(T& field, std::type_identity_t<T> value) {
+    std::atomic_ref(field).store(value, std::memory_order_relaxed);
+}
+
 // How plain fields stand in attributes: whole numbers in decimal, switches as 0 and 1, enumerations by name,
 // fractions with 12 significant digits, single ones with 6 decimals.
 template <class T>
 RString RToStoredText(const T& field) {
     if constexpr (RNamedEnum<T>)
-        return RGetEnumName(field);
+        return RGetEnumName(RReadField(field));
     else if constexpr (std::same_as<T, double>)
-        return RString::FromDouble(field, 12);
+        return RString::FromDouble(RReadField(field), 12);
     else if constexpr (std::same_as<T, float>)
-        return RString::FromDouble(field, 6);
+        return RString::FromDouble(RReadField(field), 6);
     else if constexpr (std::unsigned_integral<T>)
-        return RString::FromUnsigned(field);
+        return RString::FromUnsigned(RReadField(field));
     else if constexpr (std::integral<T>)
-        return RString::FromInteger(field);
+        return RString::FromInteger(RReadField(field));
     else
         return field;
 }
@@ -32,14 +47,14 @@ RString RToStoredText(const T& field) {
 template <class T>
 void RFromStoredText(const RString& text, T& field) {
     if constexpr (RNamedEnum<T>) {
-        field = RParseEnum<T>(text);
+        RWriteField(field, RParseEnum<T>(text));
     } else if constexpr (std::floating_point<T>) {
         double number = 0.0;
         if (RTextToNumber(text, number) && std::isfinite(static_cast<T>(number)))
-            field = static_cast<T>(number);
+            RWriteField(field, static_cast<T>(number));
     } else if constexpr (std::integral<T>) {
         int64_t number = 0;
-        if (RTextToNumber(text, number)) field = static_cast<T>(number);
+        if (RTextToNumber(text, number)) RWriteField(field, static_cast<T>(number));
     } else {
         field = text;
     }
@@ -75,6 +90,8 @@ struct RStoreContext {
             item->RemoveAttribute(name);
         else if (saving || item->FindAttribute(name))
             Store(name, field);
+        else if constexpr (RPlainField<T>)
+            RWriteField(field, fallback);
         else
             field = fallback;
     }
@@ -102,7 +119,9 @@ private:
     template <class T>
     static bool IsSame(const T& a, const T& b) {
         if constexpr (std::floating_point<T>)
-            return std::abs(a - b) < 1e-50;
+            return std::abs(RReadField(a) - b) < 1e-50;
+        else if constexpr (RPlainField<T>)
+            return RReadField(a) == b;
         else
             return a == b;
     }

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "adapter/PlayedPlugin.h"
+#include "presets/RModulatorPresets.h"
 #include "streams/TestDisk.h"
 
 // A host plays, another thread of it loads states, a third one automates, and the user works on the bands and
@@ -19,9 +20,11 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
     plugin->Store({true, &otherState});
     plugin->SetEditorActive(true);
     RPresetManager bandPresets = plugin->MakeBandPresets(1);
+    RPresetManager modulatorPresets = RMakeModulatorPresets(plugin->GetModulation());
     for (const RString& name : RStringList{"one", "two", "three"}) {
         plugin->GetPresets().AddCurrentAsPreset(name);
         bandPresets.AddCurrentAsPreset(name);
+        modulatorPresets.AddCurrentAsPreset(name);
     }
 
     std::atomic<bool> isPlaying = true;
@@ -60,6 +63,8 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
             RPresetManager& presets = random() % 2 ? bandPresets : plugin->GetPresets();
             presets.LoadPresetByOffset(1);
             presets.GenerateRandomSettingsFromPresets();
+            RRandomizeModulators(plugin->GetModulation());
+            modulatorPresets.LoadRandomPreset();
         }),
     };
     float loudest = 0;

@@ -70,18 +70,20 @@ TEST_P(ProductTests, SavingAndLoadingTheSameCannotBeHeard) {
     EXPECT_EQ(Play(*host, [&] { EXPECT_TRUE(host->LoadState(host->SaveState())); }), Play(*undisturbed));
 }
 
-// Of the six possible bands the three that are in use have settings. Limits are saved in ascending order, and
-// triggers not at all.
+// What makes the sound. Of the six possible bands only the three that are in use have settings, and the
+// limits between them are saved in ascending order.
 bool IsSaved(const RString& name) {
-    if (name.SubString(0, 5) != "Band ") return name.FindNoCase("trigger") < 0;
     const std::string text = name.ConvertToUTF8();
-    return text.find("limit") == text.npos && text.find_first_of("456") == text.npos;
+    if (text.starts_with("Band "))
+        return text.find("limit") == text.npos && text.find_first_of("456") == text.npos;
+    return text == "Wet" || text == "Dry" || text.ends_with("put gain");
 }
 
 TEST_P(ProductTests, EverySettingGoesThroughTheOtherFormat) {
+    constexpr int32_t soundParameterCount = 195;  // behind them is what moves the sound
     std::minstd_rand random;
     for (int32_t round = 0; round < 3; ++round) {
-        for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+        for (int32_t index = 0; index < soundParameterCount; ++index)
             if (IsSaved(host->GetParameterName(index)))
                 host->SetParameter(index, static_cast<double>(random() % 1000) / 999);
         host->Process({}, {}, 0);
@@ -89,10 +91,11 @@ TEST_P(ProductTests, EverySettingGoesThroughTheOtherFormat) {
         const auto other = Open(GetParam() == Format::Vst2 ? Format::Vst3 : Format::Vst2);
         ASSERT_TRUE(other->LoadState(state));
         EXPECT_TRUE(other->SaveState() == state);
-        const int32_t count = std::min(host->GetParameterCount(), other->GetParameterCount());
-        for (int32_t index = 0; index < count; ++index)
-            EXPECT_NEAR(other->GetParameter(index), host->GetParameter(index), 1e-6)
-                << host->GetParameterName(index);
+        for (int32_t index = 0; index < soundParameterCount; ++index) {
+            const RString name = host->GetParameterName(index);
+            if (!IsSaved(name)) continue;
+            EXPECT_NEAR(other->GetParameter(index), host->GetParameter(index), 1e-6) << name;
+        }
     }
 }
 

@@ -93,7 +93,7 @@ TEST_F(Vst3Tests, ParametersAreFollowedByBypassAndControllers) {
     const int32_t count = plugin->GetParameterCount();
     EXPECT_EQ(host.GetParameterCount(), count + 131);
     EXPECT_EQ(host.GetInfo(0).id, 0u);
-    EXPECT_EQ(host.GetInfo(0).flags, ParameterInfo::IsHidden) << "it has no name";
+    EXPECT_EQ(host.GetInfo(0).flags, 1);
     EXPECT_EQ(host.GetInfo(count).id, 32767u);
     EXPECT_EQ(host.GetInfo(count).flags, 65537);
     EXPECT_EQ(host.GetInfo(count).stepCount, 1);

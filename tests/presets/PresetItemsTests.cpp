@@ -48,6 +48,7 @@ TEST(PresetItems, DamagedPresetsSaySo) {
         EXPECT_EQ(MessageOf([&] { RDecodePreset(preset); }, code), message);
     }
     EXPECT_EQ(RUnpackDocument("3C612F3E").GetName(), "a") << "plain XML is fine";
+    EXPECT_EQ(RUnpackDocument("3c612f3e7").GetName(), "a") << "half a byte is none";
 }
 
 TEST(PresetItems, MergeByNameWithinAFolder) {

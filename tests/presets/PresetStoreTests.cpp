@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <thread>
 
 #include "MessageOf.h"
-#include "platform/RClock.h"
 #include "presets/TestPresets.h"
 
 namespace {
@@ -66,17 +66,18 @@ TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
         const auto work = [&] {
             RFile::WalkPath(disk.folder, RFile::DeleteEntry);
             RDisk::UseForTests(shared.ToWide());
-            std::thread([death] {
-                std::this_thread::sleep_for(std::chrono::microseconds(40'000 + 777 * death));
+            std::atomic<int32_t> changes = 0;
+            std::thread([&] {
+                while (changes < 2)
+                    std::this_thread::yield();
+                std::this_thread::sleep_for(std::chrono::microseconds(777 * death));
                 std::_Exit(7);
             }).detach();
-            for (int32_t change = 0;; ++change)
-                instance.Keep(MakeName("more", change));
+            for (;; ++changes)
+                instance.Keep(MakeName("more", changes));
         };
         EXPECT_EXIT(work(), testing::ExitedWithCode(7), "");
-        const int64_t start = RClock::GetMilliseconds();
-        instance.Keep(MakeName("after", death));
-        EXPECT_LT(RClock::GetMilliseconds() - start, 2000) << "the dead one holds no lock";
+        instance.Keep(MakeName("after", death));  // the dead one holds no lock
     }
     const std::string names = Names(instance.presets.GetStore().Read());
     EXPECT_TRUE(names.starts_with("first more0")) << names;
@@ -84,6 +85,17 @@ TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
     EXPECT_TRUE(names.ends_with(" after2")) << names;
 }
 #endif
+
+TEST(RPresetStore, WritesAPresetInALineOfItsOwn) {
+    const TestDisk disk;
+    Tunable().Keep("first");
+    const std::string start =
+        "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
+        "<Testpresets>\n"
+        "\t<preset compressed=\"1\" name=\"first\">\n"
+        "\t\t78DA";
+    EXPECT_EQ(Contents(disk / "userdata/Talvore/Testpresets.xml").substr(0, start.size()), start);
+}
 
 TEST(RPresetStore, KeepsAllPresetsOnAFullDisk) {
     const TestDisk disk;

@@ -89,7 +89,8 @@ std::vector<Parameter> GetParameters(Vst3Host& varnelle) {
         const int32_t group = caption.FindNoCase(" - ");
         if (group >= 0 && caption.SubString(0, group) == caption.SubString(group + 3))
             caption = caption.SubString(0, group);
-        if (isOfBand || group < 0) parameters.push_back({index, band, caption});
+        const bool isForAll = group < 0 && caption.SubString(0, 5) != "Multi";
+        if (isOfBand || isForAll) parameters.push_back({index, band, caption});
     }
     std::stable_partition(parameters.begin(), parameters.end(),
                           [](const Parameter& parameter) { return parameter.band == 0; });

@@ -2,9 +2,11 @@
 #include <algorithm>
 #include <cstdio>
 #include <string_view>
+#include <vector>
 
 #include "foundation/RException.h"
 #include "gui/raster/Scenes.h"
+#include "gui/styles/ControlSheet.h"
 #include "streams/RStdFileStream.h"
 
 namespace {
@@ -17,12 +19,18 @@ void Save(const Scene& scene, const RString& folder) {
     std::puts(path.ConvertToUTF8().c_str());
 }
 
+std::vector<Scene> GetAllScenes() {
+    std::vector<Scene> all(GetScenes().begin(), GetScenes().end());
+    all.insert(all.end(), GetStyleScenes().begin(), GetStyleScenes().end());
+    return all;
+}
+
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
     if (argumentCount < 2) {
         std::puts("paint folder [scene...]\n\nPaints these scenes, or all, into the folder:");
-        for (const Scene& scene : GetScenes())
+        for (const Scene& scene : GetAllScenes())
             std::printf("    %s\n", scene.name);
         return 2;
     }
@@ -31,7 +39,7 @@ int main(int argumentCount, char** arguments) {
                std::find(arguments + 2, arguments + argumentCount, name) != arguments + argumentCount;
     };
     try {
-        for (const Scene& scene : GetScenes())
+        for (const Scene& scene : GetAllScenes())
             if (isWanted(scene.name)) Save(scene, RString::FromUTF8(arguments[1]));
     } catch (const RException& exception) {
         std::fprintf(stderr, "paint: %s\n", exception.GetMessageText().ConvertToUTF8().c_str());

@@ -46,9 +46,10 @@ void Delay::ChangeSpeed() noexcept {
 
     const int32_t time = std::max(shortestTime, present.length / speedsInTurn);
     if (now - present.since < time) return;
-    // By a semitone at a time, as a tape machine has some weight.
-    const int32_t furthest = std::max(1, present.length / 16 * (time / shortestTime));
-    GetSpeed(++recording) = {now, std::clamp(length, present.length - furthest, present.length + furthest)};
+    // By a semitone within that time, as a tape machine has some weight.
+    const double furthest = std::max(1.0, present.length / 16.0 * time / shortestTime);
+    const double next = std::clamp<double>(length, present.length - furthest, present.length + furthest);
+    GetSpeed(++recording) = {now, static_cast<int32_t>(next)};
 }
 
 void Delay::Jump() noexcept {

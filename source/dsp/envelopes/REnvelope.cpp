@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "dsp/RStoreLimited.h"
 #include "foundation/RFormatter.h"
 #include "values/RRounding.h"
 
@@ -42,10 +43,8 @@ RString DescribeRepeats(double curvature, const char* one, const char* several) 
 void REnvelopePoint::Store(const RStoreContext& context) {
     context.Store("x", x, 0);
     context.Store("y", y, 0);
-    context.Store("c", c, 0);
-    context.Store("cx", cx, 0);
-    c = std::clamp(c, -1.0, 1.0);
-    cx = std::clamp(cx, -1.0, 1.0);
+    RStoreLimited(context, "c", c, -1, 1, 0);
+    RStoreLimited(context, "cx", cx, -1, 1, 0);
     context.Store("Type", type, std::abs(c) < 1e-50 ? REnvelopeCurveType::Mode2 : REnvelopeCurveType::Mode3);
 
     if (context.saving || context.item->FindAttribute("Flags")) {
@@ -56,13 +55,11 @@ void REnvelopePoint::Store(const RStoreContext& context) {
     }
 
     context.Store("SmoothingType", smoothingType, REnvelopeSmoothingType::Mode1);
-    context.Store("SmoothX1", smoothX1, 0);
-    if (Has(LockSides))
+    RStoreLimited(context, "SmoothX1", smoothX1, 0, 1, 0);
+    if (!Has(LockSides))
+        RStoreLimited(context, "SmoothX2", smoothX2, 0, 1, 0);
+    else if (!context.saving)
         smoothX2 = smoothX1;
-    else
-        context.Store("SmoothX2", smoothX2, 0);
-    smoothX1 = std::clamp(smoothX1, 0.0, 1.0);
-    smoothX2 = std::clamp(smoothX2, 0.0, 1.0);
 }
 
 void REnvelope::AppendEndPoints(double yStart, double yEnd) {

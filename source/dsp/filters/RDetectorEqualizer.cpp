@@ -6,6 +6,17 @@
 #include "foundation/RSynchronizerLock.h"
 #include "vector/core/Vectors.h"
 
+void RDetectorSideChainSettings::Store(const RStoreContext& context) {
+    context.Store("EnabledSideChain", enabled);
+    context.Store("SideChainMinF", minFrequency);
+    context.Store("SideChainMaxF", maxFrequency);
+    context.Store("SideChainResonance", minQ);
+    context.Store("SideChainMaxQ", maxQ);
+    context.Store("DynamicsPsychoAcousticPrefiltering", psychoAcousticPrefiltering);
+    context.Store("ThreePhaseFiltering", threePhaseFiltering);
+    context.Store("SideChainEqEnabled", equalizerEnabled);
+}
+
 void RDetectorEqualizer::Prepare(double sampleRate) {
     const RSynchronizerLock guard(equalizer.lock);
     SetCutFilters(sampleRate);

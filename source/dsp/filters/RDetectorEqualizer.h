@@ -5,9 +5,12 @@
 
 #include "dsp/filters/RBiquadCascade.h"
 #include "dsp/filters/REqualizerProcessor.h"
+#include "values/RStoreContext.h"
 
 // Frequencies in Hz. At 20 Hz and at 20 kHz nothing is cut.
 struct RDetectorSideChainSettings {
+    void Store(const RStoreContext& context);
+
     bool enabled = false;  // the cuts
     double minFrequency = 20;
     double maxFrequency = 20000;

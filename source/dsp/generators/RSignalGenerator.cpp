@@ -5,6 +5,8 @@
 #include <functional>
 
 #include "dsp/RStoreLimited.h"
+#include "dsp/envelopes/REnvelopeComputer.h"
+#include "dsp/spectrum/RGaussianSmoother.h"
 #include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
 #include "foundation/RTranslate.h"
@@ -55,7 +57,7 @@ void RSignalGeneratorSettings::Store(const RStoreContext& context) {
 
     RStoreLimited(context, "value", shapePosition, 0, 15);
     RStoreLimited(context, "Smoothness", smoothness, 0, 1);
-    if (!context.saving) envelopeDepth = 0;
+    if (!context.saving) RWriteField(envelopeDepth, 0);
     RStoreLimited(context, "EnvelopeDepth", envelopeDepth, 0, 1);
     if (context.saving || context.item->FindSubItem("Envelope"))
         envelope.Store(context.GetSubItem("Envelope"));
@@ -90,8 +92,29 @@ void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
     customSample = std::move(loaded);
 }
 
+// Where tables are made. Forty plug-ins have 160 generators, and each of them needs all this memory for a
+// moment only.
+struct RSignalGenerator::Workshop {
+    static Workshop& Get() {
+        static Workshop shop;
+        return shop;
+    }
+    Workshop() { smoother.Prepare(widestSmoothing, length); }
+
+    void RenderEnvelope(const REnvelope& envelope, Cycle& cycle) {
+        computer.BuildFromPoints(envelope);
+        computer.RenderFloatBlock(cycle.data(), 0, 1.0 / length, length);
+    }
+
+    RLock lock;
+    Cycle work = Cycle(length);
+    Cycle scratchA = Cycle(length);
+    Cycle scratchB = Cycle(length);
+    REnvelopeComputer computer;  // of each curve in turn: the audio thread must not allocate one
+    RGaussianSmoother smoother;
+};
+
 RSignalGenerator::RSignalGenerator() {
-    smoother.Prepare(widestSmoothing, length);
     ComputeTable();
 }
 
@@ -110,7 +133,8 @@ void RSignalGenerator::Assign(const RSignalGenerator& other) {
 void RSignalGenerator::ResetSettings() {
     const RSynchronizerLock guard(lock);
     mode = RSignalGeneratorMode::Normal;
-    envelopeDepth = stepDepth = customSampleDepth = smoothness = 0;
+    for (double* const setting : {&envelopeDepth, &stepDepth, &customSampleDepth, &smoothness})
+        RWriteField(*setting, 0);
     customSample.clear();
     steps.baseLowest = true;
     operations.ResetSettings();
@@ -120,21 +144,24 @@ void RSignalGenerator::ResetSettings() {
 
 void RSignalGenerator::ComputeTable() {
     const RSynchronizerLock guard(lock);
+    Workshop& shop = Workshop::Get();
+    const RSynchronizerLock shopGuard(shop.lock);
     // Also for curves that do not sound yet: a host may let them while sound runs.
     for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
-        computer.Reserve(curve->points.size());
+        shop.computer.Reserve(curve->points.size());
+    Cycle& work = shop.work;
     if (mode == RSignalGeneratorMode::Harmonics) {
         harmonics.Synthesize(work.data());
     } else {
-        MixLayers();
-        operations.ApplyOperations(work.data(), scratchA.data(), scratchB.data(), computer);
+        MixLayers(shop);
+        operations.ApplyOperations(work.data(), shop.scratchA.data(), shop.scratchB.data(), shop.computer);
         if (smoothness > 0) {
-            smoother.SetWidth(smoothness * widestSmoothing);
-            smoother.Apply(work);
+            shop.smoother.SetWidth(smoothness * widestSmoothing);
+            shop.smoother.Apply(work);
         }
         const float peak = std::max(RSimdMaxMagnitude(work.data(), length), 0.1f);
         RVecMulConstInPlaceFloat(1 / peak, work.data(), length);
-        operations.ApplyValueCurve(work.data(), computer);
+        operations.ApplyValueCurve(work.data(), shop.computer);
     }
     std::copy(work.begin(), work.end(), table.begin());
     table.back() = table.front();
@@ -142,7 +169,9 @@ void RSignalGenerator::ComputeTable() {
 
 // What a layer covers completely is not computed. Steps that are alone on a curve are added to what they
 // leave of it: they are scaled by their depth already.
-void RSignalGenerator::MixLayers() {
+void RSignalGenerator::MixLayers(Workshop& shop) {
+    Cycle& work = shop.work;
+    Cycle& scratch = shop.scratchA;
     if (customSample.empty()) customSampleDepth = 0;
     if (CoversAll(customSampleDepth)) {
         work = customSample;
@@ -151,38 +180,33 @@ void RSignalGenerator::MixLayers() {
     if (!IsHeard(customSampleDepth)) {
         if (CoversAll(stepDepth)) return steps.RenderSteps(work.data(), stepDepth);
         if (CoversAll(envelopeDepth)) {
-            RenderEnvelope(work);
+            shop.RenderEnvelope(envelope, work);
             if (!IsHeard(stepDepth)) return;
-            steps.RenderSteps(scratchA.data(), stepDepth);
-            RSimdMulAdd(scratchA.data(), work.data(), length, static_cast<float>(1 - stepDepth));
-            return work.swap(scratchA);
+            steps.RenderSteps(scratch.data(), stepDepth);
+            RSimdMulAdd(scratch.data(), work.data(), length, static_cast<float>(1 - stepDepth));
+            return work.swap(scratch);
         }
     }
-    MorphShapes();
+    MorphShapes(work);
     if (IsHeard(envelopeDepth) && !CoversAll(stepDepth)) {
-        RenderEnvelope(scratchA);
-        Cover(work, scratchA, envelopeDepth);
+        shop.RenderEnvelope(envelope, scratch);
+        Cover(work, scratch, envelopeDepth);
     }
     if (IsHeard(stepDepth)) {
-        steps.RenderSteps(scratchA.data(), stepDepth);
-        Cover(work, scratchA, stepDepth);
+        steps.RenderSteps(scratch.data(), stepDepth);
+        Cover(work, scratch, stepDepth);
     }
     if (IsHeard(customSampleDepth)) Cover(work, customSample, customSampleDepth);
 }
 
-void RSignalGenerator::MorphShapes() noexcept {
+void RSignalGenerator::MorphShapes(Cycle& cycle) noexcept {
     const auto& shapes = RSignalGeneratorShapes::Get().shapes;
     const double position = Limit(shapePosition, 0, shapes.size() - 1.0);
     if (position != shapePosition) shapePosition = position;  // else hosts may be reading it
     const size_t shape = std::min(static_cast<size_t>(position), shapes.size() - 2);
     const auto fraction = static_cast<float>(position - static_cast<double>(shape));
-    RSimdWeightedSum(work.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
+    RSimdWeightedSum(cycle.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
                      length);
-}
-
-void RSignalGenerator::RenderEnvelope(Cycle& cycle) {
-    computer.BuildFromPoints(envelope);
-    computer.RenderFloatBlock(cycle.data(), 0, 1.0 / length, length);
 }
 
 void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {
@@ -193,7 +217,8 @@ void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {
 bool RSignalGenerator::UpdateIfPending() {
     if (!updatePending) return false;
     const auto held = RSynchronizerLock::Try(lock);
-    if (!held) return false;
+    const auto heldShop = RSynchronizerLock::Try(Workshop::Get().lock);
+    if (!held || !heldShop) return false;
     updatePending = false;
     if (harmonicsPending.exchange(false)) AnalyzeSamplePitch();
     ComputeTable();

@@ -5,12 +5,10 @@
 #include <vector>
 
 #include "dsp/envelopes/REnvelope.h"
-#include "dsp/envelopes/REnvelopeComputer.h"
 #include "dsp/generators/RSignalGeneratorHarmonics.h"
 #include "dsp/generators/RSignalGeneratorOperations.h"
 #include "dsp/generators/RSignalGeneratorShapes.h"
 #include "dsp/generators/RStepSequence.h"
-#include "dsp/spectrum/RGaussianSmoother.h"
 #include "platform/RLock.h"
 #include "values/RAudioEnums.h"
 #include "values/RStoreContext.h"
@@ -94,16 +92,11 @@ public:
     mutable RLock lock;
 
 private:
-    void MixLayers();
-    void MorphShapes() noexcept;
-    void RenderEnvelope(Cycle& cycle);
+    struct Workshop;
+    void MixLayers(Workshop& shop);
+    void MorphShapes(Cycle& cycle) noexcept;
 
     Cycle table = Cycle(tableLength + 1);
-    Cycle work = Cycle(tableLength);
-    Cycle scratchA = Cycle(tableLength);
-    Cycle scratchB = Cycle(tableLength);
-    REnvelopeComputer computer;  // of each curve in turn: the audio thread must not allocate one
-    RGaussianSmoother smoother;
     std::atomic<bool> updatePending = false;
     std::atomic<bool> harmonicsPending = false;
 };

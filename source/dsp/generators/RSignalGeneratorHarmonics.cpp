@@ -100,7 +100,7 @@ private:
     uint64_t state;
 };
 
-RSignalGeneratorHarmonics::RSignalGeneratorHarmonics() : spectrum(length) {
+RSignalGeneratorHarmonics::RSignalGeneratorHarmonics() {
     fft.Prepare(length);
     ResetSettings();
 }
@@ -135,7 +135,7 @@ void RSignalGeneratorHarmonics::Synthesize(float* cycle) {
 }
 
 void RSignalGeneratorHarmonics::Analyze(const float* cycle) {
-    std::copy_n(cycle, length, spectrum.begin());
+    spectrum.assign(cycle, cycle + length);
     fft.Forward(spectrum);
     for (int32_t i = 0; i < maximumCount; ++i) {
         const float* const bin = &spectrum[2 * (i + 1)];
@@ -163,6 +163,7 @@ void RSignalGeneratorHarmonics::PrepareAnalysis() {
     analysis = {};
     if (sourceSample.GetLength() < length) return;
     analysedPeriod.SetFormat(1, sourceSample.rate, length, true);
+    spectrum.reserve(length);
     if (!pitchDetector) pitchDetector = std::make_unique<RPitchDetectorFFT>();
 }
 

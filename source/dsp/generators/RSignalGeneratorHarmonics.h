@@ -86,5 +86,5 @@ private:
     Analysis analysis;
     std::unique_ptr<RPitchDetectorFFT> pitchDetector;  // as soon as there is a recorded sound
     RFftRealHolder fft;
-    std::vector<float> spectrum;
+    std::vector<float> spectrum;  // where Analyze works
 };

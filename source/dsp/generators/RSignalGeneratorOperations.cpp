@@ -100,7 +100,8 @@ RSignalGeneratorOperations::RSignalGeneratorOperations()
     : transform(MakeIdentity(0)), amplitudeTransform(MakeIdentity(-1)) {}
 
 void RSignalGeneratorOperations::ResetSettings() {
-    phase = skew = fullSkew = halve = 0;
+    for (double* const setting : {&phase, &skew, &fullSkew, &halve})
+        RWriteField(*setting, 0);
     harmonics = harmonicPhases = {};
     transformEnable = amplitudeTransformEnable = false;
 }

@@ -40,13 +40,16 @@ void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
 }
 
 void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, bool withTypes) {
-    auto storedValues = values;
+    // Hosts change steps at any time.
+    decltype(values) storedValues;
+    std::transform(values.begin(), values.end(), storedValues.begin(), RReadField<float>);
     context.StoreFloatArray(std::span(storedValues).first(valueCount), "Item");
-    auto storedTypes = types;
+    decltype(types) storedTypes;
+    std::transform(types.begin(), types.end(), storedTypes.begin(), RReadField<int8_t>);
     if (withTypes) context.StoreByteArray(std::span(storedTypes).first(count), "Types", 0, false);
     if (context.saving) return;
     for (int32_t i = 0; i < maximumCount; ++i) {
-        values[i] = std::clamp(storedValues[i], -1.0f, 1.0f);
-        types[i] = std::clamp<int8_t>(storedTypes[i], 0, RSignalGeneratorShapes::stepShapeCount);
+        RWriteField(values[i], std::clamp(storedValues[i], -1.0f, 1.0f));
+        RWriteField(types[i], std::clamp<int8_t>(storedTypes[i], 0, RSignalGeneratorShapes::stepShapeCount));
     }
 }

@@ -1,18 +1,36 @@
 #include "dsp/spectrum/RFftRealHolder.h"
 
+#include <array>
 #include <bit>
 #include <cstdint>
+#include <mutex>
 #include <new>
 
 #include "dsp/filters/RFilter.h"
 #include "vector/core/Vectors.h"
 #include "vector/fft/RealFft.h"
 
+namespace {
+
+// Transforms only read the tables, so that all holders of one length share them.
+std::shared_ptr<RFftRealContext> GetContext(int32_t order) {
+    static std::mutex mutex;
+    static std::array<std::weak_ptr<RFftRealContext>, 32> contexts;
+    const std::lock_guard guard(mutex);
+    std::weak_ptr<RFftRealContext>& known = contexts.at(static_cast<size_t>(order));
+    if (std::shared_ptr<RFftRealContext> shared = known.lock()) return shared;
+    RFftRealContext* created = nullptr;
+    if (RFftRealCreate(&created, order, RFftScaleInverse, 0)) throw std::bad_alloc();
+    std::shared_ptr<RFftRealContext> shared(created, RFftRealFree);
+    known = shared;
+    return shared;
+}
+
+}  // namespace
+
 void RFftRealHolder::Prepare(size_t newSize) {
     if (size == newSize) return;
-    RFftRealContext* created = nullptr;
-    if (RFftRealCreate(&created, std::bit_width(newSize) - 1, RFftScaleInverse, 0)) throw std::bad_alloc();
-    context = {created, RFftRealFree};
+    context = GetContext(std::bit_width(newSize) - 1);
     size = newSize;
 }
 

@@ -6,7 +6,8 @@
 
 struct RFftRealContext;
 
-// The Fourier transform of real samples, a power of two of them. The tables of the last length are kept.
+// The Fourier transform of real samples, a power of two of them. The tables of the last length are kept, and
+// shared with all who have that length.
 //
 //     fft.Forward(samples);          // now their spectrum, laid out as vector/fft/RealFft.h says
 //     fft.InverseWithGain(samples);  // the samples again
@@ -22,7 +23,7 @@ public:
     float gain = 1;  // of the samples that InverseWithGain gives
 
 private:
-    std::shared_ptr<RFftRealContext> context;  // transforms only read it: copies of the holder share it
+    std::shared_ptr<RFftRealContext> context;
     size_t size = 0;
 };
 

@@ -147,10 +147,15 @@ void Run(RFilterRow* const* rows, float* const* signals, float limit, int32_t co
     if constexpr (rowCount > 1) second.Store(*rows[1]);
 }
 
-// As many floats as the processor computes at once. Of std::min and std::max it would make twice the
-// instructions.
+// As many floats as the processor computes at once.
 #ifdef __AVX__
 using Floats = __m256;
+[[gnu::always_inline]] inline Floats Load(const float* src) {
+    return _mm256_loadu_ps(src);
+}
+[[gnu::always_inline]] inline void Store(Floats x, float* dst) {
+    _mm256_storeu_ps(dst, x);
+}
 [[gnu::always_inline]] inline Floats Min(Floats a, Floats b) {
     return _mm256_min_ps(a, b);
 }
@@ -159,6 +164,12 @@ using Floats = __m256;
 }
 #else
 using Floats = __m128;
+[[gnu::always_inline]] inline Floats Load(const float* src) {
+    return _mm_loadu_ps(src);
+}
+[[gnu::always_inline]] inline void Store(Floats x, float* dst) {
+    _mm_storeu_ps(dst, x);
+}
 [[gnu::always_inline]] inline Floats Min(Floats a, Floats b) {
     return _mm_min_ps(a, b);
 }
@@ -166,15 +177,7 @@ using Floats = __m128;
     return _mm_max_ps(a, b);
 }
 #endif
-using Unaligned = float __attribute__((vector_size(sizeof(Floats)), aligned(4)));
 constexpr int32_t lanes = sizeof(Floats) / sizeof(float);
-
-[[gnu::always_inline]] inline Floats Load(const float* src) {
-    return *reinterpret_cast<const Unaligned*>(src);
-}
-[[gnu::always_inline]] inline void Store(Floats x, float* dst) {
-    *reinterpret_cast<Unaligned*>(dst) = x;
-}
 
 [[gnu::always_inline]] inline Floats Clip(Floats dry, float evenHarmonics) {
     const Floats one = Floats{} + 1;
@@ -186,7 +189,8 @@ constexpr int32_t lanes = sizeof(Floats) / sizeof(float);
     const Floats below = (12.93727962f + 57.79313092f * x2) + (24.43238436f + x2) * x4;
     const Floats clipped = above / below;
     const Floats change = clipped - dry;
-    return clipped + evenHarmonics * Min(change * change, one);  // without this limit, loud sound would grow
+    // Without its limit, this square would let loud sound grow from echo to echo.
+    return clipped + evenHarmonics * Min(change * change, one);
 }
 
 }  // namespace
@@ -224,7 +228,8 @@ void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* sig
 
 void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, int32_t signalCount,
                       int32_t count) {
-    const auto [amount, evenHarmonics] = saturation;
+    const RRamp amount = saturation.amount;
+    const float evenHarmonics = saturation.evenHarmonics;
     for (RSaturatedSignal* signal = signals; signal < signals + signalCount; ++signal) {
         float* const samples = signal->samples;
         const RRamp offset = signal->offset;

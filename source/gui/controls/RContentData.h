@@ -7,7 +7,7 @@
 #include "foundation/RString.h"
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
-#include "gui/controls/RAxis.h"
+#include "gui/controls/layouts/RAxis.h"
 #include "gui/raster/RColor.h"
 #include "gui/raster/RTextLayout.h"
 

@@ -10,7 +10,7 @@
 #include "gui/RToolkitEvents.h"
 #include "gui/controls/RCaptionButton.h"
 #include "gui/controls/RControlPointer.h"
-#include "gui/controls/RLayout.h"
+#include "gui/controls/layouts/RLayout.h"
 #include "gui/raster/RDrawer.h"
 #include "gui/system/RSystemEvent.h"
 #include "gui/system/RWindowPart.h"

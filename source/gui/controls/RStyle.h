@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
+
 #include "foundation/REventTarget.h"
 #include "foundation/RString.h"
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
-#include "gui/controls/RAxis.h"
+#include "gui/controls/layouts/RAxis.h"
 #include "gui/raster/RColor.h"
 
 class RAlphaMask;
@@ -13,13 +15,35 @@ class RCaptionButton;
 class RControl;
 class RDrawer;
 class RFont;
-class RScrollBar;
 class RStream;
-class RTracker;
 class RWindow;
 class RXMLItem;
 struct RCursor;
 struct RSystemEvent;
+
+// A scroll bar as its style knows it: a page of so much can begin anywhere from the minimum up to the
+// maximum, which belongs to the range.
+struct RScrollRange {
+    int32_t minimum = 0;
+    int32_t maximum = 0;
+    int32_t page = 1;
+    int32_t step = 1;
+    int32_t position = 0;
+    std::optional<int32_t> grabbedAt = {};  // while the thumb is dragged: where, in pixels from its beginning
+};
+
+// What a check box shows besides its frame. Without a picture of its own it has that of the style.
+struct RShownCheck {
+    RCheckBoxState state = RCheckBoxState::Off;
+    bool isRadioButton = false;
+    const RBitmap* picture = nullptr;
+    uint8_t pictureAlpha = 255;
+};
+
+// What a list tells the style of an item that it paints.
+struct RItemFlags {
+    enum : uint8_t { Enabled = 4, Selected = 8 };
+};
 
 struct RStyleInfo {
     RString name;
@@ -84,7 +108,7 @@ public:
     RSize GetOuterSize(const RControl& control, RSize clientSize) const;
     int32_t OuterFromClientSize(const RControl& control, RAxis axis, int32_t size) const;  // no caption
     int32_t ClientFromOuterSize(const RControl& control, RAxis axis, int32_t size) const;
-    RRect GetFrameRect(const RControl& control, bool forChildren) const;  // what is inside the frame
+    virtual RRect GetFrameRect(const RControl& control, bool forChildren) const;  // what is inside the frame
     int32_t GetCollapsedHeight(const RControl& control) const;
 
     // In the control's coordinates.
@@ -108,6 +132,14 @@ public:
     virtual void PaintControl(RControl& control, RDrawer& drawer) = 0;
     virtual void AdjustContentRect(const RControl& /*control*/, RRect& /*content*/) const {}
 
+    // Controls that show a value paint themselves with these instead. Places in a range go from 0 to 1.
+    virtual void PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) = 0;
+    virtual void PaintDial(RControl& control, RDrawer& drawer, double position) = 0;  // of rotators and knobs
+    // Trackers and progress bars, filled between two places; the value's text may have a box at the end.
+    virtual void PaintTracker(RControl& control, RDrawer& drawer, double from, double to,
+                              bool hasValueBox) = 0;
+    virtual void PaintScrollBar(RControl& control, RDrawer& drawer, const RScrollRange& range) = 0;
+
     // Parts of controls that have some.
     virtual void PaintItem(RControl& control, RDrawer& drawer, const RRect& area, uint8_t itemFlags,
                            bool isCurrent) = 0;
@@ -122,10 +154,14 @@ public:
     virtual void PaintSplitter(RControl& control, RDrawer& drawer, const RRect& area, RAxis axis,
                                bool isPressed) = 0;
 
-    virtual double GetTrackerValueAt(const RTracker& tracker, int32_t x) const = 0;
-    virtual RRect GetTrackerRect(const RTracker& tracker) const = 0;
-    virtual void HandleScrollBarEvent(RScrollBar& scrollBar, const RSystemEvent& event) = 0;
-    virtual RStdCursor HitTestScrollBar(const RScrollBar& scrollBar, RPoint point) const = 0;
+    // Where the mouse is on them. Outside a tracker's line, places are below 0 or above 1.
+    virtual double GetTrackerValueAt(const RControl& tracker, bool hasValueBox, int32_t x) const = 0;
+    virtual RRect GetTrackerRect(const RControl& tracker) const = 0;  // its value box; empty without room
+    // Gives the position that the user wants by an event of the left button or a move of the mouse.
+    virtual int32_t HandleScrollBarEvent(const RControl& scrollBar, RScrollRange& range,
+                                         const RSystemEvent& event) const = 0;
+    virtual RStdCursor HitTestScrollBar(const RControl& scrollBar, const RScrollRange& range,
+                                        RPoint point) const = 0;
 
 private:
     static RStyle* defaultStyle;

@@ -7,6 +7,7 @@
 #include "gui/system/RWindows.h"
 
 bool RWindow::closesDialogsWhenDeactivated = false;
+std::vector<RWindow*> RWindow::all;
 
 namespace {
 
@@ -26,6 +27,7 @@ RWindow::RWindow(RControl* newOwner, const RString& newName, const RString& newC
     isVisible = false;
     RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
                                              RRect::FromCorner({}, {1, 1}));
+    all.push_back(this);
     SetOwner(newOwner);
 }
 
@@ -40,6 +42,7 @@ RWindow::~RWindow() {
     }
     DeleteContents();
     SetOwner(nullptr);
+    std::erase(all, this);
     RWindows::GetSystem().DestroyNativeWindow(*this);
 }
 
@@ -87,6 +90,10 @@ void RWindow::SetStyle(RStyle* newStyle) {
     if (ownStyle == newStyle) return;
     ReleaseStyle(*this);
     ownStyle = newStyle;
+    ApplyStyle();
+}
+
+void RWindow::ApplyStyle() {
     isFitted = false;
     Update();
 }

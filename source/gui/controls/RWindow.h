@@ -60,6 +60,8 @@ public:
 
     void SetStyle(RStyle* newStyle);  // null: the one of all windows
     RStyle& GetStyleInUse() const;
+    void ApplyStyle();  // after a change of the style itself: measures everything anew
+    static const std::vector<RWindow*>& GetAll() noexcept { return all; }
 
     // --- On the screen -----------------------------------------------------------------------------------
 
@@ -159,6 +161,8 @@ private:
     void OnCloseRequest() override;
     bool AcceptsFiles() const noexcept override { return acceptsDroppedFiles; }
     bool OnFilesDropped(const RStringList& paths) override;
+
+    static std::vector<RWindow*> all;
 
     RStyle* ownStyle = nullptr;
     RWindow* ownerWindow = nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/RGeometry.h"
-#include "gui/controls/RAxis.h"
+#include "gui/controls/layouts/RAxis.h"
 
 class RWindow;
 

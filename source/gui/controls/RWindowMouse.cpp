@@ -49,7 +49,9 @@ void RWindowMouse::Release() {
     if (!std::exchange(captor, nullptr)) return;
     pressedButtons = 0;
     RWindows::GetSystem().SetMouseCapture(window, false);
-    Hover(&FindTarget(window.GetCursorPos()));
+    const RPoint pointer = window.GetCursorPos();
+    const bool isInside = RRect::FromCorner({}, window.GetSize()).Contains(pointer);
+    Hover(isInside ? &FindTarget(pointer) : nullptr);
 }
 
 void RWindowMouse::Press(RControl& control, uint8_t button) {

@@ -1,6 +1,6 @@
 #include "gui/raster/RBitmapLayout.h"
 
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/RDrawer.h"
 
 namespace {
 
@@ -33,8 +33,8 @@ RRect Cut(const RRect& whole, RSize corner, Strip column, Strip row) noexcept {
 
 }  // namespace
 
-void RProcessBitmapLayout(RDrawerToRBitmap& drawer, const RRect& area, const RBitmap& bitmap,
-                          const RRect& part, const RBitmapLayout& layout, uint8_t opacity, RColorOp op) {
+void RProcessBitmapLayout(RDrawer& drawer, const RRect& area, const RBitmap& bitmap, const RRect& part,
+                          const RBitmapLayout& layout, uint8_t opacity, RColorOp op) {
     if (bitmap.IsEmpty()) return;
     if (area.Size() == part.Size()) return drawer.BitBlt(area, bitmap, part.Corner(), opacity, op);
 

@@ -3,7 +3,7 @@
 #include "gui/RToolkitEnums.h"
 #include "gui/raster/RBitmap.h"
 
-class RDrawerToRBitmap;
+class RDrawer;
 
 // How a frame, a button or a panel is drawn from one picture in any size: the corners stay as they are, and
 // what lies between them is stretched or repeated. Corners without a size leave only the centre.
@@ -14,5 +14,5 @@ struct RBitmapLayout {
     RBitmapFill leftAndRight = RBitmapFill::Stretch;
 };
 
-void RProcessBitmapLayout(RDrawerToRBitmap& drawer, const RRect& area, const RBitmap& bitmap,
-                          const RRect& part, const RBitmapLayout& layout, uint8_t opacity, RColorOp op);
+void RProcessBitmapLayout(RDrawer& drawer, const RRect& area, const RBitmap& bitmap, const RRect& part,
+                          const RBitmapLayout& layout, uint8_t opacity, RColorOp op);

@@ -25,62 +25,85 @@ void RNativeWindow::InvalidatePart(RWindowPart& part, const RRect& area) {
     if (descriptor) RWindows::GetSystem().InvalidateWindow(*this, inWindow);
 }
 
+namespace {
+
+class FlagScope {
+public:
+    explicit FlagScope(bool& scopeFlag) noexcept : flag(scopeFlag) { flag = true; }
+    ~FlagScope() { flag = false; }
+    FlagScope(const FlagScope&) = delete;
+    FlagScope& operator=(const FlagScope&) = delete;
+
+private:
+    bool& flag;
+};
+
+}  // namespace
+
 const RBitmap& RNativeWindow::Paint() {
     if (isPainting) return picture;  // something that paints wants to see the result
+    const FlagScope painting(isPainting);
     RWindowPart& root = GetRootPart();
     if (picture.Size() != root.GetSize()) {
         picture.SetSize(root.GetSize());
         root.ReleaseImage();
     }
-    isPainting = true;
     painted.clear();
     PaintPart(root, nullptr);
-    isPainting = false;
     return picture;
 }
 
-// From the bottom up: whatever lies over something that was painted now has to cover it again.
+// From the bottom up. The backdrop is what a part is painted onto: the next one around it that has an image.
 void RNativeWindow::PaintPart(RWindowPart& part, RWindowPart* backdrop) {
-    RRect area = std::exchange(part.waitingArea, {});
-    const RSize size = part.GetSize();
-    if (!part.IsVisible() || size.IsEmpty()) return;
+    const RRect waiting = std::exchange(part.waitingArea, {});
+    if (!part.IsVisible() || part.GetSize().IsEmpty()) return;
 
-    const RPoint corner = part.GetWindowPosition();
     if (part.HasImage()) {
-        const RRect visible = part.GetVisibleRect().Intersection(RRect::FromCorner({}, size));
-        if (part.image.Size() != size) {
-            part.image.SetSize(size);
-            area = visible;
-        }
-        for (const RRect& below : painted)
-            area = area.Union(below.Moved(RPoint() - corner).Intersection(visible));
-        area = area.Intersection(visible);
-    }
-    if (part.HasImage() && !area.IsEmpty()) {
-        part.image.SetClipRect(area);
-        if (backdrop)
-            part.image.CopyRect(area, backdrop->image,
-                                area.Corner() + corner - backdrop->GetWindowPosition());
-        else
-            for (int32_t y = area.top; y <= area.bottom; ++y)
-                std::fill_n(part.image.At(area.left, y), area.Width(), RColor{0, 0, 0, 255});
         // One part that fails leaves the others their chance.
         try {
-            part.PaintImage(part.image);
+            const RRect area = FindAreaToPaint(part, waiting);
+            if (!area.IsEmpty()) PaintArea(part, backdrop, area);
         } catch (const RException&) {
         } catch (...) {
             RReportException("RNativeWindow::PaintPart");
         }
-        part.image.SetClipRect(part.image.Bounds());
-        const RRect inWindow = area.Moved(corner);
-        picture.CopyRect(inWindow, part.image, area.Corner());
-        if (std::none_of(painted.begin(), painted.end(),
-                         [&](const RRect& below) { return below.Covers(inWindow); }))
-            painted.push_back(inWindow);
+        backdrop = &part;
     }
     for (size_t index = 0; RWindowPart* const child = part.GetPart(index); ++index)
-        PaintPart(*child, part.HasImage() ? &part : backdrop);
+        PaintPart(*child, backdrop);
     part.OnPainted();
+}
+
+// Besides what has changed, that is what lies over something that was painted just now: it has to cover that
+// again.
+RRect RNativeWindow::FindAreaToPaint(RWindowPart& part, const RRect& waiting) const {
+    const RRect visible = part.GetVisibleRect().Intersection(RRect::FromCorner({}, part.GetSize()));
+    if (part.image.Size() != part.GetSize()) {
+        part.image.SetSize(part.GetSize());
+        return visible;
+    }
+    RRect area = waiting;
+    for (const RRect& below : painted)
+        area = area.Union(below.Moved(RPoint() - part.GetWindowPosition()).Intersection(visible));
+    return area.Intersection(visible);
+}
+
+void RNativeWindow::PaintArea(RWindowPart& part, const RWindowPart* backdrop, const RRect& area) {
+    const RPoint corner = part.GetWindowPosition();
+    part.image.SetClipRect(area);
+    if (backdrop)
+        part.image.CopyRect(area, backdrop->image, area.Corner() + corner - backdrop->GetWindowPosition());
+    else
+        for (int32_t y = area.top; y <= area.bottom; ++y)
+            std::fill_n(part.image.At(area.left, y), area.Width(), RColor{0, 0, 0, 255});
+    part.PaintImage(part.image);
+    part.image.SetClipRect(part.image.Bounds());
+
+    const RRect inWindow = area.Moved(corner);
+    picture.CopyRect(inWindow, part.image, area.Corner());
+    if (std::none_of(painted.begin(), painted.end(),
+                     [&](const RRect& below) { return below.Covers(inWindow); }))
+        painted.push_back(inWindow);
 }
 
 // --- What the user does ----------------------------------------------------------------------------------

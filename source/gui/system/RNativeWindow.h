@@ -74,6 +74,8 @@ protected:
 
 private:
     void PaintPart(RWindowPart& part, RWindowPart* backdrop);
+    RRect FindAreaToPaint(RWindowPart& part, const RRect& waiting) const;
+    void PaintArea(RWindowPart& part, const RWindowPart* backdrop, const RRect& area);
 
     RBitmap picture;
     bool isPainting = false;

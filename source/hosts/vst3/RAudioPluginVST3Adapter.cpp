@@ -439,8 +439,7 @@ Result RAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* i
             info->stepCount = plugin->GetParameterType(index) == RParameterType::Switch ? 1 : 0;
             info->defaultValue = static_cast<float>(plugin->GetParameterDefaultValue(index));
             WriteText(plugin->GetParameterID(index), info->title);
-            // Places that are kept for parameters to come have no name.
-            info->flags = info->title[0] ? ParameterInfo::CanAutomate : ParameterInfo::IsHidden;
+            info->flags = ParameterInfo::CanAutomate;
         }
         return kResultOk;
     });

@@ -58,3 +58,20 @@ void RAudioPluginHostSync::Describe(const RString& groupName, const RString& suf
 double RAudioPluginHostSync::ComputeRate() const noexcept {
     return std::ldexp(typeRates[typeParameter.GetIndex()], lengthParameter.GetIndex() - wholeNote);
 }
+
+// A setting that a file does not name is not always the one of a new modulator.
+void RAudioPluginHostSync::Store(const RStoreContext& context) {
+    bool isOn = IsOn();
+    context.Store("Enabled", isOn, false);
+    int32_t length = context.saving ? lengthParameter.GetIndex() - wholeNote : 0;  // a power of two
+    context.Store("Length", length);
+    int32_t type = typeParameter.GetIndex();
+    context.Store("Type", type, 0);
+    double phase = phaseParameter.value.Get();
+    context.Store("Phase", phase, 0.25);
+    if (context.saving) return;
+    groupParameter.value.Set(isOn);
+    lengthParameter.value.Set(static_cast<double>(length) + wholeNote);
+    typeParameter.value.Set(type);
+    phaseParameter.value.SetBeyondLimits(phase);
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugin/effects/RPluginParameter.h"
+#include "values/RStoreContext.h"
 
 // Keeps something in time with the host's song. Its settings are parameters: a group with a switch, the
 // length and the type of a note, and a phase.
@@ -13,6 +14,9 @@ struct RAudioPluginHostSync {
     bool IsOn() const noexcept { return groupParameter.IsOn(); }
     double ComputeRate() const noexcept;  // notes in a whole note
     double GetPhase() const noexcept { return phaseParameter.GetValue(); }
+
+    // Of a modulator. Effects store the parameters among their own.
+    void Store(const RStoreContext& context);
 
     RPluginParameter groupParameter;
     RPluginParameter lengthParameter;

@@ -52,10 +52,8 @@ RParameterValue RParameterValue::MakeGroup(bool isOn) {
     return value;
 }
 
-double RParameterValue::Get() const noexcept {
+double RParameterValue::GetWhole() const noexcept {
     switch (type) {
-        case Float:
-            return Read(number);
         case Integer:
         case Enumeration:
             return Read(index);
@@ -64,12 +62,8 @@ double RParameterValue::Get() const noexcept {
     }
 }
 
-void RParameterValue::Set(double plain) noexcept {
-    if (std::isnan(plain)) return;
-    plain = std::max(minimum, std::min(maximum, plain));
+void RParameterValue::SetWhole(double plain) noexcept {
     switch (type) {
-        case Float:
-            return Write(number, plain);
         case Integer:
         case Enumeration:
             return Write(index, static_cast<int32_t>(plain));
@@ -81,7 +75,7 @@ void RParameterValue::Set(double plain) noexcept {
 double RParameterValue::ToNormalized(double plain) const noexcept {
     if (type == Switch || type == Group) return plain != 0;
     if (!(maximum > minimum)) return 0;
-    double normalized = (plain - minimum) / (maximum - minimum);
+    double normalized = std::clamp((plain - minimum) / (maximum - minimum), 0.0, 1.0);
     for (int32_t power = 0; power < scale; ++power)
         normalized = std::sqrt(normalized);
     return normalized;

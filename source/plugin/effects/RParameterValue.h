@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <cstdint>
 #include <span>
 #include <utility>
@@ -29,11 +31,18 @@ public:
 
     // What the user, the host or a modulator has set: a number, the place of an entry, or 0 for a switch that
     // is off. (One that is on can have any other number: old settings do.)
-    double Get() const noexcept;
+    double Get() const noexcept { return type == Float ? Read(number) : GetWhole(); }
     int32_t GetIndex() const noexcept { return Read(index); }
     bool IsOn() const noexcept { return Read(on) != 0; }
     // Within the limits; what is not a number changes nothing.
-    void Set(double plain) noexcept;
+    void Set(double plain) noexcept {
+        if (std::isnan(plain)) return;
+        plain = std::max(minimum, std::min(maximum, plain));
+        type == Float ? Write(number, plain) : SetWhole(plain);
+    }
+    // Of a float, also beyond the limits: they were wider when old settings were made. Hosts see the nearest
+    // value that they know.
+    void SetBeyondLimits(double plain) noexcept { Write(number, plain); }
 
     // The same from 0 to 1, as hosts and modulators see it.
     double GetNormalized() const noexcept { return ToNormalized(Get()); }
@@ -98,6 +107,10 @@ private:
     static void Write(T& field, T newValue) noexcept {
         std::atomic_ref(field).store(newValue, std::memory_order_relaxed);
     }
+
+    // Of all types but a float.
+    double GetWhole() const noexcept;
+    void SetWhole(double plain) noexcept;
 
     // Each type has a field of its own, which a control can edit.
     double number = 0;

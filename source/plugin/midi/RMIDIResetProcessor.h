@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "plugin/midi/RMIDIProcessorBase.h"
+#include "values/RLiveValue.h"
 
 // Starts something anew when a note is played.
 class RMIDIResetProcessor : public RMIDIProcessorBase {
@@ -12,17 +13,31 @@ public:
         if (IsWanted(note)) PerformReset();
     }
 
-    bool isEnabled = false;
-    bool onNoteOn = true;
-    bool onlyFirstNote = false;  // while no other note of its channel is held
-    bool onNoteOff = false;
-    bool onlyLastNote = false;  // when no other note of its channel is held any more
-    double lowestVelocity = 0;
-    double highestVelocity = 1;
-    int32_t lowestKey = 0;
-    int32_t highestKey = 127;
-    int32_t onlyChannel = 0;  // from 1; 0: any
-    double phase = 0;         // where it begins then
+    void Store(const RStoreContext& context) {
+        isEnabled.Store(context, "Enabled", false);
+        onNoteOn.Store(context, "NoteOn", true);
+        onlyFirstNote.Store(context, "NoteOnOnlyFirst", false);
+        onNoteOff.Store(context, "NoteOff", false);
+        onlyLastNote.Store(context, "NoteOffOnlyLast", false);
+        lowestVelocity.Store(context, "MinVelocity", 0);
+        highestVelocity.Store(context, "MaxVelocity", 1);
+        onlyChannel.Store(context, "Channel", 0);
+        lowestKey.Store(context, "MinNote", 0);
+        highestKey.Store(context, "MaxNote", 127);
+        phase.Store(context, "Phase", 0);
+    }
+
+    RLiveValue<bool> isEnabled = false;
+    RLiveValue<bool> onNoteOn = true;
+    RLiveValue<bool> onlyFirstNote = false;  // while no other note of its channel is held
+    RLiveValue<bool> onNoteOff = false;
+    RLiveValue<bool> onlyLastNote = false;  // when no other note of its channel is held any more
+    RLiveValue<double> lowestVelocity = 0.0;
+    RLiveValue<double> highestVelocity = 1.0;
+    RLiveValue<int32_t> lowestKey = 0;
+    RLiveValue<int32_t> highestKey = 127;
+    RLiveValue<int32_t> onlyChannel = 0;  // from 1; 0: any
+    RLiveValue<double> phase = 0.0;       // where it begins then
 
 protected:
     virtual void PerformReset() = 0;

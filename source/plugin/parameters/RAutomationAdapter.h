@@ -26,6 +26,7 @@ public:
     RAutomationAdapter& operator=(const RAutomationAdapter&) = delete;
 
     int32_t GetParameterCount() const noexcept { return parameterCount; }
+    int32_t GetFirstIndex() const noexcept { return firstIndex; }  // the host's
 
     virtual void SetParameter(int32_t /*index*/, double /*value*/) {}
     virtual double GetParameter(int32_t /*index*/) const { return 0; }
@@ -39,9 +40,14 @@ public:
         return GetParameterValueNameFrom01(index, GetParameter(index));
     }
     virtual RString GetParameterValueNameFrom01(int32_t /*index*/, double /*value*/) const { return {}; }
-    // The present value when the text means nothing.
-    virtual double ParseParameterValueName(int32_t index, const RString& /*text*/) const {
-        return GetParameter(index);
+    // False, and no change, when the text means nothing.
+    virtual bool ReadValueText(int32_t /*index*/, const RString& /*text*/, double& /*value*/) const {
+        return false;
+    }
+    // Then this gives the present value.
+    double ParseParameterValueName(int32_t index, const RString& text) const {
+        double value = 0;
+        return ReadValueText(index, text, value) ? value : GetParameter(index);
     }
     virtual RString GetParameterUnitsName(int32_t /*index*/) const { return {}; }
 
@@ -81,6 +87,6 @@ private:
     friend class RHostParameters;
 
     const int32_t parameterCount;
-    int32_t firstIndex = 0;  // the host's index of the first parameter
+    int32_t firstIndex = 0;
     RAutomationReceiver* receiver = nullptr;
 };

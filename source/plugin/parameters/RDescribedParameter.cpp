@@ -39,10 +39,11 @@ RString RDescribedParameter::GetParameterValueNameFrom01(int32_t, double value) 
     return descriptor.value.ToText(descriptor.value.FromNormalized(value));
 }
 
-double RDescribedParameter::ParseParameterValueName(int32_t index, const RString& text) const {
+bool RDescribedParameter::ReadValueText(int32_t, const RString& text, double& value) const {
     double plain = 0;
-    return descriptor.value.FromText(text, plain) ? descriptor.value.ToNormalized(plain)
-                                                  : GetParameter(index);
+    if (!descriptor.value.FromText(text, plain)) return false;
+    value = descriptor.value.ToNormalized(plain);
+    return true;
 }
 
 void RDescribedParameter::Interpolate(int32_t, double value) {

@@ -22,7 +22,7 @@ public:
     RString GetParameterName(int32_t) const override { return descriptor.name; }
     RString GetParameterValueName(int32_t) const override { return descriptor.value.GetText(); }
     RString GetParameterValueNameFrom01(int32_t index, double value) const override;
-    double ParseParameterValueName(int32_t index, const RString& text) const override;
+    bool ReadValueText(int32_t index, const RString& text, double& value) const override;
 
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
     void Interpolate(int32_t index, double value) override;

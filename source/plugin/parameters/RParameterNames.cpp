@@ -73,11 +73,16 @@ int32_t RParameterNames::Find(const RString& name) const {
 }
 
 int32_t RParameterNames::FindSimilar(const RString& name) const {
+    std::call_once(areWordsKnown, [this] {
+        for (const RString& identifier : identifiers)
+            words.push_back(RSplitIntoWords(identifier));
+    });
+    const RStringList wordsOfName = RSplitIntoWords(name);
     int32_t best = 0;
     int32_t bestPlace = -1;
     int32_t place = 0;
-    for (const RString& identifier : identifiers) {
-        const int32_t similarity = RWordSimilarity(name, identifier);
+    for (const RStringList& wordsOfIdentifier : words) {
+        const int32_t similarity = RWordSimilarity(wordsOfName, wordsOfIdentifier);
         if (similarity > best) {
             best = similarity;
             bestPlace = place;

@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <map>
+#include <mutex>
 #include <vector>
 
 #include "foundation/RString.h"
+#include "foundation/RStringList.h"
 
 // Finds parameters again by the identifiers under which settings refer to them. Settings of old versions
 // write them in other ways:
@@ -31,6 +33,8 @@ private:
     int32_t FindSimilar(const RString& name) const;
 
     std::vector<RString> identifiers;
+    mutable std::vector<RStringList> words;  // of them, as soon as a name is like none
+    mutable std::once_flag areWordsKnown;
     Index exact;
     Index loose;  // with blanks instead of " - "
 };

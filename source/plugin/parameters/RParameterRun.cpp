@@ -39,12 +39,16 @@ RString RParameterRun::GetParameterValueNameFrom01(int32_t index, double value) 
     return At(index).form.ToText(At(index).form.FromNormalized(value));
 }
 
-double RParameterRun::ParseParameterValueName(int32_t index, const RString& text) const {
-    double plain = 0;
+bool RParameterRun::ReadValueText(int32_t index, const RString& text, double& value) const {
     // What shows already stays: several step shapes have the same name, and texts are rounded.
-    if (text.EqualsNoCase(GetParameterValueName(index)) || !At(index).form.FromText(text, plain))
-        return GetParameter(index);
-    return At(index).form.ToNormalized(plain);
+    if (text.EqualsNoCase(GetParameterValueName(index))) {
+        value = GetParameter(index);
+        return true;
+    }
+    double plain = 0;
+    if (!At(index).form.FromText(text, plain)) return false;
+    value = At(index).form.ToNormalized(plain);
+    return true;
 }
 
 void RParameterRun::Randomize(double amount) {

@@ -31,7 +31,7 @@ public:
     RString GetParameterName(int32_t index) const override { return At(index).name; }
     RString GetParameterValueName(int32_t index) const override;
     RString GetParameterValueNameFrom01(int32_t index, double value) const override;
-    double ParseParameterValueName(int32_t index, const RString& text) const override;
+    bool ReadValueText(int32_t index, const RString& text, double& value) const override;
     void Randomize(double amount) override;
 
 private:

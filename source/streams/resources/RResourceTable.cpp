@@ -112,11 +112,15 @@ void RResourceTable::Save(RStream& target) const {
     target.Write(data.data(), header.dataSize);
 }
 
+RResourceTable::Entry* RResourceTable::FindOptionalResource(const RString& name) noexcept {
+    const auto found = std::find_if(entries.begin(), entries.end(),
+                                    [&](const auto& entry) { return entry->name.EqualsNoCase(name); });
+    return found == entries.end() ? nullptr : found->get();
+}
+
 RResourceTable::Entry& RResourceTable::FindResource(const RString& name) {
-    for (const auto& entry : entries) {
-        if (!entry->name.EqualsNoCase(name)) continue;
-        entry->bytes.Seek(0);
-        return *entry;
-    }
-    throw RException(RFormat(RTranslate("Cannot find requested resource ({0})."), name));
+    Entry* const entry = FindOptionalResource(name);
+    if (!entry) throw RException(RFormat(RTranslate("Cannot find requested resource ({0})."), name));
+    entry->bytes.Seek(0);
+    return *entry;
 }

@@ -53,6 +53,7 @@ public:
 
     RXMLItem& GetTable() noexcept { return table; }
     Entry& FindResource(const RString& name);  // throws when there is none
+    Entry* FindOptionalResource(const RString& name) noexcept;
 
 private:
     void Build(std::string_view tableBytes, std::string_view dataBytes);

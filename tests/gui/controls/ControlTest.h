@@ -5,8 +5,8 @@
 #include <functional>
 
 #include "PlainStyle.h"
-#include "gui/controls/RLayoutLine.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 

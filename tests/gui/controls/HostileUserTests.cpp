@@ -1,8 +1,8 @@
 #include <random>
 
 #include "ControlTest.h"
-#include "gui/controls/RLayoutGrid.h"
-#include "gui/controls/RLayoutSwitch.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutSwitch.h"
 
 namespace {
 

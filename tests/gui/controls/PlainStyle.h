@@ -80,10 +80,18 @@ public:
     void PaintTab(RControl&, RDrawer&, const RRect&, bool) override {}
     void PaintMenuBarItem(RControl&, RDrawer&, const RRect&, bool, bool) override {}
     void PaintSplitter(RControl&, RDrawer&, const RRect&, RAxis, bool) override {}
-    double GetTrackerValueAt(const RTracker&, int32_t) const override { return 0; }
-    RRect GetTrackerRect(const RTracker&) const override { return {}; }
-    void HandleScrollBarEvent(RScrollBar&, const RSystemEvent&) override {}
-    RStdCursor HitTestScrollBar(const RScrollBar&, RPoint) const override { return RStdCursor::Arrow; }
+    void PaintCheckBox(RControl&, RDrawer&, const RShownCheck&) override {}
+    void PaintDial(RControl&, RDrawer&, double) override {}
+    void PaintTracker(RControl&, RDrawer&, double, double, bool) override {}
+    void PaintScrollBar(RControl&, RDrawer&, const RScrollRange&) override {}
+    double GetTrackerValueAt(const RControl&, bool, int32_t) const override { return 0; }
+    RRect GetTrackerRect(const RControl&) const override { return {}; }
+    int32_t HandleScrollBarEvent(const RControl&, RScrollRange& range, const RSystemEvent&) const override {
+        return range.position;
+    }
+    RStdCursor HitTestScrollBar(const RControl&, const RScrollRange&, RPoint) const override {
+        return RStdCursor::Arrow;
+    }
 
     RFont font;
 

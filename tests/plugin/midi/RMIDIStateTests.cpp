@@ -5,7 +5,6 @@
 #include <cmath>
 #include <limits>
 
-#include "plugin/effects/RPluginProcessState.h"
 
 TEST(RMIDIState, FollowsTheSong) {
     RMIDIState state;
@@ -49,15 +48,4 @@ TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
     EXPECT_EQ(state.GetSyncTime().tempo, 60);
     EXPECT_EQ(state.GetSyncTime().position, -1);
     EXPECT_EQ(state.time.barStart, 12);
-}
-
-TEST(RPluginProcessState, GoesOnWithTheNextBlock) {
-    RPluginProcessState state;
-    state.syncGroups[0] = {.hasLeader = true, .leader = 1, .memberCount = 2, .phase = 0.1, .nextPhase = 0.2};
-    state.syncGroups[3] = {.hasLeader = true, .leader = 2, .memberCount = 1};  // the leader left
-    state.ResetSyncGroups();
-    EXPECT_TRUE(state.syncGroups[0].hasLeader);
-    EXPECT_EQ(state.syncGroups[0].phase, 0.2);
-    EXPECT_EQ(state.syncGroups[0].memberCount, 0);
-    EXPECT_FALSE(state.syncGroups[3].hasLeader);
 }

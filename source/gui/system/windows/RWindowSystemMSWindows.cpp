@@ -14,7 +14,7 @@
 #include "gui/system/windows/RHostMessages.h"
 #include "gui/system/windows/RWin32Cursor.h"
 
-int32_t RWindowSystemMSWindows::CallGuard::count = 0;
+std::atomic<int32_t> RWindowSystemMSWindows::CallGuard::count = 0;
 
 std::unique_ptr<RWindowSystem> RWindowSystem::Create() {
     return std::make_unique<RWindowSystemMSWindows>();
@@ -23,7 +23,6 @@ std::unique_ptr<RWindowSystem> RWindowSystem::Create() {
 struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
     HWND handle = nullptr;
     HWND host = nullptr;
-    // For a new handle, when a host has destroyed the old one together with its own window.
     RString caption;
     bool isTool = false;
     RRect rect;
@@ -166,6 +165,14 @@ void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
     SetWindowLongPtrW(descriptor.handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(&window));
 }
 
+// When a host has destroyed its own window, and ours in it, there has to be a new one.
+void RWindowSystemMSWindows::RestoreHandle(RNativeWindow& window) {
+    Descriptor& descriptor = Get(window);
+    if (descriptor.handle) return;
+    descriptor.rect = RRect::FromCorner(descriptor.rect.Corner(), window.GetRootPart().GetSize());
+    CreateHandle(window);
+}
+
 void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept {
     if (!window.descriptor) return;
     const CallGuard guard;
@@ -186,7 +193,7 @@ void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
 void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) {
     const CallGuard guard;
     Descriptor& descriptor = Get(window);
-    if (!descriptor.handle) CreateHandle(window);
+    RestoreHandle(window);
     descriptor.host = static_cast<HWND>(host);
     const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
     // A child needs its style before it gets a parent, and keeps it until it has lost it.
@@ -203,7 +210,7 @@ void* RWindowSystemMSWindows::GetNativeHandle(const RNativeWindow& window) const
 
 void RWindowSystemMSWindows::ShowNativeWindow(RNativeWindow& window) {
     const CallGuard guard;
-    if (!Get(window).handle) CreateHandle(window);
+    RestoreHandle(window);
     ShowWindow(Get(window).handle, SW_SHOWNORMAL);
 }
 
@@ -428,7 +435,7 @@ private:
 void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
     const LibraryHold hold;
     RHostMessages hosts;
-    const int32_t callsUnderWay = std::exchange(CallGuard::count, 0);
+    const int32_t callsUnderWay = CallGuard::count.exchange(0);
     MSG message;
     while (!loop.hasEnded && !hosts.ShallQuit()) {
         if (GetMessageW(&message, nullptr, 0, 0) < 0) break;

@@ -80,7 +80,7 @@ public:
 
     private:
         friend RWindowSystemMSWindows;
-        static int32_t count;
+        static std::atomic<int32_t> count;
     };
 
 private:
@@ -94,6 +94,7 @@ private:
     static Descriptor& Get(const RNativeWindow& window) noexcept;
     void OpenMailbox();
     void CreateHandle(RNativeWindow& window);
+    void RestoreHandle(RNativeWindow& window);
     void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
     void HandleEvents(const RModalLoop& loop) override;
 

@@ -2,8 +2,8 @@
 
 #include "gui/controls/PlainStyle.h"
 #include "gui/controls/RControlContent.h"
-#include "gui/controls/RLayoutGrid.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/HostWindow.h"

@@ -116,6 +116,7 @@ TEST_F(HostTests, ShowTheEditorInTheirWindow) {
 // Without a word to the plug-in.
 TEST_F(HostTests, MayDestroyTheirWindowUnderTheEditor) {
     editor.Open(host.handle);
+    system.SetWindowSize(editor, {280, 190});
     HostWindow::Run();
     host.Destroy();
     EXPECT_EQ(editor.Handle(), nullptr);
@@ -124,6 +125,8 @@ TEST_F(HostTests, MayDestroyTheirWindowUnderTheEditor) {
 
     HostWindow other;
     editor.Open(other.handle);
+    EXPECT_EQ(system.GetWindowRect(editor).Size(), (RSize{280, 190}));
+    system.SetWindowSize(editor, {300, 200});
     HostWindow::Run();
     EXPECT_LE(LargestDifference(editor.Photograph(), expected), 3);
 }

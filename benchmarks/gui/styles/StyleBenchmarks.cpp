@@ -1,0 +1,32 @@
+#include "Compare.h"
+#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/RFont.h"
+#include "gui/styles/RTexturedStyle.h"
+
+namespace {
+
+// What a user waits for when the editor opens. Beside reading all pictures of the package as they are.
+void LoadStyle(benchmark::State& run) {
+    RTexturedStyle style;
+    style.LoadBuiltInResources();
+    RMemoryStream file;
+    style.SaveResources(file);
+    Compare(
+        run, "reading the pictures",
+        [&] {
+            file.Seek(0);
+            style.LoadResources(file);
+            style.LoadDefinition();
+        },
+        [&] {
+            file.Seek(0);
+            RResourceTable package;
+            package.Load(file);
+            for (const auto& item : package.GetTable().GetRequiredSubItem("resources")->GetSubItems())
+                if (item->GetAttribute("id").FindNoCase("font") != 0)
+                    RBitmap().LoadTGA(package.FindResource(item->GetAttribute("id")).GetStream());
+        });
+}
+BENCHMARK(LoadStyle)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,62 @@
+// What modulators cost: one band as a host plays it, stereo at 48 kHz in blocks of 256, with four of them that
+// move four targets each every 32 frames, beside the same band alone. The counters are nanoseconds per frame.
+
+#include <array>
+#include <vector>
+
+#include "Compare.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+
+namespace {
+
+constexpr int32_t frames = 256;
+
+class PlayedBand {
+public:
+    PlayedBand() {
+        for (size_t i = 0; i < input.size(); ++i)
+            input[i] = static_cast<float>(i % 100) / 200 - 0.25f;
+        plugin.SetSampleRate(48000);
+        plugin.SetChannelCounts(2, 2);
+        plugin.ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+        plugin.InitProcessing();
+    }
+    void Play() { plugin.ProcessHostBuffers(inputs.data(), outputs.data(), frames, true); }
+
+    RTalvoreAudioEffectPlugin plugin;
+
+private:
+    std::vector<float> input = std::vector<float>(frames);
+    std::vector<float> left = input, right = input;
+    std::array<const float*, 128> inputs{input.data(), input.data()};
+    std::array<float*, 128> outputs{left.data(), right.data()};
+};
+
+constexpr const char* targets[] = {"Band 1 - Tap 1 - Feedback", "Band 1 - Tap 1 - Gain",
+                                   "Band 1 - Tap 1 - Panorama", "Band gain 1"};
+
+void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled) {
+    PlayedBand alone, modulated;
+    RModulation& modulation = modulated.plugin.GetModulation();
+    modulation.Change([&] {
+        for (RLFO& modulator : modulation.modulators) {
+            for (const char* const target : targets)
+                modulator.Append().target.Set(
+                    modulated.plugin,
+                    modulated.plugin.GetParameters().GetNames().FindExact(RString::FromStaticText(target)));
+            modulator.SetMode(mode);
+            modulator.settings[RLFOSettings::Enabled].value.Set(isEnabled);
+        }
+    });
+    Compare(
+        run, "alone", [&] { modulated.Play(); }, [&] { alone.Play(); }, frames);
+    run.counters["added ns"] = run.counters["ours ns"] - run.counters["alone ns"];
+}
+BENCHMARK_CAPTURE(Modulate, Off, RLFOMode::Normal, false);
+BENCHMARK_CAPTURE(Modulate, Waveform, RLFOMode::Normal, true);
+BENCHMARK_CAPTURE(Modulate, Follower, RLFOMode::Envelope, true);
+BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::MIDIEnvelope, true);
+BENCHMARK_CAPTURE(Modulate, Random, RLFOMode::Random, true);
+BENCHMARK_CAPTURE(Modulate, Pitch, RLFOMode::Pitch, true);
+
+}  // namespace

@@ -1,0 +1,86 @@
+#include "gui/controls/layouts/RLayout.h"
+
+#include <algorithm>
+
+#include "foundation/RException.h"
+#include "gui/controls/RControl.h"
+#include "gui/controls/RStyle.h"
+
+RLayout::~RLayout() {
+    while (!controls.empty())
+        RLayout::RemoveControl(*controls.front());
+}
+
+void RLayout::AddControl(RControl& control) {
+    if (defaultBorder.x >= 0) control.layoutBorder.x = defaultBorder.x;
+    if (defaultBorder.y >= 0) control.layoutBorder.y = defaultBorder.y;
+    controls.push_back(&control);
+    control.SetLayout(this);
+}
+
+void RLayout::RemoveControl(RControl& control) {
+    const auto found = std::find(controls.begin(), controls.end(), &control);
+    if (found == controls.end()) throw RException("Index out of range.");
+    controls.erase(found);
+    control.SetLayout(nullptr);
+}
+
+int32_t RLayout::GetSpace() const {
+    if (controls.empty()) return 0;
+    return owner.GetStyle().GetStdSpace(RStdSpace::DefLayoutSpace) + additionalSpace;
+}
+
+int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes) {
+    const int32_t borders = 2 * RAlong(axis, control.layoutBorder);
+    const int32_t current = RAlong(axis, control.GetSize());
+    if (axis == RAxis::Vertical && control.IsCollapsed()) return current + borders;
+
+    const int32_t minimal = RAlong(axis, control.GetMinimalSize());
+    if (control.isPlastic) return minimal + borders;
+    if (sizes == RLayoutSizes::Current) return current + borders;
+    return borders + (RAlong(axis, control.layoutRatio) > 0 ? minimal : std::max(minimal, current));
+}
+
+int32_t RLayout::GetPlasticExtent(RControl& control, RAxis axis, int32_t cellAcross) {
+    return control.ComputePlasticOuterSize(axis,
+                                           cellAcross - 2 * RAlong(RAcross(axis), control.layoutBorder));
+}
+
+int32_t RLayout::FitPlastic(RControl& control, RAxis axis, int32_t cellAcross) {
+    RAlong(axis, control.geometry.size) = GetPlasticExtent(control, axis, cellAcross);
+    return RAlong(axis, control.geometry.size) + 2 * RAlong(axis, control.layoutBorder);
+}
+
+void RLayout::SetMinimalExtent(RControl& control, RAxis axis, int32_t extent) {
+    RAlong(axis, control.geometry.minimalSize) = extent;
+}
+
+namespace {
+
+struct Place {
+    int32_t position;
+    int32_t extent;
+};
+
+// Where a control stands between the two ends of its cell.
+Place FindPlace(const RControl& control, RAxis axis, int32_t begin, int32_t end) {
+    const int32_t border = RAlong(axis, control.layoutBorder);
+    const int32_t extent = RAlong(axis, control.GetSize());
+    if (control.isPlastic || RAlong(axis, control.layoutRatio) > 0)
+        return {begin + border, std::max(0, end - begin + 1 - 2 * border)};
+
+    const int placement = static_cast<int>(control.layoutPlacement) >> (axis == RAxis::Horizontal ? 0 : 2);
+    if (placement & 1) return {begin + border, extent};
+    if (placement & 2) return {end - border - extent, extent};
+    return {begin + (end - begin + 1 - extent) / 2, extent};
+}
+
+}  // namespace
+
+void RLayout::Place(RControl& control, const RRect& cell) {
+    const auto [x, width] = FindPlace(control, RAxis::Horizontal, cell.left, cell.right);
+    const auto [y, height] = FindPlace(control, RAxis::Vertical, cell.top, cell.bottom);
+    control.positionInParent = {x, y};
+    control.geometry.size.width = width;
+    if (!control.IsCollapsed()) control.geometry.size.height = height;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+
+#include "gui/controls/layouts/RLayoutLine.h"
+
+// A frame of controls around the area that it leaves over: one in each corner, and rows and columns between
+// them.
+class RLayoutCorner final : public RLayout {
+public:
+    enum Corner : size_t { LeftTop, RightTop, LeftBottom, RightBottom };
+
+    explicit RLayoutCorner(RControl& layoutOwner) noexcept;
+
+    void SetCorner(Corner corner, RControl& control);  // in place of the one that is there
+    void RemoveControl(RControl& control) override;
+    // The edges take their controls themselves.
+    RLayoutVertical left;
+    RLayoutHorizontal top;
+    RLayoutVertical right;
+    RLayoutHorizontal bottom;
+
+    RRect Arrange(const RRect& area) override;
+    void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
+    RStretch GetStretch() const override;
+
+private:
+    struct Edges {
+        int32_t left;
+        int32_t top;
+        int32_t right;
+        int32_t bottom;
+        RSize wanted;  // between the corners
+    };
+    Edges MeasureEdges();
+    int32_t GetEdgeSpace() const;
+    void AddControl(RControl& control) override;
+
+    std::array<RControl*, 4> corners{};
+};

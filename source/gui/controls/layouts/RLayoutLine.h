@@ -1,0 +1,77 @@
+#pragma once
+
+#include "gui/controls/layouts/RLayout.h"
+
+// Controls behind one another in a column or a row. Those with a layoutRatio share the room that is free.
+class RLayoutLine : public RLayout {
+protected:
+    using RLayout::RLayout;
+
+    struct Line {
+        int32_t shares = 0;    // the ratios of those that grow
+        int32_t fixed = 0;     // what all others take, and the space between them
+        int32_t growing = 0;   // what the plastic ones among those that grow need
+        int32_t controls = 0;  // that can be seen
+    };
+    // Gives plastic controls the size that goes with this room across the line.
+    Line Measure(RAxis axis, int32_t across, RLayoutSizes sizes);
+    void PlaceAlong(RAxis axis, const RRect& area, const Line& line);
+    // So that whoever grows gets at least his size. With what the line needs besides.
+    int32_t GetNeededLength(RAxis axis, const Line& line, int32_t fixed, RLayoutSizes sizes) const;
+
+    int32_t GetThickness(RAxis across, RLayoutSizes sizes) const;
+    // Whether someone in the line can use more room along the axis.
+    bool CanStretch(RAxis axis) const;
+};
+
+// A strip along one side of the area: a column at the left or right, a row at the top or bottom.
+class RLayoutSide : public RLayoutLine {
+public:
+    enum Side { Left, Top, Right, Bottom };
+    RLayoutSide(RControl& layoutOwner, Side layoutSide) noexcept
+        : RLayoutLine(layoutOwner),
+          side(layoutSide),
+          axis(side == Left || side == Right ? RAxis::Vertical : RAxis::Horizontal) {}
+
+    RRect Arrange(const RRect& area) override;
+    void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
+    RStretch GetStretch() const override;
+
+private:
+    void FitOnlyPlastic(int32_t length);
+
+    const Side side;
+    const RAxis axis;
+};
+
+template <RLayoutSide::Side itsSide>
+class RLayoutAtSide final : public RLayoutSide {
+public:
+    explicit RLayoutAtSide(RControl& layoutOwner) noexcept : RLayoutSide(layoutOwner, itsSide) {}
+};
+using RLayoutLeft = RLayoutAtSide<RLayoutSide::Left>;
+using RLayoutTop = RLayoutAtSide<RLayoutSide::Top>;
+using RLayoutRight = RLayoutAtSide<RLayoutSide::Right>;
+using RLayoutBottom = RLayoutAtSide<RLayoutSide::Bottom>;
+
+// One row or column that fills the whole area. It leaves nothing to the layouts behind it.
+class RLayoutClient : public RLayoutLine {
+public:
+    RLayoutClient(RControl& layoutOwner, RAxis layoutAxis) noexcept
+        : RLayoutLine(layoutOwner), axis(layoutAxis) {}
+
+    RRect Arrange(const RRect& area) override;
+    void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
+    RStretch GetStretch() const override;
+
+private:
+    const RAxis axis;
+};
+
+template <RAxis itsAxis>
+class RLayoutAlong final : public RLayoutClient {
+public:
+    explicit RLayoutAlong(RControl& layoutOwner) noexcept : RLayoutClient(layoutOwner, itsAxis) {}
+};
+using RLayoutHorizontal = RLayoutAlong<RAxis::Horizontal>;
+using RLayoutVertical = RLayoutAlong<RAxis::Vertical>;

@@ -1,0 +1,132 @@
+#include "gui/styles/RBaseStyle.h"
+
+#include "foundation/RException.h"
+#include "gui/controls/RWindow.h"
+#include "module/RModule.h"
+#include "module/RModuleUse.h"
+#include "values/RRounding.h"
+
+// --- Its package -----------------------------------------------------------------------------------------
+
+std::shared_ptr<RBaseStyle::Package> RBaseStyle::ReadPackage(RStream& stream, const RString& name) {
+    auto read = std::make_shared<Package>();
+    read->resources.Load(stream);
+    read->name = name;
+    return read;
+}
+
+std::shared_ptr<RBaseStyle::Package> RBaseStyle::ReadBuiltInPackage(const RString& name) {
+    const RModuleUse module;
+    return ReadPackage(RGetModule()->GetResources().FindResource("rstyle").GetStream(), name);
+}
+
+void RBaseStyle::LoadResources(RStream& stream) {
+    package = ReadPackage(stream, package ? package->name : RString());
+}
+
+void RBaseStyle::LoadBuiltInResources() {
+    package = ReadBuiltInPackage(package ? package->name : RString());
+}
+
+void RBaseStyle::SaveResources(RStream& stream) const {
+    GetDefinition();
+    package->resources.Save(stream);
+}
+
+RXMLItem& RBaseStyle::GetDefinition() const {
+    if (!package) throw RException("Style resources have not been loaded.");
+    return package->resources.GetTable();
+}
+
+// --- What the user chooses -------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int64_t mainColorCount = 4;
+RString MainColor(int64_t index) {
+    return "maincolor" + RString::FromInteger(index);
+}
+
+}  // namespace
+
+void RBaseStyle::LoadSettings(const RXMLItem& settings) {
+    RXMLItem& definition = GetDefinition();
+    for (int64_t i = 0; i < mainColorCount; ++i)
+        if (const RString* const color = settings.FindAttribute(MainColor(i)))
+            definition.SetAttribute(MainColor(i), *color);
+    const RStyleScale scale = RStyleScale::Of(settings);
+    definition.SetAttributeDouble("ResizeX", scale.x);
+    definition.SetAttributeDouble("ResizeY", scale.y);
+}
+
+void RBaseStyle::StoreSettings(RXMLItem& settings) const {
+    const RXMLItem& definition = GetDefinition();
+    for (int64_t i = 0; i < mainColorCount; ++i)
+        settings.SetAttribute(MainColor(i), definition.GetRequiredAttribute(MainColor(i)));
+    const RStyleScale scale = RStyleScale::Of(definition);
+    settings.SetAttributeDouble("ResizeX", scale.x);
+    settings.SetAttributeDouble("ResizeY", scale.y);
+}
+
+void RBaseStyle::LoadDefinition() {
+    if (!package) LoadBuiltInResources();
+    try {
+        const RStyleSource source(package->resources);
+        auto newBasics = std::make_unique<RStyleBasics>(source);
+        LoadTextures(source, *newBasics);
+        basics = std::move(newBasics);
+        loadedPackage = package;
+    } catch (...) {
+        package = loadedPackage;
+        throw;
+    }
+}
+
+void RBaseStyle::ApplyStyleToWindows() {
+    const std::vector<RControlPointer<RWindow>> windows(RWindow::GetAll().begin(), RWindow::GetAll().end());
+    for (const RControlPointer<RWindow>& window : windows)  // it may close others
+        if (window && &window->GetStyleInUse() == this) window->ApplyStyle();
+}
+
+// --- What controls ask -----------------------------------------------------------------------------------
+
+RColor RBaseStyle::GetColor(RStdColor color, const RControl* control, uint8_t paintState) const {
+    RColor shown = basics->colors[color];
+    if (!control) return shown;
+    shown.alpha = RNarrow<uint8_t>(shown.alpha * basics->stateAlphas.Of(paintState));
+
+    const bool isInverted = control->isContentInverted != control->isItemInverted;
+    RColor::HSV hsv = shown.GetHSV();
+    if (color >= RStdColor::Red) {
+        // Signal colours follow the brightness of the text, so that they can be read beside it.
+        const int text = basics->colors[RStdColor::Text].Brightest();
+        hsv.value = static_cast<uint8_t>(2 * hsv.value / 3 + (isInverted ? 255 - text : text) / 3);
+    } else if (isInverted) {
+        hsv.value = static_cast<uint8_t>(255 - hsv.value);
+    } else {
+        return shown;
+    }
+    return RColor::FromHSV(hsv, shown.alpha);
+}
+
+uint8_t RBaseStyle::GetTextShadowAlpha(const RControl& control) const {
+    return basics->contentRendering[control.GetControlType()].textShadowAlpha;
+}
+
+RSize RBaseStyle::GetDefaultSize(const RControl& control) const {
+    const RSize usual = basics->defaultSizes[control.GetControlType()];
+    const RSize minimal = GetMinimalSize(control);
+    return {std::max(usual.width, minimal.width), std::max(usual.height, minimal.height)};
+}
+
+RSize RBaseStyle::GetMinimalSize(const RControl& control) const {
+    return basics->minimalSizes[control.GetControlType()];
+}
+
+void RBaseStyle::UpdateControl(RControl& control) {
+    int32_t invert = -1;
+    for (const RControl* deciding = &control; deciding && invert != 0 && invert != 1;
+         deciding = deciding->GetParent())
+        invert = basics->contentRendering[deciding->GetControlType()].invert;
+    control.isContentInverted = invert == 1;
+}

@@ -1,0 +1,144 @@
+#include "gui/styles/RControlTextures.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "values/RRounding.h"
+
+namespace {
+
+using Proportions = RStyleSource::Proportions;
+
+RStateTexture ReadPart(const RStyleSource& source, const RXMLItem& item, const RString& name,
+                       Proportions proportions = Proportions::Free) {
+    return RStateTexture(source, *item.GetRequiredSubItem(name), proportions);
+}
+
+RStateTexture ReadOptionalPart(const RStyleSource& source, const RXMLItem& item, const RString& name,
+                               Proportions proportions) {
+    const RXMLItem* const part = item.FindSubItem(name);
+    return part ? RStateTexture(source, *part, proportions) : RStateTexture();
+}
+
+}  // namespace
+
+RCaptionTexture::RCaptionTexture(const RStyleSource& source, const RXMLItem& item) : band(source, item) {
+    (void)item.GetRequiredAttribute("captionheight");
+    RReadColor(item, "captiontextcolor", textColor);
+    RReadNumber(item, "captiontextop", textOp);
+    RReadNumber(item, "captionfont", font);
+    RReadNumber(item, "captionheight", height);
+    bandHeight = height;
+    RReadNumber(item, "captionimageheight", bandHeight);
+    RReadNumber(item, "topborder", spaceBelow);
+    RReadNumber(item, "contentleftborder", contentBorders.left);
+    RReadNumber(item, "contenttopborder", contentBorders.top);
+    RReadNumber(item, "contentrightborder", contentBorders.right);
+    RReadNumber(item, "contentbottomborder", contentBorders.bottom);
+    RReadNumber(item, "captiontextoffset", textOffset);
+    RReadNumber(item, "backgroundundercaption", isBackgroundBelow);
+    RReadNumber(item, "centertext", isCentered);
+
+    const RStyleScale& scale = source.GetScale();
+    for (int32_t* const length :
+         {&height, &bandHeight, &spaceBelow, &textOffset, &contentBorders.top, &contentBorders.bottom})
+        *length = scale.Y(*length);
+    for (int32_t* const length : {&contentBorders.left, &contentBorders.right})
+        *length = scale.X(*length);
+}
+
+RRect RCaptionTexture::GetContentRect(int32_t width) const noexcept {
+    const RRect& borders = contentBorders;
+    return {borders.left, borders.top, std::max(width - borders.right, borders.left) - 1,
+            std::max(bandHeight - borders.bottom, borders.top) - 1};
+}
+
+RWindowTexture::RWindowTexture(const RStyleSource& source, const RXMLItem& item)
+    : image(ReadPart(source, item, "image")) {
+    for (const RCaptionType type : {RCaptionType::Small, RCaptionType::Normal, RCaptionType::Large})
+        captions[type] = RCaptionTexture(source, *item.GetRequiredSubItem(RGetEnumName(type) + "caption"));
+}
+
+RButtonTexture::RButtonTexture(const RStyleSource& source, const RXMLItem& item)
+    : image(ReadPart(source, item, "image")) {
+    RReadNumber(item, "contentmovex", pressedShift.x);
+    RReadNumber(item, "contentmovey", pressedShift.y);
+    pressedShift = {source.GetScale().X(pressedShift.x), source.GetScale().Y(pressedShift.y)};
+}
+
+RCheckBoxTexture::RCheckBoxTexture(const RStyleSource& source, const RXMLItem& item)
+    : image(ReadPart(source, item, "image")) {
+    for (const RCheckBoxState state : {RCheckBoxState::Off, RCheckBoxState::On, RCheckBoxState::Grayed})
+        marks[state] = ReadPart(source, item, RGetEnumName(state), Proportions::Kept);
+}
+
+RTrackerTexture::RTrackerTexture(const RStyleSource& source, const RXMLItem& item)
+    : image(ReadPart(source, item, "image")), selector(ReadPart(source, item, "selector")) {
+    RReadNumber(item, "selectoroverlay", isOverlay);
+    RReadNumber(item, "bordersize", border);
+    border = source.GetScale().X(border);
+    RReadNumber(item, "enablevaluebutton", hasValueBox);
+    if (hasValueBox) valueBox = ReadPart(source, item, "valuebutton");
+}
+
+int32_t RTrackerTexture::GetValueBoxWidth(int32_t width) const noexcept {
+    const int32_t boxWidth = valueBox.GetRequiredSize().width;
+    return hasValueBox && width >= boxWidth * 1.3 ? boxWidth : 0;
+}
+
+RRotatorTexture::RRotatorTexture(const RStyleSource& source, const RXMLItem& item)
+    : image(ReadOptionalPart(source, item, "image", Proportions::Kept)),
+      selector(ReadOptionalPart(source, item, "selector", Proportions::Kept)),
+      valueBox(ReadOptionalPart(source, item, "valuebutton", Proportions::Free)) {
+    RReadNumber(item, "baseangle", baseAngle);
+    RReadNumber(item, "selectorratio", selectorRatio);
+}
+
+RRect RRotatorTexture::GetDial(RPoint centre, RSize room) const noexcept {
+    const RSize designed = image.GetSize();
+    if (designed.IsEmpty()) return RRect::FromCorner(centre, {});
+    const double factor =
+        std::min({1.0, double(room.width) / designed.width, double(room.height) / designed.height});
+    const RSize size = {static_cast<int32_t>(designed.width * factor),
+                        static_cast<int32_t>(designed.height * factor)};
+    const RPoint corner = centre - RPoint{size.width / 2, size.height / 2};
+    return RRect::FromCorner({std::max(corner.x, 0), std::max(corner.y, 0)}, size);
+}
+
+RRect RRotatorTexture::GetMarker(const RRect& dial, double position) const noexcept {
+    const double way = 2 * (std::numbers::pi - baseAngle);
+    const double angle = way * std::clamp(position, 0.0, 1.0) + baseAngle;  // clockwise from the lowest point
+    const auto place = [&](int32_t dialLength, int32_t length, double direction) {
+        const double radius = dialLength * 0.5 * selectorRatio;
+        return RNarrow<int32_t>(RRoundHalfUp((dialLength - length) * 0.5 + radius * direction));
+    };
+    const RSize size = selector.GetSize();
+    const RPoint corner = {place(dial.Width(), size.width, -std::sin(angle)),
+                           place(dial.Height(), size.height, std::cos(angle))};
+    return RRect::FromCorner(dial.Corner() + corner, size);
+}
+
+RScrollBarTexture::RScrollBarTexture(const RStyleSource& source, const RXMLItem& item)
+    : image(ReadPart(source, item, "image")), thumb(ReadPart(source, item, "locator")) {
+    (void)item.GetRequiredAttribute("arrowsize");
+    RReadNumber(item, "arrowsize", arrowLength);
+    arrowLength = source.GetScale().Both(arrowLength);
+}
+
+RBarTexture::RBarTexture(const RStyleSource& source, const RXMLItem& barItem)
+    : image(ReadPart(source, barItem, "image")),
+      item(ReadPart(source, barItem, "item")),
+      selectedItem(ReadPart(source, barItem, "selecteditem")) {}
+
+RItemTexture::RItemTexture(const RStyleSource& source, const RXMLItem& item)
+    : selector(ReadPart(source, item, "selector")), selectedItem(ReadPart(source, item, "selecteditem")) {}
+
+RSplitterTexture::RSplitterTexture(const RStyleSource& source, const RXMLItem& item)
+    : vertical(ReadPart(source, item, "vimage")), horizontal(ReadPart(source, item, "himage")) {}
+
+RTreeTexture::RTreeTexture(const RStyleSource& source, const RXMLItem& item) {
+    RReadColor(item, "linecolor", line);
+    RReadColor(item, "fillcolor", fill);
+    RReadNumber(item, "parentcrossoffset", crossOffset);
+    crossOffset = source.GetScale().Both(crossOffset);
+}

@@ -1,0 +1,261 @@
+#include "gui/styles/RStateTexture.h"
+
+#include <cmath>
+
+#include "gui/controls/RDrawerClipSaver.h"
+#include "values/RRounding.h"
+
+void RTextureImageLayout::Read(const RXMLItem& item) {
+    RReadNumber(item, "minw", minimalArea.width);
+    RReadNumber(item, "minh", minimalArea.height);
+    RReadNumber(item, "hcorner", parts.corners.width);
+    RReadNumber(item, "vcorner", parts.corners.height);
+    RReadNumber(item, "fill", parts.center);
+    RReadNumber(item, "hfill", parts.topAndBottom);
+    RReadNumber(item, "vfill", parts.leftAndRight);
+    for (size_t i = 0; i < tints.size(); ++i)
+        RReadNumber(item, "changecolortomain" + RString::FromInteger(static_cast<int64_t>(i)), tints[i]);
+    RReadNumber(item, "colorizewithsaturation", colorizesWithSaturation);
+}
+
+void RTextureImageSettings::Read(const RXMLItem& item) {
+    layout.Read(item);
+    RReadNumber(item, "width", size.width);
+    RReadNumber(item, "height", size.height);
+    RReadNumber(item, "minimalsizebycorners", isMinimalSizeOfCorners);
+    RReadNumber(item, "cornersize", cornerRadius);
+    RReadNumber(item, "op", op);
+    RReadNumber(item, "alpha", alpha);
+    RReadColor(item, "color", fill);
+    RReadColor(item, "rectanglecolor", outline);
+    RReadNumber(item, "rectangleborderx", inset.x);
+    RReadNumber(item, "rectanglebordery", inset.y);
+    gradient = 16;  // this one is not inherited
+    RReadNumber(item, "Gradient", gradient);
+}
+
+namespace {
+
+uint8_t Multiply(uint8_t alpha, uint8_t opacity) noexcept {
+    return static_cast<uint8_t>((alpha + 1) * opacity >> 8);
+}
+
+RColor WithOpacity(RColor color, uint8_t opacity) noexcept {
+    color.alpha = Multiply(color.alpha, opacity);
+    return color;
+}
+
+RRect Inset(const RRect& area, RPoint by) noexcept {
+    return {area.left + by.x, area.top + by.y, area.right - by.x, area.bottom - by.y};
+}
+
+// Towards the main colours, one after another.
+void Tint(RBitmap& bitmap, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
+    for (size_t i = 0; i < mainColors.size(); ++i) {
+        if (layout.tints[i] == 0) continue;
+        const RColor tint = WithOpacity(mainColors[i], layout.tints[i]);
+        if (layout.colorizesWithSaturation)
+            bitmap.ColorizeWithSaturation(tint);
+        else
+            bitmap.Colorize(tint);
+    }
+}
+
+RColor Tint(RColor color, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
+    RBitmap pixel({1, 1});
+    *pixel.At(0, 0) = color;
+    Tint(pixel, layout, mainColors);
+    RColor tinted = *pixel.At(0, 0);
+    tinted.alpha = color.alpha;
+    return tinted;
+}
+
+void Adjust(RBitmap& bitmap, const RXMLItem& item) {
+    double contrast = 1, brightness = 0, saturation = 0, saturationFactor = 1;
+    RReadNumber(item, "changecontrast", contrast);
+    RReadNumber(item, "changebrightness", brightness);
+    RReadNumber(item, "changesaturation", saturation);
+    RReadNumber(item, "multiplysaturation", saturationFactor);
+    if (contrast != 1 || brightness != 0)
+        bitmap.ChangeContrastBrightness(RNarrow<int32_t>(contrast * 255), RNarrow<int32_t>(brightness * 255));
+    if (saturation != 0 || saturationFactor != 1)
+        bitmap.ChangeSaturation(RNarrow<int32_t>(saturation), static_cast<float>(saturationFactor));
+}
+
+}  // namespace
+
+// --- One state -------------------------------------------------------------------------------------------
+
+RTextureImageSet::RTextureImageSet(const RStyleSource& source, const RXMLItem& item,
+                                   RTextureImageSettings inherited, Proportions proportions)
+    : isPresent(true), settings(inherited) {
+    settings.Read(item);
+    for (const auto& part : item.GetSubItems())
+        if (part->GetName().EqualsNoCase("image"))
+            variants.push_back(ReadVariant(source, *part, settings.layout, proportions));
+
+    const RStyleScale& scale = source.GetScale();
+    settings.size = variants.empty() ? scale.Size(settings.size) : variants.front().bitmap.Size();
+    settings.inset = {scale.X(settings.inset.x), scale.Y(settings.inset.y)};
+    settings.cornerRadius = scale.Both(settings.cornerRadius);
+    outlineWidth = scale.Both(1);
+    settings.fill = Tint(settings.fill, settings.layout, source.GetMainColors());
+    settings.outline = Tint(settings.outline, settings.layout, source.GetMainColors());
+}
+
+RTextureImageVariant RTextureImageSet::ReadVariant(const RStyleSource& source, const RXMLItem& item,
+                                                   RTextureImageLayout layout, Proportions proportions) {
+    layout.Read(item);
+    RBitmap bitmap = source.LoadStyleImage(item.GetRequiredAttribute("id"), proportions);
+    Adjust(bitmap, item);
+    Tint(bitmap, layout, source.GetMainColors());
+
+    RSize& corners = layout.parts.corners;
+    corners = source.GetScale().Size(corners);
+    const RSize least = source.GetScale().Size(layout.minimalArea);
+    layout.minimalArea = {std::max(least.width, 2 * corners.width + 1),
+                          std::max(least.height, 2 * corners.height + 1)};
+    return {layout, std::move(bitmap)};
+}
+
+RSize RTextureImageSet::GetRequiredSize() const noexcept {
+    if (variants.empty()) return settings.size;
+    if (!settings.isMinimalSizeOfCorners) return variants.back().bitmap.Size();
+    RSize largest;
+    for (const RTextureImageVariant& variant : variants)
+        largest = {std::max(largest.width, variant.layout.minimalArea.width),
+                   std::max(largest.height, variant.layout.minimalArea.height)};
+    return largest;
+}
+
+const RTextureImageVariant* RTextureImageSet::FindVariant(const RRect& area) const noexcept {
+    const auto found = std::find_if(variants.begin(), variants.end(), [&](const auto& variant) {
+        const RSize least = variant.layout.minimalArea;
+        return least.width <= area.Width() && least.height <= area.Height();
+    });
+    return found == variants.end() ? nullptr : &*found;
+}
+
+void RTextureImageSet::Draw(RDrawer& drawer, const RRect& area, uint8_t opacity) const {
+    if (const RTextureImageVariant* const image = FindVariant(area))
+        RProcessBitmapLayout(drawer, area, image->bitmap, image->bitmap.Bounds(), image->layout.parts,
+                             Multiply(settings.alpha, opacity), settings.op);
+    DrawFill(drawer, Inset(area, settings.inset), opacity, settings.gradient);
+}
+
+void RTextureImageSet::DrawAligned(RDrawer& drawer, const RRect& area, uint8_t opacity) const {
+    if (const RTextureImageVariant* const image = FindVariant(area))
+        drawer.AlignedBitBlt(area, image->bitmap, image->bitmap.Bounds(), 0,
+                             Multiply(settings.alpha, opacity), settings.op);
+    DrawFill(drawer, area, opacity, 0);
+}
+
+namespace {
+
+// The same colour with its brightest channel moved by so much, in the direction that has room for it.
+RColor MoveBrightness(RColor color, int32_t amount) noexcept {
+    const int32_t brightest = color.Brightest();
+    const int32_t moved = std::clamp(brightest >= 128 ? brightest - amount : brightest + amount, 0, 255);
+    const auto channel = [&](uint8_t value) {
+        return static_cast<uint8_t>(brightest == 0 ? moved : value * moved / brightest);
+    };
+    return {channel(color.blue), channel(color.green), channel(color.red), color.alpha};
+}
+
+}  // namespace
+
+void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opacity, int32_t gradient) const {
+    if (area.IsEmpty()) return;
+    const RColor fill = WithOpacity(settings.fill, opacity);
+    const RColor outline = WithOpacity(settings.outline, opacity);
+    const RColorOp op = settings.op;
+    if (settings.cornerRadius > 0) {
+        if (fill.alpha != 0) drawer.FillRoundRectangle(area, settings.cornerRadius, fill, op);
+        for (int32_t i = 0; i < outlineWidth && outline.alpha != 0; ++i)
+            drawer.RoundRectangle(Inset(area, {i, i}), std::max(settings.cornerRadius - i, 1), outline, op);
+        return;
+    }
+    if (fill.alpha != 0 && gradient == 0) drawer.FillRectangle(area, fill, op);
+    if (fill.alpha != 0 && gradient != 0) {
+        const RColor middle = MoveBrightness(fill, gradient);
+        const int32_t half = area.top + (area.Height() - 1) / 2;
+        drawer.FillRectangleGradient({area.left, area.top, area.right, half}, fill, middle,
+                                     RGradientDirection::TopToBottom, op);
+        if (half < area.bottom)
+            drawer.FillRectangleGradient({area.left, half + 1, area.right, area.bottom}, middle, fill,
+                                         RGradientDirection::TopToBottom, op);
+    }
+    for (int32_t i = 0; i < outlineWidth && outline.alpha != 0; ++i)
+        drawer.Rectangle(Inset(area, {i, i}), outline, op);
+}
+
+// --- All states ------------------------------------------------------------------------------------------
+
+RStateTexture::RStateTexture(const RStyleSource& source, const RXMLItem& item, Proportions proportions) {
+    RTextureImageSettings settings;
+    settings.Read(item);
+    const auto readState = [&](State state, const RString& name, const RString& alphaName) {
+        if (const RXMLItem* const stateItem = item.FindSubItem(name))
+            states[state] = RTextureImageSet(source, *stateItem, settings, proportions);
+        RReadNumber(item, alphaName, alphas[state]);
+    };
+    (void)item.GetRequiredSubItem("normal");
+    readState(Normal, "normal", "normalalpha");
+    readState(Focused, "focused", "Focusedalpha");
+    readState(Highlighted, "hl", "HLalpha");
+    readState(FocusedHighlighted, "focusedhl", "FocusedHLalpha");
+    readState(Clicked, "clicked", "Clickedalpha");
+    readState(ClickedHighlighted, "clickedhl", "ClickedHLalpha");
+    readState(Disabled, "disabled", "Disabledalpha");
+
+    RReadNumber(item, "borderx", border.x);
+    RReadNumber(item, "bordery", border.y);
+    RReadNumber(item, "contentoffsetx", contentOffset.x);
+    RReadNumber(item, "contentoffsety", contentOffset.y);
+    const RStyleScale& scale = source.GetScale();
+    border = {scale.X(border.x), scale.Y(border.y)};
+    contentOffset = {scale.X(contentOffset.x), scale.Y(contentOffset.y)};
+}
+
+RStateTexture::State RStateTexture::GetState(uint8_t paintState) noexcept {
+    if (!(paintState & RPaintState::Enabled)) return Disabled;
+    const bool isHighlighted = paintState & RPaintState::Highlighted;
+    if (paintState & RPaintState::Pressed) return isHighlighted ? ClickedHighlighted : Clicked;
+    if (paintState & RPaintState::Focused) return isHighlighted ? FocusedHighlighted : Focused;
+    return isHighlighted ? Highlighted : Normal;
+}
+
+// The first of all states that the control is in, the stronger ones before the weaker.
+const RTextureImageSet& RStateTexture::Choose(uint8_t paintState) const noexcept {
+    if (!(paintState & RPaintState::Enabled))
+        return states[Disabled].IsPresent() ? states[Disabled] : GetNormal();
+    const auto isIn = [paintState](int bits) { return (paintState & bits) == bits; };
+    constexpr int pressed = RPaintState::Pressed, focused = RPaintState::Focused,
+                  highlighted = RPaintState::Highlighted;
+    constexpr std::pair<int, State> order[] = {
+        {pressed | highlighted, ClickedHighlighted},
+        {pressed, Clicked},
+        {focused | highlighted, FocusedHighlighted},
+        {focused, Focused},
+        {highlighted, Highlighted},
+    };
+    for (const auto& [bits, state] : order)
+        if (isIn(bits) && states[state].IsPresent()) return states[state];
+    return GetNormal();
+}
+
+void RStateTexture::Draw(RDrawer& drawer, const RRect& area, uint8_t paintState) const {
+    Choose(paintState).Draw(drawer, area, alphas[GetState(paintState)]);
+}
+
+void RStateTexture::DrawAligned(RDrawer& drawer, const RRect& area, uint8_t paintState) const {
+    Choose(paintState).DrawAligned(drawer, area, alphas[GetState(paintState)]);
+}
+
+void RStateTexture::DrawBand(RDrawer& drawer, const RRect& band, uint8_t paintState) const {
+    const RDrawerClipSaver clip(drawer, band);
+    const RTextureImageSet& chosen = Choose(paintState);
+    const int32_t height = chosen.GetSize().height;
+    chosen.Draw(drawer, {band.left, band.top, band.right, band.top + height - 1},
+                alphas[GetState(paintState)]);
+}

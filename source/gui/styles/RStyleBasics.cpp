@@ -1,0 +1,232 @@
+#include "gui/styles/RStyleBasics.h"
+
+#include "foundation/RException.h"
+
+namespace {
+
+template <RNamedEnum E, class F>
+void ForEach(F&& use) {
+    for (int32_t i = 0; i < REnumCount<E>; ++i)
+        use(static_cast<E>(i));
+}
+
+RSize Larger(RSize a, RSize b) noexcept {
+    return {std::max(a.width, b.width), std::max(a.height, b.height)};
+}
+
+// --- Pictures --------------------------------------------------------------------------------------------
+
+void Invert(RBitmap& picture) noexcept {
+    for (int32_t y = 0; y < picture.Height(); ++y)
+        for (RColor* pixel = picture.At(0, y); pixel != picture.At(0, y) + picture.Width(); ++pixel)
+            *pixel = {static_cast<uint8_t>(~pixel->blue), static_cast<uint8_t>(~pixel->green),
+                      static_cast<uint8_t>(~pixel->red), pixel->alpha};
+}
+
+template <RNamedEnum E>
+void ReadPictures(const RStyleSource& source, const RString& prefix, const RString& inverting,
+                  RStyleTable<E, RBitmap>& pictures) {
+    bool isInverted = false;
+    RReadNumber(source.GetDefinition(), inverting, isInverted);
+    ForEach<E>([&](E index) {
+        pictures[index] =
+            source.LoadStyleImage(prefix + RGetEnumName(index), RStyleSource::Proportions::Kept);
+        if (isInverted) Invert(pictures[index]);
+    });
+}
+
+void ReadCursor(const RStyleSource& source, RStdCursor index, RCursor& cursor) {
+    RResourceTable::Entry& entry = source.FindResource("cursor" + RGetEnumName(index));
+    RReadNumber(entry.GetItem(), "hotx", cursor.hotSpot.x);
+    RReadNumber(entry.GetItem(), "hoty", cursor.hotSpot.y);
+    RReadNumber(entry.GetItem(), "minalpha", cursor.minimalAlpha);
+    cursor.image.LoadTGA(entry.GetStream());
+}
+
+// --- Fonts -----------------------------------------------------------------------------------------------
+
+struct FontStyle {
+    double height = 12;
+    double width = 0;  // as wide as it is designed
+    bool isBold = false;
+    bool isItalic = false;
+
+    void ReadSize(const RXMLItem& item) {
+        RReadNumber(item, "height", height);
+        RReadNumber(item, "width", width);
+    }
+    void ReadFace(const RXMLItem& item) {
+        RReadNumber(item, "bold", isBold);
+        RReadNumber(item, "italic", isItalic);
+    }
+};
+
+// The first one of the system's fonts that the definition names and the system has.
+bool OpenSystemFont(const RXMLItem& item, FontStyle& style, RFont& font) {
+    for (const auto& face : item.GetSubItems()) {
+        const RString name = face->GetAttribute("name");
+        if (!face->GetName().EqualsNoCase("face") || name.IsEmpty()) continue;
+        FontStyle wanted;
+        wanted.ReadFace(*face);
+        try {
+            font.OpenByName(name, wanted.isBold, wanted.isItalic, true);
+        } catch (const RException&) {
+            continue;
+        }
+        style.ReadSize(*face);
+        return true;
+    }
+    return false;
+}
+
+// A face that has no such size gets the next smaller one.
+void SetSize(RFont& font, double height, double width) {
+    constexpr double most = 500;
+    height = std::min(most, height);
+    width = std::min(most, width);
+    while (true) {
+        try {
+            return font.SetSize(height, width);
+        } catch (const RException&) {
+            height *= 0.9;
+            width *= 0.9;
+            if (!(height >= 1)) throw;
+        }
+    }
+}
+
+void ReadFont(const RStyleSource& source, RStdFont index, RFont& font) {
+    const RXMLItem& fonts = *source.GetDefinition().GetRequiredSubItem("fonts");
+    const RXMLItem* item = fonts.FindSubItem(RGetEnumName(index));
+    double factor = 1;
+    if (!item && index == RStdFont::Large4) {
+        item = fonts.GetRequiredSubItem(RGetEnumName(RStdFont::Large3));
+        factor = 3;
+    }
+    if (!item) item = fonts.GetRequiredSubItem(RGetEnumName(index));
+
+    FontStyle style;
+    style.ReadSize(*item);
+    style.ReadFace(*item);
+    if (!OpenSystemFont(*item, style, font)) {
+        font.OpenFromMemory(
+            source.FindResource(item->GetRequiredAttribute("id")).GetMemoryStream().GetBuffer());
+        font.SetSyntheticStyle(style.isBold, style.isItalic);
+    }
+    const RStyleScale& scale = source.GetScale();
+    SetSize(font, style.height * factor * scale.y, style.width * factor * scale.x);
+    int32_t spacing = 0;
+    RReadNumber(*item, "spacebetweenchars", spacing);
+    font.SetCharacterSpacing(spacing);
+}
+
+// --- Measures --------------------------------------------------------------------------------------------
+
+enum class Along { Nothing, X, Y, Both };
+
+Along GetAxis(RStdSpace space) noexcept {
+    switch (space) {
+        using enum RStdSpace;
+        case AlphaEnabled:
+        case AlphaDisabled:
+            return Along::Nothing;
+        case DefLayoutSpace:
+        case ScrollerLayoutSpace:
+        case ListBoxItemCheckBoxSize:
+        case TreeItemCheckBoxSize:
+        case CheckBoxIconSize:
+            return Along::Both;
+        case YSpaceInRContent:
+        case YBorderInRContent:
+        case DefaultListBoxItemHeight:
+        case DefaultTreeItemHeight:
+        case MaxStdIconSizeY:
+        case MaxStdBitmapSizeY:
+        case HSplitterSize:
+        case WindowBorderSizeY:
+            return Along::Y;
+        default:
+            return Along::X;
+    }
+}
+
+int32_t ReadSpace(const RStyleSource& source, RStdSpace index) {
+    int32_t length = 0;
+    RReadNumber(source.GetDefinition(), RGetEnumName(index), length);
+    switch (GetAxis(index)) {
+        case Along::X:
+            return source.GetScale().X(length);
+        case Along::Y:
+            return source.GetScale().Y(length);
+        case Along::Both:
+            return source.GetScale().Both(length);
+        case Along::Nothing:
+            break;
+    }
+    return length;
+}
+
+// The sizes of all controls, and those of some kinds where they differ.
+RSize ReadSize(const RXMLItem& sizes, const RString& kind, RSize size) {
+    RReadNumber(sizes, kind + "x", size.width);
+    RReadNumber(sizes, kind + "y", size.height);
+    return size;
+}
+
+}  // namespace
+
+double RStyleBasics::StateAlphas::Of(uint8_t paintState) const noexcept {
+    double alpha = paintState & RPaintState::Enabled ? 1 : disabled;
+    if (paintState & RPaintState::Focused) alpha *= focused;
+    if (paintState & RPaintState::Highlighted) alpha *= highlighted;
+    if (paintState & RPaintState::Pressed) alpha *= clicked;
+    return alpha;
+}
+
+void RStyleBasics::RaiseSizes(RControlType type, RSize size) {
+    defaultSizes[type] = Larger(defaultSizes[type], size);
+    minimalSizes[type] = Larger(minimalSizes[type], size);
+}
+
+RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()) {
+    const RXMLItem& definition = source.GetDefinition();
+    const RXMLItem& defaults = *definition.GetRequiredSubItem("defaultcontrolsizes");
+    const RXMLItem& minima = *definition.GetRequiredSubItem("minimalcontrolsizes");
+    const RSize general = ReadSize(defaults, {}, {12, 12});
+    const RSize generalMinimum = ReadSize(minima, {}, {12, 12});
+    ForEach<RControlType>([&](RControlType type) {
+        if (type < RControlType::Panel) return;
+        const RSize minimum = ReadSize(minima, RGetEnumName(type), general);
+        minimalSizes[type] = scale.Size(minimum);
+        defaultSizes[type] =
+            scale.Size(ReadSize(defaults, RGetEnumName(type), Larger(minimum, generalMinimum)));
+    });
+
+    ForEach<RStdSpace>([&](RStdSpace index) { spaces[index] = ReadSpace(source, index); });
+    RaiseSizes(RControlType::CheckBox, {spaces[RStdSpace::CheckBoxIconSize], 0});
+
+    ReadPictures(source, "icon", "inverticons", icons);
+    ReadPictures(source, "bitmap", "invertbitmaps", bitmaps);
+    ForEach<RStdFont>([&](RStdFont index) { ReadFont(source, index, fonts[index]); });
+    ForEach<RStdCursor>([&](RStdCursor index) { ReadCursor(source, index, cursors[index]); });
+
+    const RXMLItem none;
+    const RXMLItem* const colorItem = definition.FindSubItem("colors");
+    const RXMLItem& colorTexts = colorItem ? *colorItem : none;
+    ForEach<RStdColor>([&](RStdColor index) {
+        colors[index] = RColor::FromHexText(colorTexts.GetRequiredAttribute(RGetEnumName(index)));
+    });
+    RReadNumber(colorTexts, "disabledalpha", stateAlphas.disabled);
+    RReadNumber(colorTexts, "focusedalpha", stateAlphas.focused);
+    RReadNumber(colorTexts, "highlightedalpha", stateAlphas.highlighted);
+    RReadNumber(colorTexts, "clickedalpha", stateAlphas.clicked);
+
+    const RXMLItem* const rendering = definition.FindSubItem("contentrendering");
+    if (!rendering) return;
+    ForEach<RControlType>([&](RControlType type) {
+        const RXMLItem* const item = rendering->FindSubItem(RGetEnumName(type));
+        if (!item) return;
+        RReadNumber(*item, "invert", contentRendering[type].invert);
+        RReadNumber(*item, "textshadowalpha", contentRendering[type].textShadowAlpha);
+    });
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "gui/styles/RControlTextures.h"
+#include "gui/styles/RStyleBasics.h"
+#include "gui/styles/RTexturedStyle.h"
+
+// All that a definition says of how controls are painted.
+struct RTexturedStyle::Textures {
+    Textures(const RStyleSource& source, RStyleBasics& basics);
+    Textures(const Textures&) = delete;
+
+    const RCaptionTexture* FindCaption(const RControl& control) const noexcept;  // null: it has none
+    const RScrollBarTexture& GetScrollBar(RAxis axis) const noexcept {
+        return axis == RAxis::Horizontal ? horizontalScrollBar : verticalScrollBar;
+    }
+
+    RWindowTexture window, panel, control, edit, menu;
+    RButtonTexture button, captionButton;
+    RCheckBoxTexture checkBox, radioButton;
+    RTrackerTexture tracker, progressBar;
+    RRotatorTexture rotator, knob;
+    RScrollBarTexture horizontalScrollBar, verticalScrollBar;
+    RBarTexture tabSet, menuBar;
+    RItemTexture listItem, menuItem;
+    RSplitterTexture splitter;
+    RTreeTexture tree;
+    RStyleTable<RCheckBoxState, RBitmap> itemMarks;
+    uint8_t itemMarkAlpha = 255;
+
+    // By the kind of control: what is behind all else, and what has a caption. Null for those without.
+    RStyleTable<RControlType, const RStateTexture*> backgrounds{};
+    RStyleTable<RControlType, const RWindowTexture*> frames{};
+};

@@ -1,0 +1,100 @@
+#include "gui/styles/RTexturedStyle.h"
+
+#include "foundation/RException.h"
+#include "gui/controls/RControl.h"
+#include "gui/styles/RStyleTextures.h"
+#include "module/RModule.h"
+#include "streams/RFile.h"
+#include "streams/RStdFileStream.h"
+
+RTexturedStyle::RTexturedStyle() = default;
+RTexturedStyle::~RTexturedStyle() = default;
+
+RStyleInfo RTexturedStyle::GetInfo() const {
+    return {"RTexturedStyle", "Universal textured style using XML definition",
+            "The typeface is Inter, under the SIL Open Font License 1.1."};
+}
+
+void RTexturedStyle::LoadTextures(const RStyleSource& source, RStyleBasics& newBasics) {
+    textures = std::make_unique<const Textures>(source, newBasics);
+}
+
+// --- Files -----------------------------------------------------------------------------------------------
+
+namespace {
+
+const RString defaultName = "Default";
+const RString extension = "rrf";
+
+// The first one that exists of the style that is asked for, the default one and all others.
+RString FindStyleFile(const RString& folder, const RString& name) {
+    for (const RString& wanted : {name, defaultName}) {
+        const RString path = RFile::CombinePath(folder, wanted + "." + extension);
+        if (RFile::IsPlainName(wanted) && RFile::Exists(path)) return path;
+    }
+    RStringList files;
+    if (RFile::DirectoryExists(folder)) RFile::CollectFiles(false, true, {}, folder, false, files);
+    for (int32_t i = 0; i < files.Count(); ++i)
+        if (RFile::GetExtension(files[i]).EqualsNoCase(extension)) return files[i];
+    return {};
+}
+
+}  // namespace
+
+RString RTexturedStyle::GetStylesFolder() const {
+    if (!stylesFolder.IsEmpty()) return stylesFolder;
+    const auto folderIn = [](RFile::SystemPath place) {
+        return RFile::CombinePath(RFile::GetSystemPath(place), "RTexturedStyles");
+    };
+    const RString own = folderIn(RFile::UserData);
+    return RFile::Exists(own) ? own : folderIn(RFile::Data);
+}
+
+void RTexturedStyle::LoadSettings(const RXMLItem& settings) {
+    RString name = settings.GetAttribute("Style");
+    if (name.IsEmpty()) name = defaultName;
+    const RString path = FindStyleFile(GetStylesFolder(), name);
+    if (path.IsEmpty()) {
+        UsePackage(ReadBuiltInPackage(name));
+    } else {
+        RStdFileStream file(path, RFileMode::Read);
+        UsePackage(ReadPackage(file, RFile::GetFileTitle(path)));
+    }
+    RBaseStyle::LoadSettings(settings);
+}
+
+void RTexturedStyle::StoreSettings(RXMLItem& settings) const {
+    RBaseStyle::StoreSettings(settings);
+    settings.SetAttribute("Style", GetPackage()->name);
+}
+
+RString RTexturedStyle::GetSettingsPath() {
+    return RFile::CombinePath(RModule::GetModuleDataPath(), "Style.cfg");
+}
+
+std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
+    RXMLItem settings;
+    try {
+        if (!settings.LoadFromFile(GetSettingsPath())) settings.Clear();
+    } catch (const RException&) {
+        settings.Clear();
+    }
+    if (settings.GetAttribute("Style").IsEmpty()) settings.SetAttribute("Style", "Silver");
+
+    auto style = std::make_unique<RTexturedStyle>();
+    try {
+        style->LoadSettings(settings);
+        style->LoadDefinition();
+    } catch (...) {  // also when the numbers in a damaged one ask for more memory than there is
+        style->UsePackage(ReadBuiltInPackage(settings.GetAttribute("Style")));
+        style->RBaseStyle::LoadSettings(settings);
+        style->LoadDefinition();
+    }
+    return style;
+}
+
+void RTexturedStyle::SaveForUser() const {
+    RXMLItem settings("StyleConfiguration");
+    StoreSettings(settings);
+    settings.SaveToFile(GetSettingsPath(), true);
+}

@@ -1,0 +1,382 @@
+#include "gui/controls/RControl.h"
+#include "gui/controls/RDrawerClipSaver.h"
+#include "gui/controls/RWindow.h"
+#include "gui/raster/RFont.h"
+#include "gui/styles/RCaptionBar.h"
+#include "gui/styles/RStyleTextures.h"
+#include "values/RRounding.h"
+
+// How controls are painted, and where one hits their parts.
+
+namespace {
+
+RRect GetWhole(const RControl& control) noexcept {
+    return RRect::FromCorner({}, control.GetSize());
+}
+
+RAxis GetScrollAxis(const RControl& scrollBar) noexcept {
+    return scrollBar.GetControlType() == RControlType::VScrollBar ? RAxis::Vertical : RAxis::Horizontal;
+}
+
+RColor Fade(RColor color, double factor) noexcept {
+    color.alpha = RNarrow<uint8_t>(color.alpha * factor);
+    return color;
+}
+
+}  // namespace
+
+// --- Frames ----------------------------------------------------------------------------------------------
+
+RPoint RTexturedStyle::GetBorderSize(const RControl& control, bool) const {
+    const RStateTexture* const background = textures->backgrounds[control.GetControlType()];
+    return background ? background->GetBorder() : RPoint();
+}
+
+RRect RTexturedStyle::GetFrameRect(const RControl& control, bool forChildren) const {
+    const RRect inside = RBaseStyle::GetFrameRect(control, forChildren);
+    const RStateTexture* const background = textures->backgrounds[control.GetControlType()];
+    return background ? inside.Moved(background->GetContentOffset()) : inside;
+}
+
+int32_t RTexturedStyle::GetCaptionHeight(const RControl& control) const {
+    const RCaptionTexture* const caption = textures->FindCaption(control);
+    if (!caption) return 0;
+    return caption->height + (control.hasWindowBorder ? 0 : caption->spaceBelow);
+}
+
+void RTexturedStyle::AdjustContentRect(const RControl& control, RRect& content) const {
+    if (!(control.GetPaintState() & RPaintState::Pressed)) return;
+    if (control.GetControlType() == RControlType::Button)
+        content = content.Moved(textures->button.pressedShift);
+    if (control.GetControlType() == RControlType::CaptionButton)
+        content = content.Moved(textures->captionButton.pressedShift);
+}
+
+void RTexturedStyle::PaintControl(RControl& control, RDrawer& drawer) {
+    const RControlType type = control.GetControlType();
+    switch (type) {
+        case RControlType::CheckBox:
+            return PaintCheckBox(control, drawer, {});
+        case RControlType::Rotator:
+        case RControlType::Knob:
+            return PaintDial(control, drawer, 0);
+        case RControlType::Tracker:
+        case RControlType::ProgressBar:
+            return PaintTracker(control, drawer, 0, 0, false);
+        case RControlType::HScrollBar:
+        case RControlType::VScrollBar:
+            return PaintScrollBar(control, drawer, {});
+        default:
+            break;
+    }
+    if (textures->frames[type])
+        PaintWindow(control, drawer);
+    else if (const RStateTexture* const background = textures->backgrounds[type])
+        background->Draw(drawer, GetWhole(control), control.GetPaintState());
+}
+
+void RTexturedStyle::PaintWindow(RControl& control, RDrawer& drawer) const {
+    const RStateTexture& background = textures->frames[control.GetControlType()]->image;
+    const uint8_t state = control.GetPaintState();
+    RRect body = GetWhole(control);
+    if (const RCaptionTexture* const caption = textures->FindCaption(control)) {
+        const RRect band = {body.left, body.top, body.right, caption->bandHeight - 1};
+        if (caption->isBackgroundBelow) body.top = caption->bandHeight;
+        background.Draw(drawer, body, state);
+        caption->band.DrawBand(drawer, band, state);
+        PaintCaption(control, drawer);
+    } else {
+        background.Draw(drawer, body, state);
+    }
+    if (!control.GetParent()) PaintSizeGrip(control.GetWindow(), drawer);
+}
+
+void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
+    const RCaptionTexture& caption = *textures->FindCaption(control);
+    const RCaptionBar* const bar = RCaptionBar::Find(control);
+    RRect area = bar ? bar->GetTextArea() : caption.GetContentRect(control.GetSize().width);
+    area = area.Moved({0, caption.textOffset});
+    const RDrawerClipSaver clip(drawer, area);
+    const RColor color = Fade(caption.textColor, GetBasics().stateAlphas.Of(control.GetPaintState()));
+    const auto center = [&](int32_t width) {
+        const int32_t spare = (area.Width() - width) / 2;
+        if (!caption.isCentered || spare <= 0) return;
+        area.left += spare;
+        area.right -= spare;
+    };
+
+    if (!control.GetCaptionContent().IsEmpty()) {
+        RContentDataRef content = control.GetCaptionContent();
+        RContentData& shown = content.Change();
+        shown.font = caption.font;
+        shown.ownTextColor = color;
+        shown.alignment = RAlignment::LeftCenter;
+        center(shown.ComputeSize(drawer).width);
+        return shown.Draw(drawer, area);
+    }
+    RFont& font = drawer.GetFont(caption.font);
+    center(font.GetTextWidth(control.GetCaption()));
+    drawer.AlignedTextOut(font, area, control.GetCaption(), RTextFlags::Middle | RTextFlags::SingleLine,
+                          color, caption.textOp);
+}
+
+void RTexturedStyle::PaintSizeGrip(const RWindow& window, RDrawer& drawer) const {
+    if (!window.isResizable.horizontal && !window.isResizable.vertical) return;
+    const auto corner = [&](int32_t x, int32_t y) {
+        return RPoint{window.GetSize().width - ScaleX(x), window.GetSize().height - ScaleY(y)};
+    };
+    drawer.FillPolygon({corner(7, 3), corner(3, 3), corner(3, 7)},
+                       Fade(drawer.GetColor(RStdColor::Shape), 180 / 255.0), RColorOp::Alphablend);
+}
+
+// --- Captions --------------------------------------------------------------------------------------------
+
+void RTexturedStyle::UpdateControl(RControl& control) {
+    RBaseStyle::UpdateControl(control);
+    const RCaptionTexture* const caption = textures->FindCaption(control);
+    RCaptionBar* bar = RCaptionBar::Find(control);
+    if (caption && !bar) bar = &control.Add<RCaptionBar>("CaptionPanel");
+    if (bar) bar->Follow(caption);
+}
+
+void RTexturedStyle::ReleaseControl(RControl& control) {
+    delete RCaptionBar::Find(control);
+}
+
+RControl* RTexturedStyle::GetCaptionButtonControl(RControl& control, RCaptionButton& button) {
+    const RCaptionBar* const bar = RCaptionBar::Find(control);
+    return bar ? bar->FindButton(button) : nullptr;
+}
+
+// --- Values ----------------------------------------------------------------------------------------------
+
+void RTexturedStyle::PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) {
+    const RCheckBoxTexture& texture = check.isRadioButton ? textures->radioButton : textures->checkBox;
+    const uint8_t state = control.GetPaintState();
+    const RRect whole = GetWhole(control);
+    texture.image.Draw(drawer, whole, state);
+    const RRect box = {0, 0, GetStdSpace(RStdSpace::CheckBoxIconSize), whole.bottom};
+    if (check.picture)
+        drawer.AlignedBitBlt(box, *check.picture, check.picture->Bounds(), 0, check.pictureAlpha,
+                             RColorOp::Alphablend);
+    else
+        texture.marks[check.state].DrawAligned(drawer, box, state);
+}
+
+void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double position) {
+    const bool isKnob = control.GetControlType() == RControlType::Knob;
+    const RRotatorTexture& texture = isKnob ? textures->knob : textures->rotator;
+    const uint8_t state = control.GetPaintState();
+    const RSize size = control.GetSize();
+    RRect dial;
+    if (isKnob) {
+        // On the left, with the value beside it.
+        const int32_t width = texture.image.GetSize().width;
+        dial = texture.GetDial({width / 2, size.height / 2}, {width, size.height});
+        texture.valueBox.Draw(drawer, GetWhole(control), state);
+    } else {
+        // Above the value.
+        const int32_t middle = (size.height - texture.valueBox.GetSize().height) / 2;
+        dial = texture.GetDial({size.width / 2, middle}, size);
+    }
+    texture.image.Draw(drawer, dial, state);
+    texture.selector.Draw(drawer, texture.GetMarker(dial, position), state);
+}
+
+void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double from, double to,
+                                  bool hasValueBox) {
+    const RTrackerTexture& texture =
+        control.GetControlType() == RControlType::Tracker ? textures->tracker : textures->progressBar;
+    const uint8_t state = control.GetPaintState();
+    RRect line = GetWhole(control);
+    if (const int32_t boxWidth = hasValueBox ? texture.GetValueBoxWidth(line.Width()) : 0) {
+        texture.valueBox.Draw(drawer, {line.right - boxWidth + 1, line.top, line.right, line.bottom}, state);
+        line.right -= boxWidth + 1;
+    }
+
+    const auto place = [&](double value) {
+        const double length = line.Width() - 2 * texture.border;
+        return texture.border + RNarrow<int32_t>(RRoundHalfUp(length * value));
+    };
+    // From end to end it fills the border, too.
+    RRect filled;
+    if (to > from)
+        filled = {from > 0 ? place(from) : line.left, line.top, to < 1 ? place(to) - 1 : line.right,
+                  line.bottom};
+    const auto drawIn = [&](const RStateTexture& part, const RRect& area) {
+        const RDrawerClipSaver clip(drawer, area);
+        part.Draw(drawer, line, state);
+    };
+    if (texture.isOverlay) {
+        texture.image.Draw(drawer, line, state);
+    } else {
+        drawIn(texture.image, {line.left, line.top, filled.left - 1, line.bottom});
+        drawIn(texture.image, {filled.right + 1, line.top, line.right, line.bottom});
+    }
+    if (!filled.IsEmpty()) drawIn(texture.selector, filled);
+}
+
+RRect RTexturedStyle::GetTrackerRect(const RControl& tracker) const {
+    const RRect whole = GetWhole(tracker);
+    const int32_t width = textures->tracker.GetValueBoxWidth(whole.Width());
+    return width > 0 ? RRect{whole.right - width + 1, whole.top, whole.right, whole.bottom} : RRect();
+}
+
+double RTexturedStyle::GetTrackerValueAt(const RControl& tracker, bool hasValueBox, int32_t x) const {
+    const RTrackerTexture& texture = textures->tracker;
+    const int32_t width = tracker.GetSize().width;
+    const int32_t boxWidth = hasValueBox ? texture.GetValueBoxWidth(width) : 0;
+    const int32_t length = width - (boxWidth > 0 ? boxWidth + 1 : 0) - 2 * texture.border;
+    return length > 0 ? double(x - texture.border) / length : 0;
+}
+
+// --- Scroll bars -----------------------------------------------------------------------------------------
+
+RTexturedStyle::Thumb RTexturedStyle::PlaceScrollBarThumb(const RControl& scrollBar,
+                                                          const RScrollRange& range) const {
+    const RAxis axis = GetScrollAxis(scrollBar);
+    const RScrollBarTexture& texture = textures->GetScrollBar(axis);
+    const int32_t track = std::max(0, RAlong(axis, scrollBar.GetSize()) - 2 * texture.arrowLength);
+    const double length = double(range.maximum) - range.minimum + 1;
+    const auto place = [&](double position) {
+        return length > 0 ? std::clamp((position - range.minimum) / length, 0.0, 1.0) * track : 0;
+    };
+    double begin = place(range.position);
+    double end = length > 0 ? place(double(range.position) + range.page) : track;
+
+    const int32_t least = texture.thumb.GetSize().height;
+    if (const double missing = least - (end - begin + 1); missing > 0) {
+        begin = std::max(0.0, std::min(begin - missing / 2, track - (end - begin) - missing));
+        end = std::min<double>(track, begin + least - 1);
+    }
+    const auto pixel = [&](double at) {
+        return texture.arrowLength + static_cast<int32_t>(RRoundHalfUp(at));
+    };
+    return {pixel(begin), pixel(end)};
+}
+
+void RTexturedStyle::PaintScrollBar(RControl& control, RDrawer& drawer, const RScrollRange& range) {
+    const RAxis axis = GetScrollAxis(control);
+    const RScrollBarTexture& texture = textures->GetScrollBar(axis);
+    const uint8_t state = control.GetPaintState();
+    RRect area = GetWhole(control);
+    texture.image.Draw(drawer, area, state);
+    const Thumb thumb = PlaceScrollBarThumb(control, range);
+    RBegin(axis, area) = thumb.begin;
+    REnd(axis, area) = std::min(thumb.end, REnd(axis, area));
+    texture.thumb.Draw(drawer, area, state);
+}
+
+int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollRange& range,
+                                             const RSystemEvent& event) const {
+    const auto limit = [&](int64_t position) {
+        const int64_t last = std::max<int64_t>(range.minimum, int64_t{range.maximum} - range.page + 1);
+        return static_cast<int32_t>(std::clamp<int64_t>(position, range.minimum, last));
+    };
+    if (event.type == RSystemEvent::LeftUp) {
+        range.grabbedAt.reset();
+        return range.position;
+    }
+    const RAxis axis = GetScrollAxis(scrollBar);
+    const int32_t length = RAlong(axis, scrollBar.GetSize());
+    const int32_t arrow = textures->GetScrollBar(axis).arrowLength;
+    const int32_t place =
+        std::clamp(RAlong(axis, event.point - scrollBar.GetWindowPosition()), 0, std::max(length - 1, 0));
+    if (range.grabbedAt) {
+        const int32_t track = length - 2 * arrow;
+        if (event.type != RSystemEvent::MouseMove || track <= 0) return range.position;
+        const double scrolled = double(place - *range.grabbedAt - arrow) / track;
+        return limit(range.minimum +
+                     RNarrow<int64_t>(scrolled * (double(range.maximum) - range.minimum + 1)));
+    }
+
+    const Thumb thumb = PlaceScrollBarThumb(scrollBar, range);
+    if (place < arrow) return limit(int64_t{range.position} - range.step);
+    if (place > length - arrow) return limit(int64_t{range.position} + range.step);
+    if (place < thumb.begin) return limit(int64_t{range.position} - range.page);
+    if (place > thumb.end) return limit(int64_t{range.position} + range.page);
+    if (event.type == RSystemEvent::LeftDown) range.grabbedAt = place - thumb.begin;
+    return range.position;
+}
+
+RStdCursor RTexturedStyle::HitTestScrollBar(const RControl& scrollBar, const RScrollRange& range,
+                                            RPoint point) const {
+    const RAxis axis = GetScrollAxis(scrollBar);
+    const int32_t place = RAlong(axis, point);
+    const int32_t arrow = textures->GetScrollBar(axis).arrowLength;
+    if (range.grabbedAt) return RStdCursor::Move;
+    if (place < arrow || place > RAlong(axis, scrollBar.GetSize()) - arrow) return RStdCursor::Link;
+    return PlaceScrollBarThumb(scrollBar, range).Contains(place) ? RStdCursor::Move : RStdCursor::Arrow;
+}
+
+// --- Parts of controls -----------------------------------------------------------------------------------
+
+namespace {
+
+uint8_t EnabledIf(bool isEnabled, uint8_t state) noexcept {
+    return isEnabled ? state : static_cast<uint8_t>(state & ~RPaintState::Enabled);
+}
+
+}  // namespace
+
+void RTexturedStyle::PaintItem(RControl& control, RDrawer& drawer, const RRect& area, uint8_t itemFlags,
+                               bool isCurrent) {
+    const RItemTexture& texture =
+        control.GetControlType() == RControlType::Menu ? textures->menuItem : textures->listItem;
+    const uint8_t state = EnabledIf(itemFlags & RItemFlags::Enabled, drawer.GetState());
+    if (itemFlags & RItemFlags::Selected) texture.selectedItem.Draw(drawer, area, state);
+    if (isCurrent) texture.selector.Draw(drawer, area, state);
+}
+
+void RTexturedStyle::PaintItemCheck(RControl&, RDrawer& drawer, const RRect& area, RCheckBoxState state) {
+    const RBitmap& mark = textures->itemMarks[state];
+    const double alpha = textures->itemMarkAlpha * GetBasics().stateAlphas.Of(drawer.GetState());
+    drawer.StretchBlt(area, mark, mark.Bounds(), RNarrow<uint8_t>(alpha), RColorOp::Alphablend);
+}
+
+void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& area, RPoint centre,
+                                     bool isOpen) {
+    const RTreeTexture& tree = textures->tree;
+    const double alpha = GetBasics().stateAlphas.Of(drawer.GetState());
+    const RColor line = Fade(tree.line, alpha);
+    const RPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+    const int32_t radius = area.Width() / 2 - 2;
+    drawer.FillCircle(middle, radius, Fade(tree.fill, alpha), RColorOp::Alphablend);
+    drawer.Circle(middle, radius, line, RColorOp::Alphablend);
+
+    const int32_t offset = tree.crossOffset;
+    drawer.FillRectangle({area.left + offset, centre.y, area.right - offset - 1, centre.y}, line,
+                         RColorOp::Alphablend);
+    if (!isOpen)
+        drawer.FillRectangle({centre.x, area.top + offset, centre.x, area.bottom - offset - 1}, line,
+                             RColorOp::Alphablend);
+}
+
+// Every second pixel is fainter: the same ones in all lines, so that they meet without a seam.
+void RTexturedStyle::PaintTreeLines(RControl&, RDrawer& drawer, RPoint from, RPoint to) {
+    const RColor dark = Fade(textures->tree.line, GetBasics().stateAlphas.Of(drawer.GetState()));
+    const RColor faint = Fade(dark, 0.5);
+    for (int32_t y = std::min(from.y, to.y); y <= std::max(from.y, to.y); ++y)
+        for (int32_t x = std::min(from.x, to.x); x <= std::max(from.x, to.x); ++x)
+            drawer.FillRectangle({x, y, x, y}, (x + y) & 1 ? faint : dark, RColorOp::Alphablend);
+}
+
+void RTexturedStyle::PaintTab(RControl&, RDrawer& drawer, const RRect& area, bool isSelected) {
+    const RBarTexture& texture = textures->tabSet;
+    (isSelected ? texture.selectedItem : texture.item).Draw(drawer, area, drawer.GetState());
+}
+
+void RTexturedStyle::PaintMenuBarItem(RControl&, RDrawer& drawer, const RRect& area, bool isOpen,
+                                      bool isEnabled) {
+    const RBarTexture& texture = textures->menuBar;
+    (isOpen ? texture.selectedItem : texture.item)
+        .Draw(drawer, area, EnabledIf(isEnabled, drawer.GetState()));
+}
+
+void RTexturedStyle::PaintSplitter(RControl&, RDrawer& drawer, const RRect& area, RAxis axis,
+                                   bool isPressed) {
+    const int state = drawer.GetState() & ~RPaintState::Pressed;
+    const RStateTexture& texture =
+        axis == RAxis::Vertical ? textures->splitter.vertical : textures->splitter.horizontal;
+    texture.Draw(drawer, area, static_cast<uint8_t>(isPressed ? state | RPaintState::Pressed : state));
+}

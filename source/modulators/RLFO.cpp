@@ -1,0 +1,236 @@
+#include "modulators/RLFO.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "modulators/RModulation.h"
+#include "plugin/parameters/RModulationParameters.h"
+
+using enum RLFOSettings::Name;
+
+RLFO::RLFO(RModulation& modulation, int32_t modulatorNumber)
+    : RParameterToEditContainer(modulation),
+      follower(modulation.dataLock),
+      envelope(modulation.dataLock),
+      number(modulatorNumber) {
+    sync.InitSyncParameters();
+}
+
+// Songs know the parameters by their numbers: the order must stay.
+void RLFO::AddParameters() {
+    RHostParameters& host = owner.plugin.GetParameters();
+    const RString prefix = "LFO " + RString::FromInteger(number);
+    const auto addRun = [&](auto make, auto& object, const RString& group, int32_t order) {
+        auto run = make(object, owner.dataLock, RJoinParameterName(prefix, group));
+        run->compatibilityOrder = order;
+        host.Add(std::move(run));
+    };
+
+    settings.AddParameters(host, Enabled, Enabled, prefix);
+    AddRangeParameters(0, prefix, {0, 3, 0});
+    for (int32_t place = 1; place < publishedCount; ++place)
+        AddRangeParameters(place, prefix, {71, 71, 71});
+    settings.AddParameters(host, Frequency, Frequency, prefix);
+    for (RPluginParameter* const parameter :
+         {&sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
+        host.Add(*parameter, prefix).compatibilityOrder = 75;
+    addRun(RMakeShapeParameters, shape, "Shape", 5);
+    addRun(RMakeStepValueParameters, shape, "Shape", 78);
+    addRun(RMakeStepShapeParameters, shape, "Shape", 78);
+    addRun(RMakeTransformationParameters, shape, "Shape", 78);
+    settings.AddParameters(host, SideChain, EnvelopeIntervalSize, prefix);
+    addRun(RMakeADSRParameters, envelope.adsr, "Envelope", 5);
+    settings.AddParameters(host, RandomizerLFOModulation, PitchAutoTuneDepth, prefix);
+    automatedParameter = host.Find(settings[AutomatedValue]);
+}
+
+// --- Preparation ------------------------------------------------------------------------------------------
+
+void RLFO::Prepare(double newSampleRate, int32_t newChannelCount) {
+    sampleRate = newSampleRate;
+    channelCount = newChannelCount;
+    lastStep = 0;
+    PrepareMode();
+}
+
+void RLFO::SetMode(RLFOMode newMode) {
+    mode = newMode;
+    PrepareMode();
+}
+
+// Some modes need much memory, so they get it only when they are used.
+void RLFO::PrepareMode() {
+    if (sampleRate == 0) return;
+    switch (mode) {
+        case RLFOMode::Normal:
+            return;
+        case RLFOMode::Envelope:
+            return follower.Prepare(sampleRate, channelCount);
+        case RLFOMode::MIDIEnvelope:
+            notes.Forget();
+            return envelope.Prepare(sampleRate);
+        case RLFOMode::Random:
+            return randomizer.Prepare(sampleRate);
+        case RLFOMode::Pitch:
+            return pitch.Prepare(sampleRate);
+    }
+}
+
+// --- Sound ------------------------------------------------------------------------------------------------
+
+bool RLFO::Begin() noexcept {
+    const bool isEnabled = settings.IsOn(Enabled) && owner.areModulatorsEnabled;
+    if (std::exchange(wasEnabled, isEnabled) != isEnabled) {
+        if (isEnabled)
+            notes.Forget();
+        else if (restoresTargets || !owner.areModulatorsEnabled)
+            RestoreParameters();
+        else
+            LeaveParameters();
+    }
+    return isRunning = isEnabled && !IsLearning();
+}
+
+void RLFO::Process(const RModulationBlock& block, PhaseGroups& groups) {
+    HoldTargets();
+    const double output = GetOutput(block, groups);
+    if (writesAutomation) {
+        settings[AutomatedValue].value.Set((output + 1) / 2);
+        hasWritten = true;
+    }
+    MoveTargets((output + 1) / 2);
+}
+
+double RLFO::TakePhase(const RModulationBlock& block, PhaseGroups& groups) {
+    const double restartPhase = notes.TakeRestart();
+    const bool isRestarted = restartPhase >= 0;
+    if (isRestarted) phase = restartPhase;
+
+    double step = settings.Get(Frequency) * (hasHighSpeed ? 10 : 1) / sampleRate;
+    const bool isNewStep = std::exchange(lastStep, step) != step;
+    if (sync.IsOn() && block.time.tempo >= 0) {
+        const double notesInWhole = sync.ComputeRate();
+        step = block.time.tempo / 240 * notesInWhole / sampleRate;
+        // Where notes restart it, only its speed is that of the song.
+        if (block.time.position >= 0 && !notes.isEnabled)
+            phase = RWrapPhase(sync.GetPhase() + block.time.position / 4 * notesInWhole);
+    } else if (phaseSyncGroup >= 1 && phaseSyncGroup <= phaseGroupCount) {
+        RPhaseGroup& group = groups[static_cast<size_t>(phaseSyncGroup - 1)];
+        if (isRestarted) group.Restart(phase);
+        return phase = group.Join(step, isNewStep);
+    }
+    return std::exchange(phase, RWrapPhase(phase + block.sound.frames * step));
+}
+
+double RLFO::Project(double level, bool isProjected, RLFOSettings::Name start,
+                     RLFOSettings::Name size) const noexcept {
+    if (!isProjected) return 2 * level - 1;
+    return shape.GetValue(RWrapPhase(settings.Get(start) + level * settings.Get(size)));
+}
+
+double RLFO::GetOutput(const RModulationBlock& block, PhaseGroups& groups) {
+    if (readsAutomation && !writesAutomation) return 2 * settings.Get(AutomatedValue) - 1;
+    shape.UpdateIfPending();
+    const double wave = shape.GetValue(TakePhase(block, groups));
+    const auto mixWithWave = [&](double signal, RLFOSettings::Name share) {
+        return signal + settings.Get(share) * (wave - signal);
+    };
+
+    const RHeardSound& sound = settings.IsOn(SideChain) ? block.sideChain : block.sound;
+    switch (mode) {
+        case RLFOMode::Envelope:
+            return mixWithWave(Project(follower.Process(settings, sound), follower.isProjected, FollowerPhase,
+                                       FollowerIntervalSize),
+                               FollowerLFOModulation);
+        case RLFOMode::MIDIEnvelope:
+            return mixWithWave(Project(envelope.Process(settings, sound, notes), envelope.isProjected,
+                                       EnvelopePhase, EnvelopeIntervalSize),
+                               EnvelopeLFOModulation);
+        case RLFOMode::Random:
+            return mixWithWave(Project(randomizer.Process(settings, block.time, block.sound.frames),
+                                       randomizer.isProjected, RandomizerPhase, RandomizerIntervalSize),
+                               RandomizerLFOModulation);
+        case RLFOMode::Pitch:
+            return mixWithWave(2 * pitch.Process(settings, sound) - 1, PitchLFOModulation);
+        default:
+            return wave;
+    }
+}
+
+// While it runs, the targets are its own; one that the user takes out of the list goes back to him.
+void RLFO::HoldTargets() noexcept {
+    for (RLFOParameter& target : GetTargets()) {
+        if (!target.isEnabled)
+            Restore(target);
+        else if (target.userValue < 0)
+            target.userValue = owner.GetUserValue(target.target.GetIndex());
+    }
+}
+
+// --- For the user -----------------------------------------------------------------------------------------
+
+void RLFO::Disable() {
+    settings[Enabled].value.Set(0);
+    RestoreParameters();
+}
+
+void RLFO::Reset() {
+    RemoveAll();
+    settings.Reset();
+    SetMode(RLFOMode::Normal);
+    hasHighSpeed = restoresTargets = readsAutomation = writesAutomation = false;
+    phaseSyncGroup = 0;
+    phase = 0;
+
+    RWriteField(shape.shapePosition, static_cast<double>(RSignalGeneratorShape::Sine));
+    shape.ResetSettings();
+    for (RPluginParameter* const parameter :
+         {&sync.groupParameter, &sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
+        parameter->value.Set(parameter->value.defaultValue);
+    RXMLItem nothing;
+    notes.Store({false, &nothing});
+    follower.Reset();
+    envelope.Reset();
+    randomizer.isProjected = pitch.isAutoTuned = false;
+}
+
+void RLFO::Store(const RStoreContext& context, bool withTargets) {
+    if (withTargets) {
+        bool isEnabled = settings.IsOn(Enabled);
+        context.Store("Enabled", isEnabled, false);
+        if (!context.saving) settings[Enabled].value.Set(isEnabled);
+    }
+    settings.Store(context);
+    hasHighSpeed.Store(context, "HiSpeed", false);
+    restoresTargets.Store(context, "RestoreWhenDisabled", false);
+    phaseSyncGroup.Store(context, "PhaseSyncGroup", 0);
+    readsAutomation.Store(context, "AutomationR", false);
+    writesAutomation.Store(context, "AutomationW", false);
+    context.Store("CurrentPresetIndex", currentPresetIndex);
+    if (withTargets) StoreTargets(context);
+
+    mode.StoreAlways(context, "Mode", RLFOMode::Normal);
+    const RStoreContext level = context.GetSubItem("Envelope");
+    if (!context.saving) {
+        // Old versions had no other modes.
+        if (const RString* const isFollower = level.item->FindAttribute("Enabled"))
+            mode = isFollower->ToInteger() ? RLFOMode::Envelope : RLFOMode::Normal;
+    }
+    notes.Store(context.GetSubItem("MIDIReset"));
+    follower.Store(level);
+    envelope.Store(context);
+    randomizer.isProjected.Store(context.GetSubItem("Random"), "Project", true);
+    pitch.isAutoTuned.Store(context.GetSubItem("Pitch"), "AutoTuneEnable", false);
+    sync.Store(context.GetSubItem("Sync"));
+    RXMLItem& signal = *context.GetSubItem("Signal").item;
+    if (context.saving) return shape.Save(signal);
+    shape.Load(signal);
+    CancelLearning();
+    PrepareMode();
+}
+
+// What a modulator that is off has moved once, is no longer its own.
+void RLFO::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
+    target.userValue.Store(context, "ValueBackup", -1);
+    if (!context.saving && !settings.IsOn(Enabled)) target.userValue = -1.0;
+}

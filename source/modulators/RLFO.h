@@ -1,0 +1,94 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+
+#include "dsp/generators/RSignalGenerator.h"
+#include "modulators/RLFOEnvelope.h"
+#include "modulators/RLFOFollower.h"
+#include "modulators/RLFONotes.h"
+#include "modulators/RLFOPitch.h"
+#include "modulators/RLFORandomizer.h"
+#include "modulators/RParameterToEditContainer.h"
+#include "modulators/RPhaseGroup.h"
+#include "plugin/effects/RAudioPluginHostSync.h"
+
+// What the modulators of one block have in common.
+struct RModulationBlock {
+    RHostTime time;
+    RHeardSound sound;
+    RHeardSound sideChain;
+};
+
+// A modulator: its mode makes a signal, with or without the waveform of its own, and that moves the targets.
+// While it runs it has them: what the user had set comes back when it is disabled.
+class RLFO final : public RParameterToEditContainer {
+public:
+    static constexpr int32_t phaseGroupCount = 4;
+    using PhaseGroups = std::array<RPhaseGroup, phaseGroupCount>;
+
+    RLFO(RModulation& modulation, int32_t modulatorNumber);  // from 1
+
+    void AddParameters();
+
+    // --- With the data lock held. They take memory --------------------------------------------------------
+    void Prepare(double newSampleRate, int32_t newChannelCount);
+    void SetMode(RLFOMode newMode);
+
+    // --- On the audio thread ------------------------------------------------------------------------------
+    // Before each block of the host. True when it runs.
+    bool Begin() noexcept;
+    bool IsRunning() const noexcept { return isRunning; }
+    void Process(const RModulationBlock& block, PhaseGroups& groups);
+
+    // --- For the user. Who disables it otherwise, such as a host, decides about the targets as well --------
+    void Disable();
+    void Reset();
+    // Without targets, the settings leave those that are there alone, and whether the modulator is on.
+    void Store(const RStoreContext& context, bool withTargets = true);
+
+    RLFOSettings settings;
+    RSignalGenerator shape;
+    RAudioPluginHostSync sync;
+    RLFONotes notes;
+    RLFOFollower follower;
+    RLFOEnvelope envelope;
+    RLFORandomizer randomizer;
+    RLFOPitch pitch;
+
+    RLFOMode GetMode() const noexcept { return mode; }
+    RLiveValue<bool> hasHighSpeed = false;     // ten times the frequency
+    RLiveValue<int32_t> phaseSyncGroup = 0;    // from 1; 0: it moves alone
+    RLiveValue<bool> restoresTargets = false;  // also when automation or another modulator disables it
+    // It does what the host says, or tells the host what it does.
+    RLiveValue<bool> readsAutomation = false;
+    RLiveValue<bool> writesAutomation = false;
+
+    // True when there is something to tell. On the audio thread, without a lock.
+    bool TakeWrittenAutomation() noexcept { return hasWritten.exchange(false); }
+    int32_t GetAutomatedIndex() const noexcept { return automatedParameter->GetFirstIndex(); }
+
+    int32_t currentPresetIndex = 0;  // kept for the preset manager
+
+private:
+    void PrepareMode();
+    void HoldTargets() noexcept;
+    double TakePhase(const RModulationBlock& block, PhaseGroups& groups);
+    double GetOutput(const RModulationBlock& block, PhaseGroups& groups);  // from -1 to 1
+    // A level as a signal: as it is, or as the waveform at a place that depends on it.
+    double Project(double level, bool isProjected, RLFOSettings::Name start,
+                   RLFOSettings::Name size) const noexcept;
+    void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
+
+    const int32_t number;
+    RLiveValue<RLFOMode> mode = RLFOMode::Normal;
+    double sampleRate = 0;
+    int32_t channelCount = 0;
+    double phase = 0;
+    double lastStep = 0;
+    bool wasEnabled = false;
+    bool isRunning = false;
+    std::atomic<bool> hasWritten = false;
+    RAutomationAdapter* automatedParameter = nullptr;
+};

@@ -1,0 +1,75 @@
+#include "modulators/RLFOEnvelope.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dsp/filters/RFilter.h"
+
+using enum RLFOSettings::Name;
+
+void RLFOEnvelope::Prepare(double newSampleRate) {
+    sampleRate = newSampleRate;
+    adsr.sampleRate = sampleRate;
+    adsr.ComputeEnvelope();
+    note = {};
+    isOpen = false;
+    power = 0;
+}
+
+// The mean power opens and closes the gate. Stored settings rely on it that the thresholds are compared with
+// the power itself, though they read as levels.
+RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const RHeardSound& sound) {
+    const double window = settings.Get(EnvelopeRMSLength) * sampleRate;
+    const double kept = window > 0 ? std::exp(-1 / window) : 0;
+    const double on = settings.Get(EnvelopeThresholdOn);
+    const double off = settings.Get(EnvelopeThresholdOff);
+    Gate gate{isOpen, 0};
+    for (int32_t frame = 0; frame < sound.frames; ++frame) {
+        double now = 0;
+        for (const float* const channel : sound.channels)
+            now += static_cast<double>(channel[frame]) * channel[frame];
+        power = RAudioFilters::DenormalGuard + kept * power + (1 - kept) * now;
+        if (gate.isOpen ? power < off : power > on) gate = {!gate.isOpen, frame};
+    }
+    return gate;
+}
+
+// In steps that don't leap over the place where a held note waits.
+double RLFOEnvelope::Advance(int32_t frames) {
+    const auto longestStep = std::max(1, static_cast<int32_t>(0.01 * sampleRate));
+    double level = 0;
+    for (int32_t left = frames; left > 0; left -= longestStep)
+        level = adsr.Step(note, std::min(left, longestStep));
+    return std::clamp(level, 0.0, 1.0);
+}
+
+double RLFOEnvelope::Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes) {
+    adsr.UpdateIfPending();
+    Gate gate{notes.IsOpen(), 0};
+    bool isTriggered = notes.TakeOpening();
+    if (source == RLFOEnvelopeMode::Audio) {
+        gate = HearSound(settings, sound);
+        isTriggered = gate.isOpen && !isOpen;
+    }
+
+    if (gate.frame > 0) Advance(gate.frame);
+    if (isTriggered) adsr.Trigger(note);
+    if (!gate.isOpen && (isOpen || isTriggered)) adsr.Release(note);
+    isOpen = gate.isOpen;
+    return Advance(sound.frames - gate.frame);
+}
+
+void RLFOEnvelope::Reset() {
+    source = RLFOEnvelopeMode::Audio;
+    isProjected = false;
+    RXMLItem usual;
+    RADSR().Store({true, &usual});
+    adsr.Store({false, &usual});
+}
+
+void RLFOEnvelope::Store(const RStoreContext& context) {
+    adsr.Store(context.GetSubItem("MIDIEnvelope"));
+    const RStoreContext gate = context.GetSubItem("AudioEnvelope");
+    source.StoreAlways(gate, "Threshold", RLFOEnvelopeMode::Audio);
+    isProjected.Store(gate, "Project", true);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "dsp/envelopes/RADSR.h"
+#include "modulators/RHeardSound.h"
+#include "modulators/RLFONotes.h"
+#include "modulators/RLFOSettings.h"
+#include "values/RLiveValue.h"
+
+// The mode of a modulator that plays an envelope for each note, or each time that the sound gets loud.
+class RLFOEnvelope {
+public:
+    explicit RLFOEnvelope(RSynchronizer& soundLock) { adsr.lock = &soundLock; }
+
+    void Prepare(double newSampleRate);
+    double Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes);  // from 0 to 1
+
+    void Reset();  // the settings
+    void Store(const RStoreContext& context);
+
+    RADSR adsr;
+    RLiveValue<RLFOEnvelopeMode> source = RLFOEnvelopeMode::Audio;
+    RLiveValue<bool> isProjected = false;
+
+private:
+    struct Gate {
+        bool isOpen;
+        int32_t frame;  // of its last change in the block
+    };
+    Gate HearSound(const RLFOSettings& settings, const RHeardSound& sound);
+    double Advance(int32_t frames);
+
+    double sampleRate = 0;
+    RADSR::PlayState note;
+    bool isOpen = false;
+    double power = 0;
+};

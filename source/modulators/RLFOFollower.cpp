@@ -1,0 +1,176 @@
+#include "modulators/RLFOFollower.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "foundation/RSynchronizerLock.h"
+#include "values/RLogFrequency.h"
+#include "vector/core/Vectors.h"
+
+namespace {
+
+using enum RLFOSettings::Name;
+
+constexpr double longestWindow = 0.01;  // of the RMS detection, in seconds
+
+double FromDecibels(double decibels) {
+    return std::pow(10, std::clamp(decibels, -300.0, 300.0) / 20);
+}
+
+bool Follow(double& field, double next) {
+    return std::exchange(field, next) != next;
+}
+
+}  // namespace
+
+void RLFOFollower::Prepare(double newSampleRate, int32_t channelCount) {
+    sampleRate = newSampleRate;
+    channels.assign(static_cast<size_t>(channelCount), {});
+    state = {};
+    state.rms.Prepare(longestWindow * sampleRate);  // memory for all shorter ones
+    UpdateDetection();
+}
+
+void RLFOFollower::UpdateDetection() {
+    if (sampleRate == 0) return;
+    used = detection;
+    used.sampleRate = 0;  // so that the next block finds new settings
+    processor.Setup(used);
+    equalizer.settings.enabled = true;
+    equalizer.Prepare(sampleRate);
+}
+
+void RLFOFollower::FollowSettings(const RLFOSettings& settings) {
+    bool isNew = Follow(used.sampleRate, sampleRate);
+    isNew |= Follow(used.attack, settings.Get(FollowerAttack));
+    isNew |= Follow(used.release, settings.Get(FollowerRelease));
+    isNew |= Follow(used.peakHold, settings.Get(FollowerHold));
+    isNew |= Follow(used.rmsLength, std::min(settings.Get(FollowerRMSLength), longestWindow));
+    if (isNew) {
+        processor.Setup(used);
+        processor.Attach(state);
+    }
+
+    RDetectorSideChainSettings& cuts = equalizer.settings;
+    const auto getHertz = [&](RLFOSettings::Name name) {
+        return std::clamp(RFromLogFrequency(settings.Get(name)), 20.0, 20000.0);
+    };
+    const double q = std::max(0.05, settings.Get(FollowerBandPassQ));
+    isNew = Follow(cuts.minFrequency, getHertz(FollowerBandPassMin));
+    isNew |= Follow(cuts.maxFrequency, getHertz(FollowerBandPassMax));
+    isNew |= Follow(cuts.minQ, q);
+    isNew |= Follow(cuts.maxQ, q);
+    if (isNew) equalizer.SetCutFilters(sampleRate);
+}
+
+const float* RLFOFollower::Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count) {
+    const float* const samples = sound.channels[channel] + start;
+    if (!equalizer.IsFilteringActive()) return samples;
+    equalizer.Process(channels[channel], samples, heard.data(), count);
+    return heard.data();
+}
+
+// Half-way between the lowest and the highest sample of the block.
+double RLFOFollower::MeasureMiddle(const RHeardSound& sound) {
+    float lowest = 0, highest = 0;
+    bool isFirst = true;
+    for (size_t channel = 0; channel < sound.channels.size(); ++channel) {
+        for (int32_t start = 0; start < sound.frames; start += partLength) {
+            const int32_t count = std::min(partLength, sound.frames - start);
+            float low = 0, high = 0;
+            RVecMinMaxFloat(Hear(sound, channel, start, count), count, &low, &high);
+            lowest = isFirst ? low : std::min(lowest, low);
+            highest = isFirst ? high : std::max(highest, high);
+            isFirst = false;
+        }
+    }
+    return (static_cast<double>(lowest) + highest) / 2;
+}
+
+double RLFOFollower::MeasureLevel(double threshold, const RHeardSound& sound) {
+    for (int32_t start = 0; start < sound.frames; start += partLength) {
+        const int32_t count = std::min(partLength, sound.frames - start);
+        RVecZeroFloat(power.data(), count);
+        for (size_t channel = 0; channel < sound.channels.size(); ++channel) {
+            const float* const samples = Hear(sound, channel, start, count);
+            RVecAddProductFloat(samples, samples, power.data(), count);
+        }
+        const float share = 1.0f / static_cast<float>(std::max<size_t>(1, sound.channels.size()));
+        if (isMaximized)
+            for (float& sample : std::span(power).first(static_cast<size_t>(count)))
+                sample = sample >= threshold ? share : 0;
+        else
+            RVecMulConstInPlaceFloat(share, power.data(), count);
+        processor.Process(state, power.data(), count);
+    }
+    return state.level;
+}
+
+double RLFOFollower::Process(const RLFOSettings& settings, const RHeardSound& sound) {
+    FollowSettings(settings);
+    const double lowestDecibels = settings.Get(FollowerLevelMin);
+    const double highestDecibels = std::max(settings.Get(FollowerLevelMax), lowestDecibels + 1);
+    const double lowest = FromDecibels(lowestDecibels);
+    const double highest = FromDecibels(highestDecibels);
+
+    const RLFOFollowerMode scale = mode;
+    if (scale == RLFOFollowerMode::Direct)
+        return std::clamp((MeasureMiddle(sound) + lowest) / (highest + lowest), 0.0, 1.0);
+
+    const double level = MeasureLevel(settings.Get(FollowerThreshold), sound);
+    const auto getFraction = [](double number, double from, double to) {
+        return std::clamp((number - from) / (to - from), 0.0, 1.0);
+    };
+    switch (scale) {
+        case RLFOFollowerMode::Linear:
+            return getFraction(level, lowest, highest);
+        case RLFOFollowerMode::Squared:
+            return std::sqrt(getFraction(level, lowest, highest));
+        default:
+            return getFraction(20 * std::log10(std::max(level, lowest)), lowestDecibels, highestDecibels);
+    }
+}
+
+// --- Settings ---------------------------------------------------------------------------------------------
+
+void RLFOFollower::Reset() {
+    isProjected = isMaximized = false;
+    mode = RLFOFollowerMode::Logarithmic;
+    detection = {};
+    processor.ResetCustomShapes();
+    equalizer.settings = {};
+    UpdateDetection();
+}
+
+void RLFOFollower::Store(const RStoreContext& context) {
+    isProjected.Store(context, "Project", true);
+    isMaximized.Store(context, "Maximize", false);
+    mode.StoreAlways(context, "FollowerMode", RLFOFollowerMode::Linear);
+
+    if (!context.saving && !context.item->FindSubItem("Advanced")) {  // old settings
+        detection = {};
+        processor.ResetCustomShapes();
+        equalizer.settings = {};
+    } else {
+        StoreDetection(context.GetSubItem("Advanced"));
+    }
+    if (!context.saving) UpdateDetection();
+}
+
+void RLFOFollower::StoreDetection(const RStoreContext& context) {
+    detection.Store(context);
+    processor.attackShape.Store(context.GetSubItem("CustomAttackShape"));
+    processor.releaseShape.Store(context.GetSubItem("CustomReleaseShape"));
+
+    // The sound moves the cuts.
+    const auto exchange = [&](RDetectorSideChainSettings& target, const RDetectorSideChainSettings& source) {
+        const RSynchronizerLock guard(equalizer.equalizer.lock);
+        target = source;
+    };
+    RDetectorSideChainSettings settings;
+    exchange(settings, equalizer.settings);
+    settings.Store(context);
+    if (!context.saving) exchange(equalizer.settings, settings);
+    equalizer.equalizer.Store(context.GetSubItem("SideChainEq"));
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "dsp/filters/RDetectorEqualizer.h"
+#include "dsp/followers/RDynamicsProcessorFollower.h"
+#include "modulators/RHeardSound.h"
+#include "modulators/RLFOSettings.h"
+#include "values/RLiveValue.h"
+
+// The mode of a modulator that follows the level of a sound.
+class RLFOFollower {
+public:
+    explicit RLFOFollower(RSynchronizer& soundLock) { equalizer.equalizer.lock = &soundLock; }
+
+    void Prepare(double newSampleRate, int32_t channelCount);
+    double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
+
+    void Reset();  // the settings
+    void Store(const RStoreContext& context);
+
+    RLiveValue<bool> isProjected = false;
+    RLiveValue<bool> isMaximized = false;  // a sample is either silent or loud
+    RLiveValue<RLFOFollowerMode> mode = RLFOFollowerMode::Logarithmic;
+
+    // The sound takes these over with the next call. Times and cuts that are parameters of the modulator
+    // count instead of those that stand here.
+    void UpdateDetection();
+    RFollowerSettings detection;
+    RDynamicsProcessorFollower::RAttackReleaseProcessor processor;
+    RDetectorEqualizer equalizer;
+
+private:
+    static constexpr int32_t partLength = 256;
+
+    void StoreDetection(const RStoreContext& context);
+    void FollowSettings(const RLFOSettings& settings);
+    double MeasureMiddle(const RHeardSound& sound);
+    double MeasureLevel(double threshold, const RHeardSound& sound);
+    // A part of a channel, as the detector hears it.
+    const float* Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count);
+
+    double sampleRate = 0;
+    RFollowerSettings used;  // by the sound
+    RFollowerChannelState state;
+    std::vector<RDetectorEqualizer::Channel> channels;
+    std::array<float, partLength> heard;
+    std::array<float, partLength> power;
+};

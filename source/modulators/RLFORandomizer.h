@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+#include "modulators/RLFOSettings.h"
+#include "plugin/midi/RHostTime.h"
+#include "values/RLiveValue.h"
+
+// The mode of a modulator that wanders about. The same place in the song always has the same value.
+class RLFORandomizer {
+public:
+    void Prepare(double newSampleRate);
+    double Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames);  // from 0 to 1
+
+    RLiveValue<bool> isProjected = false;
+
+private:
+    double sampleRate = 0;
+    double clock = 0;  // in quarter notes, while the song stands
+};

@@ -1,0 +1,198 @@
+#include "modulators/RMIDIControllers.h"
+
+#include <cmath>
+#include <utility>
+
+#include "plugin/RAudioPlugin.h"
+#include "values/RUnitText.h"
+
+namespace {
+
+RPluginParameter MakeSwitch(const RString& name) {
+    return {.name = name, .value = RParameterValue::MakeSwitch(false), .compatibilityOrder = 73};
+}
+
+RPluginParameter MakeFraction(const RString& name, double defaultValue) {
+    return {.name = name,
+            .value = RParameterValue::MakeFloat(0, 1, defaultValue, &RUnit::Percents),
+            .compatibilityOrder = 73};
+}
+
+void StoreFloat(const RStoreContext& context, const RString& name, RPluginParameter& parameter,
+                double missing) {
+    double value = context.saving ? parameter.value.Get() : missing;
+    context.Store(name, value, missing);
+    if (!context.saving) parameter.value.Set(value);
+}
+
+void StoreSwitch(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
+    bool isOn = parameter.IsOn();
+    context.Store(name, isOn, false);
+    if (!context.saving) parameter.value.Set(isOn);
+}
+
+RString MakePrefix(const RString& kind, int32_t number) {
+    return kind + " " + RString::FromInteger(number) + " ";
+}
+
+}  // namespace
+
+// --- Rows -------------------------------------------------------------------------------------------------
+
+RMIDITarget::RMIDITarget(const RString& prefix)
+    : isEnabled(MakeSwitch(prefix + "Enabled")),
+      value(MakeFraction(prefix + "Value", 0)),
+      maxValue(MakeFraction(prefix + "MaxValue", 1)) {}
+
+RMIDIController::RMIDIController(int32_t number)
+    : RMIDITarget(MakePrefix("Controller", number)),
+      range(MakeFraction(MakePrefix("Controller", number) + "Range", 1)),
+      isInverted(MakeSwitch(MakePrefix("Controller", number) + "Invert")) {}
+
+RNoteController::RNoteController(int32_t number) : RMIDITarget(MakePrefix("Note controller", number)) {}
+
+// A setting that a file does not name is not always the one of a new row.
+void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue) {
+    StoreSwitch(context, "Enabled", isEnabled);
+    target.Store(context, plugin);
+    StoreFloat(context, "Value", value, 0);
+    StoreFloat(context, "MaxValue", maxValue, missingMaxValue);
+    channel.Store(context, "Channel", 0);
+}
+
+void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
+    RMIDITarget::Store(context, plugin, 0);
+    StoreFloat(context, "Range", range, 1);
+    controller.Store(context, "Controller", 1);
+    auto mode = static_cast<int32_t>(context.saving ? rangeMode.Get() : RRangeMode::UpOnly);
+    context.Store("FullRange", mode);
+    if (!context.saving) rangeMode = static_cast<RRangeMode>(mode);
+    StoreSwitch(context, "Invert", isInverted);
+}
+
+void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
+    RMIDITarget::Store(context, plugin, 1);
+    mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
+    note.Store(context, "Note", 48);
+    if (context.saving) return;
+    // Old versions knew two modes.
+    if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
+        mode = isLogarithmic->ToInteger() ? RNoteControllerMode::Logarithmic : RNoteControllerMode::Linear;
+}
+
+// --- Parameters -------------------------------------------------------------------------------------------
+
+RMIDIControllers::RMIDIControllers(RAudioPlugin& movedPlugin) : plugin(movedPlugin) {
+    for (int32_t number = 1; number <= rowCount; ++number) {
+        controllers.emplace_back(number);
+        notes.emplace_back(number);
+    }
+}
+
+// Songs know the parameters by their numbers: the order must stay.
+void RMIDIControllers::AddParameters() {
+    RHostParameters& host = plugin.GetParameters();
+    for (RMIDIController& row : controllers)
+        for (RPluginParameter* const parameter :
+             {&row.isEnabled, &row.value, &row.maxValue, &row.range, &row.isInverted})
+            host.Add(*parameter, "MIDI controllers");
+    for (RNoteController& row : notes)
+        for (RPluginParameter* const parameter : {&row.isEnabled, &row.value, &row.maxValue})
+            host.Add(*parameter, "MIDI note controllers");
+}
+
+// --- MIDI -------------------------------------------------------------------------------------------------
+
+bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, uint8_t controller,
+                                             double value) {
+    MoveByController(channel, controller, value);
+    Learn(lastController, channel, controller);
+    return areControllersEnabled;
+}
+
+void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32_t, double value) {
+    MoveByController(channel, Aftertouch, value);
+    Learn(lastController, channel, Aftertouch);
+}
+
+void RMIDIControllers::ProcessPitchBend(int32_t, double, int32_t channel, double value) {
+    MoveByController(channel, PitchBend, (value + 1) / 2);
+    if (channels[channel & 15].heldCount > 0) MoveByPitch(channel);
+    Learn(lastController, channel, PitchBend);
+}
+
+void RMIDIControllers::ProcessNote(const RNoteEvent& note) {
+    MoveByController(note.channel, AnyNote, note.velocity);
+    if (note.isOn) MoveByController(note.channel, NoteOn, note.velocity);
+
+    Channel& channel = channels[note.channel & 15];
+    channel.heldCount = note.channelHeldCount;
+    if (note.isOn) {
+        channel.lastKey = note.key;
+        MoveByPitch(note.channel);
+    }
+    MoveByNote(note);
+
+    Learn(lastController, note.channel, NoteOn);
+    Learn(lastNote, note.channel, note.key);
+}
+
+void RMIDIControllers::MoveByController(int32_t channel, int32_t controller, double value) {
+    if (!areControllersEnabled) return;
+    for (const RMIDIController& row : controllers) {
+        if (!row.Hears(channel) || row.controller != controller) continue;
+        const RRange range{row.rangeMode, row.value.GetValue(), row.maxValue.GetValue(),
+                           row.range.GetValue()};
+        const double source = 2 * value - 1;
+        plugin.SetParameter(row.target.GetIndex(), range.Map(row.isInverted.IsOn() ? -source : source));
+    }
+}
+
+// By the last note and the bend, which is a semitone wide.
+void RMIDIControllers::MoveByPitch(int32_t channel) {
+    if (!areNotesEnabled) return;
+    const double note = channels[channel & 15].lastKey + plugin.GetPitchBend();
+    const double frequency = RReferencePitch * std::exp2((note - 60) / 12);
+    for (const RNoteController& row : notes) {
+        if (!row.Hears(channel) || row.mode > RNoteControllerMode::Logarithmic) continue;
+        const double fraction = row.mode == RNoteControllerMode::Linear
+                                    ? (frequency - 20) / (20000 - 20)
+                                    : std::log10(frequency / 20) / std::log10(20000.0 / 20);
+        plugin.SetParameter(row.target.GetIndex(),
+                            std::lerp(row.value.GetValue(), row.maxValue.GetValue(), fraction));
+    }
+}
+
+void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
+    if (!areNotesEnabled) return;
+    for (const RNoteController& row : notes) {
+        const RNoteControllerMode mode = row.mode;
+        if (!row.Hears(note.channel) || mode <= RNoteControllerMode::Logarithmic) continue;
+        const bool hearsAllOctaves =
+            mode == RNoteControllerMode::OnOffAllOctaves || mode == RNoteControllerMode::SwitchAllOctaves;
+        if (hearsAllOctaves ? (note.key - row.note) % 12 != 0 : note.key != row.note) continue;
+
+        const bool isSwitch = mode >= RNoteControllerMode::Switch;
+        if (isSwitch && !note.isOn) continue;
+        const int32_t target = row.target.GetIndex();
+        const bool isOn = isSwitch ? plugin.GetParameter(target) < 0.5 : note.isOn;
+        plugin.SetParameter(target, isOn ? row.maxValue.GetValue() : row.value.GetValue());
+    }
+}
+
+// --- Learning ---------------------------------------------------------------------------------------------
+
+void RMIDIControllers::Learn(std::atomic<int32_t>& last, int32_t channel, int32_t number) {
+    if (!isLearning || !requestEvents) return;
+    last = channel << 8 | number;
+    requestEvents();
+}
+
+void RMIDIControllers::RaiseEvents() {
+    const auto raise = [](std::atomic<int32_t>& last, auto& event) {
+        const int32_t heard = last.exchange(-1);
+        if (heard >= 0) event.Post({{}, {(heard >> 8) + 1, heard & 0xFF}});
+    };
+    raise(lastController, controllerHeard);
+    raise(lastNote, noteHeard);
+}

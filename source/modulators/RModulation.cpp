@@ -1,0 +1,165 @@
+#include "modulators/RModulation.h"
+
+#include <algorithm>
+
+#include "foundation/RException.h"
+#include "foundation/RSynchronizerLock.h"
+
+namespace {
+
+// "LFO0", "LFO1"... Only records in use are written, and those that are missing begin anew.
+template <class Records, class IsUsed, class Store>
+void StoreRecords(const RStoreContext& context, const RString& prefix, Records& records, const IsUsed& isUsed,
+                  const Store& store) {
+    int32_t number = 0;
+    for (auto& record : records) {
+        const RString name = prefix + RString::FromInteger(number++);
+        if (context.saving) {
+            context.item->RemoveSubItems(name);
+            if (isUsed(record)) store(record, {true, context.item->AppendSubItem(name)});
+            continue;
+        }
+        RXMLItem* const item = context.item->FindSubItem(name);
+        try {
+            if (item) store(record, {false, item});
+        } catch (const RException&) {
+            record.Reset();
+        }
+        if (!item) record.Reset();
+    }
+}
+
+}  // namespace
+
+RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEditorLock,
+                         RSynchronizer& pluginDataLock)
+    : plugin(modulatedPlugin),
+      editorLock(pluginEditorLock),
+      dataLock(pluginDataLock),
+      modulators{RLFO(*this, 1), RLFO(*this, 2), RLFO(*this, 3), RLFO(*this, 4)},
+      multiParameters{RMultiParameter(*this, 1), RMultiParameter(*this, 2), RMultiParameter(*this, 3),
+                      RMultiParameter(*this, 4)},
+      midi(modulatedPlugin) {
+    for (RLFO& modulator : modulators)
+        plugin.Connect(modulator.notes);
+    plugin.Connect(midi);
+}
+
+void RModulation::AddParameters() {
+    for (RLFO& modulator : modulators)
+        modulator.AddParameters();
+    for (RMultiParameter& multiParameter : multiParameters)
+        multiParameter.AddParameters();
+    midi.AddParameters();
+}
+
+// --- Sound ------------------------------------------------------------------------------------------------
+
+void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
+    layout = newLayout;
+    sampleRate = newSampleRate;
+    for (RLFO& modulator : modulators)
+        modulator.Prepare(sampleRate, layout.processedCount);
+}
+
+bool RModulation::Begin() noexcept {
+    bool isMoving = false;
+    for (RLFO& modulator : modulators)
+        isMoving |= modulator.Begin();
+    for (RMultiParameter& multiParameter : multiParameters)
+        isMoving |= multiParameter.Begin();
+    return isMoving;
+}
+
+void RModulation::Process(const RHostTime& time, const float* const* inputs, int32_t frames) {
+    const struct InBlock {
+        explicit InBlock(bool& flag) : isInBlock(flag) { isInBlock = true; }
+        ~InBlock() { isInBlock = false; }
+        bool& isInBlock;
+    } scope(isInBlock);
+
+    const auto getGroup = [&](int32_t group) -> RHeardSound {
+        if (group >= layout.inputGroups) return {{}, frames};
+        return {{inputs + RChannelLayout::GetPlace(group, 0), static_cast<size_t>(layout.processedCount)},
+                frames};
+    };
+    const RModulationBlock block{time, getGroup(0), getGroup(1)};
+    for (RPhaseGroup& group : phaseGroups)
+        group.Begin();
+    for (RLFO& modulator : modulators)
+        if (modulator.IsRunning()) modulator.Process(block, phaseGroups);
+    for (RPhaseGroup& group : phaseGroups)
+        group.End(frames);
+    for (RMultiParameter& multiParameter : multiParameters)
+        multiParameter.Process(frames, sampleRate);
+}
+
+double RModulation::GetUserValue(int32_t parameter) const noexcept {
+    for (const RLFO& modulator : modulators)
+        for (const RLFOParameter& target : modulator.GetTargets())
+            if (target.target.GetIndex() == parameter && target.userValue >= 0) return target.userValue;
+    return plugin.GetParameter(parameter);
+}
+
+// --- For the user -----------------------------------------------------------------------------------------
+
+void RModulation::Change(const std::function<void()>& change) {
+    {
+        const RSynchronizerLock editor(editorLock);
+        const RSynchronizerLock data(dataLock);
+        change();
+    }
+    plugin.GetParameterDisplay().NoteChange();
+    changed.Post({});
+}
+
+template <class Work>
+void RModulation::ForEachContainer(const Work& work) {
+    for (RLFO& modulator : modulators)
+        work(modulator);
+    for (RMultiParameter& multiParameter : multiParameters)
+        work(multiParameter);
+}
+
+void RModulation::LearnParameterChange(int32_t parameter, double value) {
+    bool isLearning = false;
+    ForEachContainer(
+        [&](const RParameterToEditContainer& container) { isLearning |= container.IsLearning(); });
+    if (!isLearning) return;
+    const RSynchronizerLock editor(editorLock);
+    const RSynchronizerLock data(dataLock);
+    ForEachContainer([&](RParameterToEditContainer& container) {
+        if (container.IsLearning()) container.LearnParameterChange(parameter, value);
+    });
+}
+
+void RModulation::DisableModulators() {
+    for (RLFO& modulator : modulators)
+        modulator.Disable();
+}
+
+void RModulation::RestoreAllModulatedParameters() {
+    for (RLFO& modulator : modulators)
+        modulator.RestoreParameters();
+}
+
+// --- Settings ---------------------------------------------------------------------------------------------
+
+void RModulation::StoreControllers(const RStoreContext& context) {
+    const auto isEnabled = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
+    const auto storeRow = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
+    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isEnabled, storeRow);
+    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isEnabled, storeRow);
+}
+
+void RModulation::Store(const RStoreContext& context) {
+    const auto hasTargets = [](const RParameterToEditContainer& record) { return record.HasTargets(); };
+    const auto store = [](auto& record, const RStoreContext& own) { record.Store(own); };
+
+    const RStoreContext lfos = context.GetSubItem("LFOs");
+    areModulatorsEnabled.Store(lfos, "Enabled", true);
+    StoreRecords(lfos, "LFO", modulators, hasTargets, store);
+    StoreControllers(context);
+    StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, hasTargets, store);
+    if (!context.saving) changed.Post({});
+}

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "foundation/REvent.h"
+#include "modulators/RLFO.h"
+#include "modulators/RMIDIControllers.h"
+#include "modulators/RMultiParameter.h"
+#include "plugin/RAudioPlugin.h"
+
+// Everything that moves the parameters of one plug-in besides its user and its host: four modulators, four
+// multiparameters, and rows of MIDI controllers and notes.
+//
+//     RModulation modulation{plugin, editorLock, dataLock};
+//     modulation.AddParameters();
+//     modulation.Prepare(layout, sampleRate);
+//     if (modulation.Begin()) ...                         // a block of the host: it wants to be cut
+//     modulation.Process(time, inputs, frames);           // each part of it, before the sound
+class RModulation {
+public:
+    static constexpr int32_t modulatorCount = 4;
+    static constexpr int32_t multiParameterCount = 4;
+
+    // The locks are the plug-in's, and are taken in this order.
+    RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEditorLock,
+                RSynchronizer& pluginDataLock);
+    RModulation(const RModulation&) = delete;
+    RModulation& operator=(const RModulation&) = delete;
+
+    void AddParameters();  // 872 of them
+
+    // --- With the data lock held --------------------------------------------------------------------------
+    void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // takes memory
+    // On the audio thread, before a block of the host. True when something moves: then the shorter the parts
+    // of the block are, the smoother.
+    bool Begin() noexcept;
+    // Moves the parameters for the next frames. The table is laid out as RChannelLayout says.
+    void Process(const RHostTime& time, const float* const* inputs, int32_t frames);
+
+    // Parameters that modulators write for the host. On the audio thread, without any lock.
+    template <class Send>
+    void SendWrittenAutomation(const Send& send) {
+        for (RLFO& modulator : modulators)
+            if (modulator.TakeWrittenAutomation())
+                send(modulator.GetAutomatedIndex(), modulator.settings.Get(RLFOSettings::AutomatedValue));
+    }
+
+    // --- For the user -------------------------------------------------------------------------------------
+    // Holds both locks, so that anything here may change. Editors hear of it.
+    void Change(const std::function<void()>& change);
+    REvent<ROnNotifyParams> changed;  // on the GUI thread: targets may be others now
+
+    // The user has moved a parameter.
+    void LearnParameterChange(int32_t parameter, double value);
+
+    // Off: all of them rest, and what they have moved is the user's again.
+    RLiveValue<bool> areModulatorsEnabled = true;
+    void DisableModulators();
+    void RestoreAllModulatedParameters();
+
+    // With the editor lock held, for loading with both. Records that can't be read begin anew.
+    void Store(const RStoreContext& context);
+    void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
+
+    // --- For those that it consists of --------------------------------------------------------------------
+    // With the data lock held. While a block is processed it counts at once, else the sound glides there.
+    void MoveParameter(int32_t parameter, double value) noexcept {
+        if (isInBlock)
+            plugin.ModulateParameter(parameter, value);
+        else
+            plugin.SetParameter(parameter, value);
+    }
+    // What the parameter is set to, whatever modulators do with it.
+    double GetUserValue(int32_t parameter) const noexcept;
+
+    RAudioPlugin& plugin;
+    RSynchronizer& editorLock;
+    RSynchronizer& dataLock;
+
+    std::array<RLFO, modulatorCount> modulators;
+    std::array<RMultiParameter, multiParameterCount> multiParameters;
+    RMIDIControllers midi;
+
+private:
+    template <class Work>
+    void ForEachContainer(const Work& work);
+
+    RChannelLayout layout;
+    double sampleRate = 0;
+    RLFO::PhaseGroups phaseGroups;
+    bool isInBlock = false;
+};

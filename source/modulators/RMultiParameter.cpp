@@ -1,0 +1,221 @@
+#include "modulators/RMultiParameter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "foundation/RFormatter.h"
+#include "foundation/RSynchronizerLock.h"
+#include "modulators/RModulation.h"
+#include "plugin/parameters/RDescribedParameter.h"
+#include "values/RReentrancyGuard.h"
+#include "values/RTypedText.h"
+
+// The value as hosts see it: its texts depend on the mode and on the first target.
+class RMultiParameter::ValueParameter final : public RDescribedParameter {
+public:
+    explicit ValueParameter(RMultiParameter& shown)
+        : RDescribedParameter(shown.value, {}), multiParameter(shown) {
+        onSet = [this] { multiParameter.UpdateTargets(); };
+    }
+
+    double GetParameterDefaultValue(int32_t) const override { return multiParameter.defaultValue; }
+    RString GetParameterValueName(int32_t index) const override {
+        return multiParameter.GetValueText(GetParameter(index));
+    }
+    RString GetParameterValueNameFrom01(int32_t, double value) const override {
+        return multiParameter.GetValueText(value);
+    }
+    bool ReadValueText(int32_t, const RString& text, double& read) const override {
+        return multiParameter.ReadValueText(text, read);
+    }
+
+private:
+    RMultiParameter& multiParameter;
+};
+
+RMultiParameter::RMultiParameter(RModulation& modulation, int32_t multiParameterNumber)
+    : RParameterToEditContainer(modulation),
+      value{.name = "MultiParameter " + RString::FromInteger(multiParameterNumber),
+            .value = RParameterValue::MakeFloat(0, 1, 0.5),
+            .isRandomizable = false},
+      switchTime{
+          .name = "Switch time",
+          .value = RParameterValue::MakeFloat(0, 60, 1, &RUnit::Milliseconds, RParameterValue::Squared),
+          .isRandomizable = false,
+          .compatibilityOrder = 3} {
+    RLFOParameter& first = (*this)[0];
+    first.value.isRandomizable = first.maxValue.isRandomizable = first.range.isRandomizable = false;
+}
+
+// Songs know the parameters by their numbers: the order must stay.
+void RMultiParameter::AddParameters() {
+    RHostParameters& host = owner.plugin.GetParameters();
+    host.Add(std::make_unique<ValueParameter>(*this));
+    AddRangeParameters(0, value.name, {3, 3, 3});
+    host.Add(switchTime, value.name);
+    for (int32_t place = 1; place < publishedCount; ++place)
+        AddRangeParameters(place, value.name, {71, 71, 71});
+}
+
+// --- Sound ------------------------------------------------------------------------------------------------
+
+bool RMultiParameter::Begin() noexcept {
+    if (isUpdatePending.exchange(false)) UpdateTargets();
+    if (!IsSwitch()) return false;
+    HearSwitch();
+    return IsMoving() && !IsLearning();
+}
+
+void RMultiParameter::HearSwitch() noexcept {
+    const bool isPressed = value.GetValue() >= 0.5;
+    if (mode == RMultiParameterMode::Switch) {
+        isRising = isPressed;
+    } else if (isPressed) {
+        // A trigger is a button without a lock. It can be pressed again on its way back.
+        isRising = true;
+        value.value.Set(0);
+    }
+}
+
+void RMultiParameter::Process(int32_t frames, double sampleRate) noexcept {
+    if (!IsSwitch()) return;
+    HearSwitch();
+    if (!IsMoving() || IsLearning()) return;
+    const double distance = frames / (switchTime.GetValue() * sampleRate);
+    position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
+    if (mode == RMultiParameterMode::Trigger && position == 1) isRising = false;
+    UpdateTargets();
+}
+
+void RMultiParameter::UpdateTargets() noexcept {
+    const auto data = RSynchronizerLock::Try(owner.dataLock);
+    if (!data) {
+        isUpdatePending = true;
+        return;
+    }
+    if (isUpdating || IsLearning()) return;
+    isUpdating = true;
+    const double now = IsSwitch() ? position : value.GetValue();
+    if (mode == RMultiParameterMode::Banks) {
+        for (const RLFOParameter& target : GetTargets())
+            if (target.isEnabled)
+                owner.MoveParameter(target.target.GetIndex(), target.MapBank(now * (bankCount - 1)));
+    } else {
+        MoveTargets(now);
+    }
+    isUpdating = false;
+}
+
+// --- Texts ------------------------------------------------------------------------------------------------
+
+double RMultiParameter::Map(RLFOParameter& target, double from) const noexcept {
+    return mode == RMultiParameterMode::Banks ? target.MapBank(from * (bankCount - 1))
+                                              : target.Map(from, target.GetRange());
+}
+
+// The shape of the original is for the audio thread.
+void RMultiParameter::CopyFirstTarget(RLFOParameter& copy) const {
+    const RSynchronizerLock guard(owner.dataLock);
+    copy = (*this)[0];
+}
+
+RString RMultiParameter::GetValueText(double shownValue) const {
+    if (valueMode == RMultiParameterValueMode::ByFirstParameter) {
+        RLFOParameter first;
+        CopyFirstTarget(first);
+        return first.target.GetText(owner.plugin, Map(first, shownValue));
+    }
+    if (mode == RMultiParameterMode::Banks) return RFormat("{0.2}", shownValue * (bankCount - 1) + 1);
+    return RPercentToText(shownValue);
+}
+
+bool RMultiParameter::ReadValueText(const RString& text, double& read) const {
+    double number = 0;
+    if (valueMode == RMultiParameterValueMode::ByFirstParameter)
+        return (*this)[0].target.ReadText(owner.plugin, text, number) && FindValue(number, read);
+    if (mode == RMultiParameterMode::Banks) {
+        if (!RTypedToNumber(text, "{0}", number)) return false;
+        number = (number - 1) / (bankCount - 1);
+    } else if (!RTextToPercent(text, number)) {
+        return false;
+    }
+    read = std::clamp(number, 0.0, 1.0);
+    return true;
+}
+
+// The value that takes the first target there.
+bool RMultiParameter::FindValue(double firstTargetValue, double& found) const {
+    RLFOParameter first;
+    CopyFirstTarget(first);
+    const int32_t partCount = mode == RMultiParameterMode::Banks ? bankCount - 1 : 1;
+    for (int32_t part = 0; part < partCount; ++part) {
+        double low = static_cast<double>(part) / partCount;
+        double high = static_cast<double>(part + 1) / partCount;
+        const bool isFalling = Map(first, low) > Map(first, high);
+        for (int32_t halving = 0; halving < 50; ++halving) {
+            const double middle = (low + high) / 2;
+            const bool isBelow = Map(first, middle) < firstTargetValue;
+            (isBelow != isFalling ? low : high) = middle;
+        }
+        for (const double end : {low, high}) {
+            if (std::abs(Map(first, end) - firstTargetValue) > 1e-8) continue;
+            found = end;
+            return true;
+        }
+    }
+    return false;
+}
+
+// --- Settings ---------------------------------------------------------------------------------------------
+
+void RMultiParameter::Reset() {
+    RemoveAll();
+    CancelLearning();
+    name = group = info = {};
+    isEnabled = false;
+    value.value.Set(0.5);
+    defaultValue = 0.5;
+    switchTime.value.Set(1);
+    mode = RMultiParameterMode::Normal;
+    valueMode = RMultiParameterValueMode::Percents;
+    bankCount = 4;
+    position = 0;
+    isRising = isUpdatePending = false;
+}
+
+void RMultiParameter::Store(const RStoreContext& context) {
+    context.Store("Name", name, {});
+    isEnabled.Store(context, "Enabled", false);
+    context.Store("Group", group, {});
+    context.Store("Info", info, {});
+    mode.StoreAlways(context, "Mode", RMultiParameterMode::Normal);
+    valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
+    const auto store = [&](const RString& attribute, RPluginParameter& parameter, const auto&... missing) {
+        double number = parameter.value.Get();
+        context.Store(attribute, number, missing...);
+        if (!context.saving) parameter.value.Set(number);
+    };
+    store("SwitchTime", switchTime, 1);
+    store("Value", value);
+    defaultValue.Store(context, "DefaultValue", 0.5);
+    if (!context.saving) bankCount = 4;
+    if (mode == RMultiParameterMode::Banks) bankCount.Store(context, "BankCount", 4);
+    if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
+    StoreTargets(context);
+    if (context.saving) return;
+
+    CancelLearning();
+    position = value.value.Get() < 0.5 ? 0 : 1;
+    isRising = isUpdatePending = false;
+}
+
+void RMultiParameter::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
+    if (mode != RMultiParameterMode::Banks) return;
+    target.isBankInterpolated.Store(context, "Interpolate", true);
+    const int32_t bytes = bankCount * static_cast<int32_t>(sizeof(float));
+    if (context.saving) return context.item->SetBinaryValue(target.banks.data(), bytes, false);
+    context.item->GetBinaryValue(target.banks.data(), bytes, false);
+    for (float& bank : target.banks)
+        bank = bank > 0 ? std::min(bank, 1.0f) : 0;
+}

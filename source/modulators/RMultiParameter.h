@@ -1,0 +1,67 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "modulators/RParameterToEditContainer.h"
+
+// One value that moves several targets at once: as a knob, as a switch that takes its time, or as the way
+// from bank to bank, where each target has a value of its own.
+class RMultiParameter final : public RParameterToEditContainer {
+public:
+    static constexpr int32_t maximalBankCount = RLFOParameter::maximalBankCount;
+
+    RMultiParameter(RModulation& modulation, int32_t multiParameterNumber);  // from 1
+
+    void AddParameters();
+
+    // --- On the audio thread ------------------------------------------------------------------------------
+    // Before each block of the host. True while the switch moves.
+    bool Begin() noexcept;
+    void Process(int32_t frames, double sampleRate) noexcept;
+
+    // --- On any thread ------------------------------------------------------------------------------------
+    // Takes the targets where the value says, at once or with the next block.
+    void UpdateTargets() noexcept;
+    // The user presses the switch.
+    void Toggle() noexcept { value.value.Set(value.GetValue() < 0.5); }
+
+    RString GetValueText(double shownValue) const;
+    // False when the text means nothing.
+    bool ReadValueText(const RString& text, double& read) const;
+
+    void Reset();
+    void Store(const RStoreContext& context);
+
+    RString name;  // empty: the user has given none
+    RString group;
+    RString info;
+    RLiveValue<bool> isEnabled = false;  // only settings know it
+    RPluginParameter value;
+    RLiveValue<double> defaultValue = 0.5;  // to which the user resets the knob
+    RPluginParameter switchTime;            // in seconds, for the way from one end to the other
+    RLiveValue<RMultiParameterMode> mode = RMultiParameterMode::Normal;
+    RLiveValue<RMultiParameterValueMode> valueMode = RMultiParameterValueMode::Percents;
+    RLiveValue<int32_t> bankCount = 4;  // at least 2
+
+private:
+    class ValueParameter;
+
+    bool IsSwitch() const noexcept {
+        return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
+    }
+    bool IsMoving() const noexcept { return isRising ? position < 1 : position > 0; }
+    void HearSwitch() noexcept;
+    // Where the value takes the target, both from 0 to 1.
+    double Map(RLFOParameter& target, double from) const noexcept;
+    void CopyFirstTarget(RLFOParameter& copy) const;
+    bool FindValue(double firstTargetValue, double& found) const;
+    void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
+
+    // Of the switch.
+    double position = 0;
+    bool isRising = false;
+
+    bool isUpdating = false;  // a target can be another multiparameter, and lead back here
+    std::atomic<bool> isUpdatePending = false;
+};

@@ -1,0 +1,41 @@
+#include "modulators/RParameterReference.h"
+
+#include "values/RReentrancyGuard.h"
+#include "values/RUnitText.h"
+
+namespace {
+
+// The parameter can be a value of another modulator, which asks for the texts of its own target, and so on,
+// perhaps back to the first one.
+thread_local int32_t requests = 0;
+constexpr int32_t mostRequests = 8;
+
+}  // namespace
+
+void RParameterReference::Set(const RAudioPlugin& plugin, int32_t newIndex) {
+    index = newIndex;
+    identifier = plugin.GetParameterID(newIndex);
+}
+
+void RParameterReference::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
+    if (!context.saving) identifier = {};
+    context.Store("ParameterName", identifier);
+    if (context.saving) return;
+    const int32_t found = plugin.GetParameters().GetNames().Find(identifier);
+    if (found < 0 || identifier.IsEmpty())
+        index = found;  // the identifier stays: another version may know it
+    else
+        Set(plugin, found);
+}
+
+RString RParameterReference::GetText(const RAudioPlugin& plugin, double value) const {
+    if (index < 0 || requests == mostRequests) return RPercentToText(value);
+    const RReentrancyGuard guard(requests);
+    return plugin.GetParameterValueNameFrom01(index, value);
+}
+
+bool RParameterReference::ReadText(const RAudioPlugin& plugin, const RString& text, double& value) const {
+    if (index < 0 || requests == mostRequests) return RTextToPercent(text, value);
+    const RReentrancyGuard guard(requests);
+    return plugin.ReadValueText(index, text, value);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+#include "foundation/RString.h"
+#include "plugin/RAudioPlugin.h"
+#include "values/RLiveValue.h"
+
+// A parameter of the plug-in, as settings refer to it: by its identifier, since its number can change.
+class RParameterReference {
+public:
+    // -1: there is no such parameter any more. On any thread.
+    int32_t GetIndex() const noexcept { return index; }
+    const RString& GetIdentifier() const noexcept { return identifier; }
+
+    void Set(const RAudioPlugin& plugin, int32_t newIndex);
+    void Store(const RStoreContext& context, const RAudioPlugin& plugin);
+
+    // Values of the parameter, from 0 to 1, as it shows and reads them itself.
+    RString GetText(const RAudioPlugin& plugin, double value) const;
+    bool ReadText(const RAudioPlugin& plugin, const RString& text, double& value) const;
+
+private:
+    RLiveValue<int32_t> index = 0;
+    RString identifier;
+};

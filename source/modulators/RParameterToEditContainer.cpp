@@ -1,0 +1,215 @@
+#include "modulators/RParameterToEditContainer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "modulators/RModulation.h"
+#include "plugin/parameters/RDescribedParameter.h"
+
+namespace {
+
+// One end of a range, in the units of its target.
+class RangeEnd final : public RDescribedParameter {
+public:
+    RangeEnd(RPluginParameter& parameterDescriptor, const RString& idPrefix, const RAudioPlugin& ownPlugin,
+             const RParameterReference& rangeTarget)
+        : RDescribedParameter(parameterDescriptor, idPrefix), plugin(ownPlugin), target(rangeTarget) {}
+
+    RString GetParameterValueName(int32_t index) const override {
+        return target.GetText(plugin, GetParameter(index));
+    }
+    RString GetParameterValueNameFrom01(int32_t, double value) const override {
+        return target.GetText(plugin, value);
+    }
+    bool ReadValueText(int32_t, const RString& text, double& read) const override {
+        return target.ReadText(plugin, text, read);
+    }
+
+private:
+    const RAudioPlugin& plugin;
+    const RParameterReference& target;
+};
+
+}  // namespace
+
+RParameterToEditContainer::RParameterToEditContainer(RModulation& modulation)
+    : owner(modulation), targets(publishedCount) {
+    targets[0].isEnabled = false;
+    for (size_t place = 1; place < publishedCount; ++place) {
+        const RString prefix = "Parameter " + RString::FromInteger(static_cast<int64_t>(place) + 1) + " ";
+        for (RPluginParameter* const setting :
+             {&targets[place].value, &targets[place].maxValue, &targets[place].range})
+            setting->name = prefix + setting->name;
+    }
+}
+
+void RParameterToEditContainer::AddRangeParameters(int32_t place, const RString& prefix,
+                                                   const std::array<int32_t, 3>& orders) {
+    RHostParameters& parameters = owner.plugin.GetParameters();
+    RLFOParameter& target = (*this)[place];
+    target.value.compatibilityOrder = orders[0];
+    target.maxValue.compatibilityOrder = orders[1];
+    target.range.compatibilityOrder = orders[2];
+    for (RPluginParameter* const end : {&target.value, &target.maxValue}) {
+        if (place == 0)
+            parameters.Add(std::make_unique<RangeEnd>(*end, prefix, owner.plugin, target.target));
+        else
+            parameters.Add(*end, prefix);
+    }
+    parameters.Add(target.range, prefix);
+}
+
+// --- The list ---------------------------------------------------------------------------------------------
+
+RLFOParameter& RParameterToEditContainer::Insert(int32_t place) {
+    if (count < maximalCount) ++count;
+    if (targets.size() < static_cast<size_t>(count)) targets.emplace_back();
+    place = std::clamp(place, 0, count - 1);
+    for (int32_t moved = count - 1; moved > place; --moved)
+        (*this)[moved] = (*this)[moved - 1];
+    return (*this)[place] = RLFOParameter();
+}
+
+void RParameterToEditContainer::Remove(int32_t place) {
+    Restore((*this)[place]);
+    if (count == 1) {
+        targets[0].isEnabled = false;
+        return;
+    }
+    --count;
+    for (; place < count; ++place)
+        (*this)[place] = (*this)[place + 1];
+    (*this)[count] = RLFOParameter();
+}
+
+void RParameterToEditContainer::RemoveAll() {
+    while (count > 1)
+        Remove(count - 1);
+    Remove(0);
+}
+
+void RParameterToEditContainer::SetTarget(int32_t place, int32_t parameter) {
+    Restore((*this)[place]);
+    (*this)[place].target.Set(owner.plugin, parameter);
+}
+
+void RParameterToEditContainer::RelinkParameters() {
+    const RParameterNames& names = owner.plugin.GetParameters().GetNames();
+    for (int32_t place = 0; place < count;) {
+        const int32_t parameter = names.FindExact((*this)[place].target.GetIdentifier());
+        if (parameter >= 0 && owner.plugin.IsParameterActive(parameter)) {
+            (*this)[place++].target.Set(owner.plugin, parameter);
+            continue;
+        }
+        const bool isOnly = count == 1;
+        Remove(place);
+        if (!isOnly) continue;
+        SetTarget(0, 0);
+        return;
+    }
+}
+
+void RParameterToEditContainer::RestoreParameters() {
+    for (RLFOParameter& target : GetTargets())
+        Restore(target);
+}
+
+void RParameterToEditContainer::LeaveParameters() {
+    for (RLFOParameter& target : GetTargets())
+        target.userValue = -1.0;
+}
+
+void RParameterToEditContainer::Restore(RLFOParameter& target) {
+    if (target.userValue < 0) return;
+    owner.MoveParameter(target.target.GetIndex(), target.userValue);
+    target.userValue = -1.0;
+}
+
+void RParameterToEditContainer::MoveTargets(double position) noexcept {
+    for (RLFOParameter& target : GetTargets()) {
+        if (!target.isEnabled) continue;
+        const RLFOParameter& ranged = target.usesFirstRange ? targets.front() : target;
+        owner.MoveParameter(target.target.GetIndex(), target.Map(position, ranged.GetRange()));
+    }
+}
+
+// --- Learning ---------------------------------------------------------------------------------------------
+
+void RParameterToEditContainer::StartLearning(bool fromNothing) {
+    RestoreParameters();
+    fromNothing |= !HasTargets();
+    while (fromNothing && count > 1)
+        Remove(count - 1);
+    for (RLFOParameter& target : GetTargets()) {
+        target.lowestSeen = target.highestSeen = -1;
+        target.mustMoveToStay = fromNothing;
+    }
+    isLearning = true;
+}
+
+RLFOParameter& RParameterToEditContainer::FindTarget(int32_t parameter) {
+    for (RLFOParameter& target : GetTargets())
+        if (target.target.GetIndex() == parameter) return target;
+    RLFOParameter& added = Append();
+    added.target.Set(owner.plugin, parameter);
+    return added;
+}
+
+void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double value) {
+    RLFOParameter& target = FindTarget(parameter);
+    if (target.lowestSeen < 0) {
+        target.lowestSeen = target.highestSeen = value;
+        return;
+    }
+    if (value == target.lowestSeen && value == target.highestSeen) return;
+    target.lowestSeen = std::min(target.lowestSeen, value);
+    target.highestSeen = std::max(target.highestSeen, value);
+    target.value.value.Set(target.lowestSeen);
+    target.maxValue.value.Set(target.highestSeen);
+    target.range.value.Set(target.highestSeen - target.lowestSeen);
+    target.rangeMode = RRangeMode::Interval;
+}
+
+void RParameterToEditContainer::StopLearning() {
+    if (!isLearning) return;
+    isLearning = false;
+    for (int32_t place = count - 1; place >= 0; --place) {
+        RLFOParameter& target = (*this)[place];
+        const bool isOld = !target.mustMoveToStay;
+        if (isOld && target.lowestSeen < 0) continue;
+        const bool isMoved = target.lowestSeen < target.highestSeen;
+        const bool hasOwnRange = target.value.value.Get() != target.maxValue.value.Get();
+        if (isMoved || (isOld && hasOwnRange))
+            target.isEnabled = true;
+        else
+            Remove(place);
+    }
+}
+
+// --- Settings ---------------------------------------------------------------------------------------------
+
+void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
+    const RString name = "Parameter";
+    const auto store = [&](RLFOParameter& target, const RStoreContext& own) {
+        target.Store(own, owner.plugin);
+        StoreTarget(target, own);
+    };
+    if (context.saving) {
+        context.item->RemoveSubItems(name);
+        for (RLFOParameter& target : GetTargets())
+            store(target, {true, context.item->AppendSubItem(name)});
+        return;
+    }
+
+    RemoveAll();
+    bool isFirst = true;
+    for (const auto& item : context.item->GetSubItems()) {
+        if (!item->GetName().EqualsNoCase(name)) continue;
+        store(isFirst ? targets[0] = RLFOParameter() : Append(), {false, item.get()});
+        isFirst = false;
+        if (count == maximalCount) break;
+    }
+    // There was only one target in old settings, and it stood among those of its owner.
+    if (isFirst) store(targets[0] = RLFOParameter(), context);
+}

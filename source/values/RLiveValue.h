@@ -1,0 +1,43 @@
+#pragma once
+
+#include <atomic>
+
+#include "values/RStoreContext.h"
+#include "values/RValueLink.h"
+
+// A choice of the user's that one thread may change while others read it: the audio thread above all. It is
+// as cheap as a plain field.
+//     RLiveValue<bool> isInverted = false;
+//     checkBox.Bind(isInverted.Link());
+//     isInverted.Store(context, "Invert", false);
+template <class T>
+class RLiveValue {
+public:
+    RLiveValue(T first = {}) noexcept : value(first) {}
+    RLiveValue(const RLiveValue& other) noexcept : value(other.Get()) {}
+    RLiveValue& operator=(const RLiveValue& other) noexcept { return *this = other.Get(); }
+    RLiveValue& operator=(T next) noexcept {
+        std::atomic_ref(value).store(next, std::memory_order_relaxed);
+        return *this;
+    }
+
+    T Get() const noexcept { return std::atomic_ref(const_cast<T&>(value)).load(std::memory_order_relaxed); }
+    operator T() const noexcept { return Get(); }
+    RValueLink<T> Link() noexcept { return &value; }
+
+    // Only written when it differs from the fallback, which a missing one means.
+    void Store(const RStoreContext& context, const RString& name, T fallback) {
+        T stored = Get();
+        context.Store(name, stored, fallback);
+        if (!context.saving) *this = stored;
+    }
+    // Always written.
+    void StoreAlways(const RStoreContext& context, const RString& name, T fallback) {
+        T stored = context.saving ? Get() : fallback;
+        context.Store(name, stored);
+        if (!context.saving) *this = stored;
+    }
+
+private:
+    T value;
+};

@@ -1,0 +1,123 @@
+// Modulators and chance in the whole plug-in.
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "adapter/PlayedPlugin.h"
+#include "adapter/RBandModulation.h"
+#include "foundation/RRandom.h"
+
+namespace {
+
+constexpr int32_t second = 48000;
+
+void Aim(PlayedPlugin& plugin, RLFO& modulator, const char* target) {
+    plugin->GetModulation().Change([&] {
+        modulator.SetTarget(0, plugin.Find(target));
+        modulator[0].isEnabled = true;
+        modulator[0].range.value.Set(1);
+        modulator.settings[RLFOSettings::Enabled].value.Set(1);
+    });
+}
+
+}  // namespace
+
+// The dry sound swells and fades like the waveform, ten times in a second.
+TEST(Modulation, IsHeard) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    RLFO& tremolo = plugin->GetModulation().modulators[0];
+    tremolo.hasHighSpeed = true;
+    plugin.Set("LFO 1 - Frequency", "1 Hz");
+    Aim(plugin, tremolo, "Dry");
+    const Sound heard = plugin.Play(MakeTone(1000, second));
+    for (int32_t tenth = 1; tenth < 10; ++tenth) {
+        const auto start = heard.begin() + tenth * second / 10;
+        const auto getPeak = [&](int32_t from) { return GetPeak(Sound(start + from, start + from + 200)); };
+        EXPECT_NEAR(getPeak(1200), 0.25, 0.01);
+        EXPECT_NEAR(getPeak(3600), 0, 0.01);
+    }
+    plugin->GetModulation().Change([&] { tremolo.Disable(); });
+    EXPECT_EQ(plugin.Get("Dry"), "100.0%");
+}
+
+// However the dice fall: all bands are taken once, and limits stay in their order.
+TEST(Modulation, MovesAllBandsByChance) {
+    for (const int32_t bandCount : {1, 2, 6}) {
+        PlayedPlugin plugin;
+        plugin->ChangeBands([&](RBands& bands) { bands.SetDefault(bandCount); });
+        RModulation& modulation = plugin->GetModulation();
+        for (uint32_t seed = 0; seed < 40; ++seed) {
+            RRandom::SetState(seed * 7'654'321);
+            const auto kind = static_cast<RBandModulation>(seed % 4);
+            modulation.Change([&] { RModulateBands(modulation, bandCount, kind); });
+
+            std::map<int32_t, int32_t> targets;
+            for (RLFO& modulator : modulation.modulators) {
+                if (!modulator.settings.IsOn(RLFOSettings::Enabled)) continue;
+                EXPECT_FALSE(modulator[0].isInverted);
+                for (const RLFOParameter& target : modulator.GetTargets())
+                    ++targets[target.target.GetIndex()];
+            }
+            const bool movesLimits = kind <= RBandModulation::OverlappingLimits;
+            EXPECT_EQ(targets.size(), static_cast<size_t>(movesLimits ? bandCount - 1 : bandCount));
+            for (const auto& [target, count] : targets)
+                EXPECT_EQ(count, 1) << target;
+
+            if (kind != RBandModulation::Limits) continue;
+            for (int32_t block = 0; block < 5; ++block) {
+                plugin.Play(Sound(4800));
+                const auto edges = plugin->GetBands().GetEdges();
+                EXPECT_TRUE(std::is_sorted(edges.begin(), edges.begin() + bandCount - 1));
+            }
+        }
+    }
+}
+
+TEST(RandomSettings, SoundWhateverTheyAre) {
+    PlayedPlugin plugin;
+    const auto getValues = [&] {
+        std::vector<double> values;
+        for (int32_t index = 0; index < plugin->GetParameterCount(); ++index)
+            values.push_back(plugin->GetParameter(index));
+        return values;
+    };
+    const auto before = getValues();
+    RRandom::SetState(1);
+    plugin->GenerateRandomSettings(0.1);
+    const auto near = getValues();
+    EXPECT_NE(near, before);
+    for (int32_t index = 0; index < 15; ++index)
+        EXPECT_NEAR(near[static_cast<size_t>(index)], before[static_cast<size_t>(index)], 0.1 + 1e-9);
+
+    for (uint32_t seed = 0; seed < 30; ++seed) {
+        RRandom::SetState(seed * 7'654'321);
+        if (seed % 2)
+            plugin->GenerateRandomSettings(1);
+        else
+            plugin->GenerateRandomSettingsSmart();
+        const auto edges = plugin->GetBands().GetEdges();
+        EXPECT_TRUE(std::is_sorted(edges.begin(), edges.begin() + plugin->GetBands().Count() - 1));
+        for (const float sample : plugin.Play(MakeTone(300, 9600)))
+            ASSERT_TRUE(std::isfinite(sample)) << seed;
+    }
+}
+
+TEST(RandomSettings, MoveMultiParametersThatHaveAName) {
+    PlayedPlugin plugin;
+    RModulation& modulation = plugin->GetModulation();
+    modulation.Change([&] {
+        for (RMultiParameter& multi : modulation.multiParameters) {
+            multi.SetTarget(0, plugin.Find(&multi == &modulation.multiParameters[1] ? "Wet" : "Dry"));
+            multi[0].isEnabled = true;
+            multi[0].range.value.Set(1);
+        }
+        modulation.multiParameters[1].name = "Space";
+    });
+    RRandom::SetState(3);
+    plugin->GenerateRandomSettingsForMultiParameters(1);
+    EXPECT_NE(plugin.Get("MultiParameter 2"), "50.0%");
+    EXPECT_EQ(plugin.Get("Wet"), plugin.Get("MultiParameter 2"));
+    EXPECT_EQ(plugin.Get("MultiParameter 1"), "50.0%");
+    EXPECT_EQ(plugin.Get("Dry"), "100.0%");
+}

@@ -1,0 +1,71 @@
+// The library's style with any of its attributes changed: whatever the numbers, it loads or throws, and then
+// it can paint. Each change is a byte for the element, one for the attribute, and a text up to a 0.
+#include <new>
+
+#include "foundation/RException.h"
+#include "gui/controls/RWindow.h"
+#include "gui/styles/RTexturedStyle.h"
+#include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/RWindows.h"
+
+namespace {
+
+void Collect(RXMLItem& item, std::vector<RXMLItem*>& all) {
+    if (item.GetName().EqualsNoCase("resources")) return;
+    all.push_back(&item);
+    for (const auto& part : item.GetSubItems())
+        Collect(*part, all);
+}
+
+void Change(RXMLItem& definition, std::string_view input) {
+    std::vector<RXMLItem*> items;
+    Collect(definition, items);
+    while (input.size() > 2) {
+        RXMLItem& item = *items[static_cast<uint8_t>(input[0]) % items.size()];
+        const RAttributeList& attributes = item.GetAttributes();
+        const auto index = static_cast<uint8_t>(input[1]);
+        input.remove_prefix(2);
+        const std::string_view text = input.substr(0, input.find('\0'));
+        input.remove_prefix(std::min(text.size() + 1, input.size()));
+        if (attributes.Count() == 0) continue;
+        const RString name = attributes[index % attributes.Count()].name;
+        item.SetAttribute(name, RString::FromUTF8(text));
+    }
+}
+
+// Every kind of control, with a caption where it can have one.
+void Paint(ROffscreenWindowSystem& system) {
+    RWindow window(nullptr, "window", "Window");
+    window.fitsContents = false;
+    window.SetSize({400, 300});
+    for (int32_t type = 0; type < REnumCount<RControlType>; ++type) {
+        RControl& control = window.Add<RControl>();
+        control.SetControlType(static_cast<RControlType>(type));
+        control.positionInParent = {type % 5 * 70, type / 5 * 50};
+        control.SetSize({68, 48});
+        control.SetCaption("Caption", static_cast<RCaptionType>(type % 4));
+        control.SetHelp("Help");
+    }
+    window.ShowWindow();
+    system.TakeSnapshot(window);
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
+    RTexturedStyle style;
+    style.LoadBuiltInResources();
+    Change(style.GetDefinition(), {reinterpret_cast<const char*>(data), size});
+    try {
+        style.LoadDefinition();
+    } catch (const RException&) {
+        return 0;
+    } catch (const std::bad_alloc&) {
+        return 0;
+    }
+    RStyle::SetDefault(&style);
+    Paint(static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem()));
+    RStyle::SetDefault(nullptr);
+    return 0;
+}

@@ -1,0 +1,37 @@
+// Any document as a file of presets: everything that is done with one, and no preset may be gone afterwards.
+#include <cstdlib>
+
+#include "SettingsDocument.h"
+#include "presets/RPresetItems.h"
+#include "presets/RPresetMixture.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    RXMLItem file;
+    if (!ReadSettings(data, size, file)) return 0;
+    const size_t count = RCollectPresets(file).size();
+
+    RXMLItem packed(file);
+    try {
+        RCompressPresets(packed);
+    } catch (const RException&) {
+        // Names that no document can hold.
+    }
+    if (RCollectPresets(packed).size() != count) std::abort();
+    for (const RXMLItem* const preset : RCollectPresets(packed)) {
+        try {
+            RDecodePreset(*preset);
+        } catch (const RException&) {
+        }
+        RFindAgain(file, *preset);
+    }
+
+    RXMLItem merged("presets");
+    if (RMergePresets(merged, packed, 1) != static_cast<int32_t>(count)) std::abort();
+    RMergePresets(merged, packed, 2);
+    RMarkOfferedPresets(merged, file);
+    try {
+        RMixPresets(file);
+    } catch (const RException&) {
+    }
+    return 0;
+}

@@ -1,0 +1,138 @@
+#include "gui/styles/RCaptionBar.h"
+
+#include "StyleTest.h"
+
+namespace {
+
+class CaptionBar : public StyleTest {
+protected:
+    CaptionBar() {
+        Load();
+        window = std::make_unique<RWindow>(nullptr, RString("window"), RString("A window"));
+        window->fitsContents = false;
+        window->SetSize({600, 300});
+        panel = &window->Add<RControl>("panel");
+        panel->SetControlType(RControlType::Panel);
+        panel->positionInParent = {50, 50};
+        panel->SetSize({400, 100});
+        panel->SetCaption("Panel", RCaptionType::Normal);
+    }
+    ~CaptionBar() override { window.reset(); }
+
+    RCaptionButton& AddButton(const RString& name) {
+        return *panel->captionButtons.emplace_back(
+            std::make_unique<RCaptionButton>(name, RContentDataRef::FromText(name)));
+    }
+    static std::string GetShownButtons(RControl& captioned) {
+        std::vector<const RControl*> shown;
+        for (const RControl* const button : RCaptionBar::Find(captioned)->GetChildren())
+            if (button->IsVisible()) shown.push_back(button);
+        std::sort(shown.begin(), shown.end(), [](const RControl* a, const RControl* b) {
+            return a->GetWindowPosition().x < b->GetWindowPosition().x;
+        });
+        std::string names;
+        for (const RControl* const button : shown)
+            names += button->GetName().ConvertToUTF8() + " ";
+        return names;
+    }
+    void Click(const RControl* button) {
+        const RSize size = button->GetSize();
+        user.Click(button->GetScreenPosition() + RPoint{size.width / 2, size.height / 2});
+    }
+
+    std::unique_ptr<RWindow> window;
+    RControl* panel;
+};
+
+}  // namespace
+
+TEST_F(CaptionBar, ShowsTheButtonsThatHaveAUse) {
+    AddButton("First");
+    AddButton("Second");
+    window->isResizable = {true, true};
+    window->ShowWindow();
+    EXPECT_EQ(GetShownButtons(*window), "Minimize Maximize Close ");
+    EXPECT_EQ(GetShownButtons(*panel), "Button0 Button1 ");
+
+    panel->isCollapsable = true;
+    panel->SetHelp("What it is for");
+    panel->captionButtons[0]->isVisible = false;
+    panel->Update();
+    EXPECT_EQ(GetShownButtons(*panel), "Button1 Help Collapse ");
+
+    panel->captionButtons.erase(panel->captionButtons.begin());
+    panel->Update();
+    EXPECT_EQ(GetShownButtons(*panel), "Button0 Help Collapse ");
+
+    panel->SetCaptionType(RCaptionType::None);
+    EXPECT_FALSE(RCaptionBar::Find(*panel)->IsVisible());
+    EXPECT_EQ(style.GetCaptionHeight(*panel), 0);
+}
+
+TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
+    RCaptionButton& own = AddButton("Power");
+    own.isSwitchable = true;
+    int32_t clicks = 0;
+    own.onClick.Connect(panel, [&clicks](RControl&, const ROnItemParams<RCaptionButton*>&) { ++clicks; });
+    panel->isCollapsable = true;
+    window->ShowWindow();
+
+    const RControl* const button = style.GetCaptionButtonControl(*panel, own);
+    ASSERT_TRUE(button);
+    Click(button);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_TRUE(*own.switched);
+    EXPECT_TRUE(button->GetPaintState() & RPaintState::Pressed) << "it stays down";
+
+    panel->SetContentsEnabled(false);
+    Click(button);
+    EXPECT_EQ(clicks, 2) << "what is inside is disabled, not the caption";
+    EXPECT_FALSE(panel->IsCollapsed()) << "two clicks on a button are no double click on the caption";
+
+    const auto find = [](RControl& captioned, const RString& name) {
+        const auto& children = RCaptionBar::Find(captioned)->GetChildren();
+        return *std::find_if(children.begin(), children.end(),
+                             [&](const RControl* child) { return child->GetName() == name; });
+    };
+    Click(find(*panel, "Collapse"));
+    EXPECT_TRUE(panel->IsCollapsed());
+    Click(find(*panel, "Collapse"));
+    EXPECT_FALSE(panel->IsCollapsed());
+    Click(find(*window, "Close"));
+    EXPECT_FALSE(window->IsOpen());
+    EXPECT_FALSE(window->IsVisible());
+}
+
+TEST_F(CaptionBar, ADoubleClickOnItCollapses) {
+    panel->isCollapsable = true;
+    window->ShowWindow();
+    const RPoint onText = panel->GetScreenPosition() + RPoint{30, 10};
+    user.Click(onText);
+    user.Click(onText);
+    EXPECT_TRUE(panel->IsCollapsed());
+    EXPECT_EQ(panel->GetSize().height, style.GetCaptionHeight(*panel));
+}
+
+// Text never runs below the buttons, and whoever empties a panel takes its buttons along.
+TEST_F(CaptionBar, LeavesTheRestToTheText) {
+    RCaptionButton& own = AddButton("Settings");
+    window->ShowWindow();
+    const RRect text = RCaptionBar::Find(*panel)->GetTextArea();
+    const RControl* const button = style.GetCaptionButtonControl(*panel, own);
+    EXPECT_GT(text.Width(), 200);
+    EXPECT_LT(text.right, button->GetWindowPosition().x - panel->GetWindowPosition().x);
+
+    panel->DeleteChildren();
+    EXPECT_FALSE(style.GetCaptionButtonControl(*panel, own));
+    user.TakeSnapshot(*window);
+    panel->Update();
+    EXPECT_TRUE(style.GetCaptionButtonControl(*panel, own));
+
+    RTexturedStyle other;
+    other.LoadDefinition();
+    window->SetStyle(&other);
+    user.TakeSnapshot(*window);
+    window->SetStyle(nullptr);
+    user.TakeSnapshot(*window);
+    EXPECT_EQ(GetShownButtons(*panel), "Button0 ");
+}

@@ -1,0 +1,209 @@
+#include "gui/styles/RTexturedStyle.h"
+
+#include <map>
+
+#include "StyleTest.h"
+#include "gui/raster/RDrawerToRBitmap.h"
+
+namespace {
+
+// A control in a state that the test chooses.
+class StillControl : public RControl {
+public:
+    StillControl(RControl& newParent, const RString& newName, RControlType type, RSize size)
+        : RControl(newParent, newName) {
+        SetControlType(type);
+        sizing.growsToMinimal = false;
+        SetSize(size);
+    }
+    uint8_t GetPaintState() const override { return state; }
+
+    uint8_t state = RPaintState::Enabled;
+};
+
+class TexturedStyle : public StyleTest {
+protected:
+    StillControl& Add(RControlType type, RSize size) { return window.Add<StillControl>({}, type, size); }
+
+    template <class Paint>
+    static RBitmap Picture(const RControl& control, Paint&& paint) {
+        RBitmap picture(control.GetSize());
+        RDrawerToRBitmap drawer(picture);
+        drawer.FillRectangle(picture.Bounds(), {60, 60, 60, 255}, RColorOp::Copy);
+        paint(drawer);
+        return picture;
+    }
+    RBitmap Picture(RControl& control) {
+        return Picture(control, [&](RDrawer& drawer) { style.PaintControl(control, drawer); });
+    }
+    static bool AreEqual(const RBitmap& a, const RBitmap& b) {
+        if (a.Size() != b.Size()) return false;
+        return std::equal(a.At(0, 0), a.At(0, 0) + a.Width() * a.Height(), b.At(0, 0));
+    }
+    // The area in which two pictures differ, in so many of their columns.
+    static RRect FindDifference(const RBitmap& a, const RBitmap& b, int32_t columns = INT32_MAX) {
+        RRect found;
+        for (int32_t y = 0; y < a.Height(); ++y)
+            for (int32_t x = 0; x < std::min(a.Width(), columns); ++x)
+                if (*a.At(x, y) != *b.At(x, y)) found = found.Union({x, y, x, y});
+        return found;
+    }
+
+    static constexpr uint8_t enabled = RPaintState::Enabled;
+
+private:
+    struct Loaded {
+        explicit Loaded(TexturedStyle& test) { test.Load(); }
+    } loaded{*this};
+
+protected:
+    RWindow window{nullptr, "window", "Window"};
+};
+
+}  // namespace
+
+TEST_F(TexturedStyle, EveryKindShowsItsState) {
+    using enum RControlType;
+    constexpr uint8_t hover = enabled | RPaintState::Highlighted, focused = enabled | RPaintState::Focused,
+                      pressed = enabled | RPaintState::Pressed;
+    const std::map<RControlType, std::vector<uint8_t>> shown = {
+        {Button, {hover, focused, pressed, 0}},
+        {CaptionButton, {hover, focused, pressed, 0}},
+        {CheckBox, {hover, focused, 0}},
+        {Tracker, {hover, focused, 0}},
+        {Rotator, {hover, 0}},
+        {Knob, {hover, focused, pressed, 0}},
+        {HScrollBar, {hover, focused, pressed, 0}},
+        {VScrollBar, {hover, focused, pressed, 0}},
+        {Edit, {hover, focused, 0}},
+        {Switcher, {hover, focused, 0}},
+        {ProgressBar, {0}},
+        {ListBox, {focused}},
+        {TreeControl, {focused}},
+        {Control, {focused}},
+    };
+    for (const auto& [type, states] : shown) {
+        StillControl& control = Add(type, {116, 40});
+        const RBitmap normal = Picture(control);
+        for (const uint8_t state : states) {
+            control.state = state;
+            EXPECT_FALSE(AreEqual(Picture(control), normal)) << RGetEnumName(type) << " " << int(state);
+        }
+    }
+}
+
+TEST_F(TexturedStyle, TheMainColoursTintIt) {
+    const struct {
+        RControlType first;
+        RString second;
+    } cases[] = {{RControlType::Button, "maincolor0"}, {RControlType::ListBox, "maincolor2"}};
+    for (const auto& [type, color] : cases) {
+        StillControl& control = Add(type, {60, 24});
+        const RBitmap before = Picture(control);
+        for (const RString& changed : {RString("maincolor0"), RString("maincolor1"), RString("maincolor2")}) {
+            Load({{"", changed, "2040FFFF"}});
+            EXPECT_EQ(AreEqual(Picture(control), before), !(changed == color)) << changed;
+        }
+        Load();
+    }
+}
+
+// Whatever the factors, and however much room there is.
+TEST_F(TexturedStyle, DialsStayRound) {
+    const struct {
+        RString x;
+        RString y;
+    } factors[] = {{"1", "1"}, {"2", "1"}, {"0.8", "1.5"}, {"1.3", "1.3"}};
+    for (const RControlType type : {RControlType::Rotator, RControlType::Knob}) {
+        for (const auto& [x, y] : factors) {
+            Load({{"", "ResizeX", x}, {"", "ResizeY", y}});
+            for (const RSize size : {RSize{300, 200}, RSize{150, 30}}) {
+                // Under the pointer, the dial is lighter. At the bottom, its ring has a gap.
+                StillControl& control = Add(type, size);
+                const RBitmap normal = Picture(control);
+                control.state = enabled | RPaintState::Highlighted;
+                const RBitmap lighter = Picture(control);
+                RRect dial = FindDifference(normal, lighter);
+                if (type == RControlType::Knob)  // its value stands beside it
+                    dial = FindDifference(normal, lighter, style.ScaleX(42));
+                EXPECT_GT(dial.Height(), 20);
+                EXPECT_NEAR(dial.Height(), 0.91 * dial.Width(), 2) << x << " " << y << " " << size.height;
+            }
+        }
+    }
+}
+
+TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
+    StillControl& tracker = Add(RControlType::Tracker, {200, 20});
+    const auto paint = [&](double from, double to, bool hasBox) {
+        return Picture(tracker,
+                       [&](RDrawer& drawer) { style.PaintTracker(tracker, drawer, from, to, hasBox); });
+    };
+    EXPECT_TRUE(AreEqual(paint(0.5, 0.5, false), paint(0, 0, false)));
+    const RRect half = FindDifference(paint(0.25, 0.75, false), paint(0, 0, false));
+    EXPECT_EQ(half.left, 52);
+    EXPECT_EQ(half.right, 148);
+    EXPECT_NEAR(style.GetTrackerValueAt(tracker, false, half.left), 0.25, 0.01);
+    EXPECT_NEAR(style.GetTrackerValueAt(tracker, false, half.right), 0.75, 0.01);
+
+    const RRect box = style.GetTrackerRect(tracker);
+    EXPECT_EQ(box, (RRect{134, 0, 199, 19}));
+    EXPECT_LT(FindDifference(paint(0, 1, true), paint(0, 0, true)).right, box.left);
+    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 127), 1);
+
+    StillControl& narrow = Add(RControlType::Tracker, {80, 20});
+    EXPECT_TRUE(style.GetTrackerRect(narrow).IsEmpty());
+    EXPECT_EQ(style.GetTrackerValueAt(Add(RControlType::Tracker, {4, 20}), true, 2), 0);
+}
+
+TEST_F(TexturedStyle, AScrollBarFollowsTheMouse) {
+    Load({{"hscrollbar", "arrowsize", "16"}});
+    StillControl& bar = Add(RControlType::HScrollBar, {200, 14});
+    RScrollRange range = {.minimum = 0, .maximum = 99, .page = 10, .step = 2, .position = 45};
+    const auto send = [&](RSystemEvent::Type type, int32_t x) {
+        const RPoint point = bar.GetWindowPosition() + RPoint{x, 5};
+        range.position = style.HandleScrollBarEvent(bar, range, {.type = type, .point = point});
+        return range.position;
+    };
+    // The thumb reaches from 92 to 108.
+    const struct {
+        int32_t first;
+        RStdCursor second;
+    } cursors[] = {{15, RStdCursor::Link},  {91, RStdCursor::Arrow},  {92, RStdCursor::Move},
+                   {108, RStdCursor::Move}, {109, RStdCursor::Arrow}, {185, RStdCursor::Link}};
+    for (const auto& [x, cursor] : cursors)
+        EXPECT_EQ(style.HitTestScrollBar(bar, range, {x, 5}), cursor) << x;
+
+    EXPECT_EQ(send(RSystemEvent::LeftDown, 190), 47);
+    EXPECT_EQ(send(RSystemEvent::LeftUp, 190), 47) << "one click is one step";
+    EXPECT_EQ(send(RSystemEvent::LeftDown, 5), 45);
+    EXPECT_EQ(send(RSystemEvent::LeftDown, 150), 55);
+    EXPECT_EQ(send(RSystemEvent::LeftDown, 30), 45);
+
+    EXPECT_EQ(send(RSystemEvent::LeftDown, 100), 45);
+    EXPECT_EQ(style.HitTestScrollBar(bar, range, {0, 5}), RStdCursor::Move) << "as long as it is held";
+    EXPECT_EQ(send(RSystemEvent::MouseMove, 117), 55);
+    EXPECT_EQ(send(RSystemEvent::MouseMove, 5000), 90);
+    EXPECT_EQ(send(RSystemEvent::MouseMove, -5000), 0);
+    EXPECT_EQ(send(RSystemEvent::LeftUp, 100), 0);
+    EXPECT_FALSE(range.grabbedAt);
+}
+
+// A zoomed graph scrolls through a billion places, and a bar may have no room for a track.
+TEST_F(TexturedStyle, ScrollBarsOfAnySizeAndRangeWork) {
+    Load({{"vscrollbar", "arrowsize", "16"}});
+    for (const int32_t height : {1, 20, 32, 33, 40, 3000}) {
+        StillControl& bar = Add(RControlType::VScrollBar, {14, height});
+        for (const int32_t maximum : {-1, 0, 1 << 30, INT32_MAX}) {
+            RScrollRange range = {.maximum = maximum, .page = 1 << 20, .position = maximum / 2};
+            Picture(bar, [&](RDrawer& drawer) { style.PaintScrollBar(bar, drawer, range); });
+            for (const auto type : {RSystemEvent::LeftDown, RSystemEvent::MouseMove, RSystemEvent::LeftUp})
+                for (const int32_t y : {-100, height / 2, height + 100}) {
+                    const int32_t position =
+                        style.HandleScrollBarEvent(bar, range, {.type = type, .point = {5, y}});
+                    EXPECT_GE(position, 0);
+                    EXPECT_LE(position, std::max(maximum, 0));
+                }
+        }
+    }
+}

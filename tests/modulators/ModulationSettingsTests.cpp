@@ -1,0 +1,212 @@
+// What documents hold of modulators, multiparameters and controllers.
+#include <gtest/gtest.h>
+
+#include "ModulatedPlugin.h"
+#include "streams/RMemoryStream.h"
+
+namespace {
+
+enum : int32_t { Wet, Delay, Feedback, Gain };
+
+RXMLItem Save(ModulatedPlugin& plugin) {
+    RXMLItem document("settings");
+    plugin.modulation.Store({true, &document});
+    return document;
+}
+
+void Load(ModulatedPlugin& plugin, const RXMLItem& document) {
+    RXMLItem copy(document);
+    plugin.ChangeSettings([&] { plugin.modulation.Store({false, &copy}); });
+}
+
+std::string Write(const RXMLItem& document) {
+    RMemoryStream stream;
+    document.SaveToStream(stream);
+    return *stream.GetBuffer();
+}
+
+RXMLItem Read(const std::string& text) {
+    RMemoryStream stream;
+    stream.AttachBuffer(text.data(), static_cast<int32_t>(text.size()));
+    RXMLItem document;
+    EXPECT_TRUE(document.LoadFromStream(stream));
+    return document;
+}
+
+// Every parameter somewhere else, and everything in use.
+void SetEverything(ModulatedPlugin& plugin) {
+    RModulation& modulation = plugin.modulation;
+    for (int32_t index = ModulatedPlugin::OwnCount; index < plugin.GetParameterCount(); ++index)
+        plugin.SetParameter(index, index % 7 / 6.0);
+    modulation.Change([&] {
+        int32_t number = 0;
+        for (RLFO& lfo : modulation.modulators) {
+            lfo.SetMode(static_cast<RLFOMode>(++number));
+            for (const int32_t parameter : {Delay, Gain, Wet, Feedback, Delay})
+                lfo.Append().target.Set(plugin, parameter);
+            lfo[1].isInverted = lfo[2].usesFirstRange = lfo[3].isShaped = true;
+            lfo[3].shape.points[1].y = 0.3;
+            lfo[4].rangeMode = RRangeMode::DownOnly;
+            lfo.phaseSyncGroup = number;
+            lfo.hasHighSpeed = lfo.restoresTargets = lfo.writesAutomation = true;
+            lfo.notes.isEnabled = true;
+            lfo.notes.lowestKey = 30;
+            lfo.sync.groupParameter.value.Set(1);
+            lfo.follower.detection.attackMode = RAttackReleaseMode::Extreme;
+            lfo.follower.equalizer.settings.threePhaseFiltering = true;
+            lfo.pitch.isAutoTuned = true;
+            lfo.shape.steps.count = RStepSequence::maximumCount;
+        }
+        number = 0;
+        for (RMultiParameter& multi : modulation.multiParameters) {
+            multi.mode = static_cast<RMultiParameterMode>(number++);
+            multi.name = "Name & <" + RString::FromInteger(number);
+            multi.info = "Two\nlines";
+            multi.bankCount = 5;
+            for (const int32_t parameter : {Gain, Wet, Delay})
+                multi.Append().target.Set(plugin, parameter);
+            multi[1].banks = {0.1f, 0.2f, 0.3f, 0.4f, 0.5f};
+            multi[1].isBankInterpolated = false;
+        }
+        for (auto& row : modulation.midi.controllers)
+            row.target.Set(plugin, Delay);
+        for (auto& row : modulation.midi.notes)
+            row.target.Set(plugin, Gain);
+        modulation.midi.notes[5].mode = RNoteControllerMode::Switch;
+    });
+}
+
+}  // namespace
+
+TEST(ModulationSettings, MoveToAnotherPlugin) {
+    ModulatedPlugin source, target;
+    SetEverything(source);
+    const RXMLItem document = Save(source);
+    EXPECT_EQ(Write(Save(source)), Write(document)) << "saving changes nothing";
+    Load(target, document);
+    EXPECT_EQ(Write(Save(target)), Write(document));
+
+    std::vector<std::string> lost;
+    for (int32_t index = ModulatedPlugin::OwnCount; index < target.GetParameterCount(); ++index) {
+        const std::string name = target.GetParameterID(index).ConvertToUTF8();
+        const bool isRow = name.starts_with("MIDI ");  // one that is off is not stored
+        if (!isRow && std::abs(target.GetParameter(index) - source.GetParameter(index)) > 1e-6)
+            lost.push_back(name.substr(name.rfind('-') + 2));
+    }
+    EXPECT_EQ(lost, std::vector<std::string>(4, "Reserved"));
+}
+
+// Modulators go on where they were saved, and give back what was the user's then.
+TEST(ModulationSettings, RememberWhatTheUserHadSet) {
+    ModulatedPlugin source, target;
+    source.Modulate(Feedback);
+    source.PlaySilence(9600);
+    const RXMLItem document = Save(source);
+    Load(target, document);
+    target.SetParameter(Feedback, source.GetParameter(Feedback));
+    target.PlaySilence(32);
+    target.modulation.Change([&] { target.modulation.modulators[0].Disable(); });
+    EXPECT_EQ(target.GetParameter(Feedback), 0.4);
+
+    // Other settings take over with the parameters in the user's hands.
+    Load(source, Save(target));
+    EXPECT_EQ(source.GetParameter(Feedback), 0.4);
+}
+
+TEST(ModulationSettings, NameOnlyWhatIsInUse) {
+    ModulatedPlugin plugin;
+    const std::string untouched = Write(Save(plugin));
+    EXPECT_EQ(untouched.find("LFO0"), std::string::npos) << untouched;
+    SetEverything(plugin);
+    Load(plugin, Read(untouched));
+    EXPECT_EQ(Write(Save(plugin)), untouched);
+
+    RLFO& lfo = plugin.Modulate(Gain);
+    RXMLItem item;
+    lfo.Store({true, &item}, false);
+    EXPECT_EQ(item.GetAttributes().size(), 2u) << "mode and preset: " << Write(item);
+    EXPECT_FALSE(item.HasSubItem("Parameter"));
+    item.SetAttribute("Frequency", "0.5");
+    plugin.modulation.Change([&] { lfo.Store({false, &item}, false); });
+    EXPECT_EQ(lfo.settings.Get(Setting::Frequency), 0.5);
+    EXPECT_EQ(lfo[0].target.GetIndex(), Gain) << "a preset of one modulator leaves its targets alone";
+    EXPECT_TRUE(lfo.settings.IsOn(Setting::Enabled));
+}
+
+TEST(ModulationSettings, OfOldVersionsLoad) {
+    ModulatedPlugin plugin;
+    Load(plugin, Read(R"(<settings>
+        <LFOs>
+            <LFO1 Enabled="1" ParameterName="Gain" Value="1.5" Frequency="5"><Envelope Enabled="1"/></LFO1>
+        </LFOs>
+        <Controllers><Controller3 Enabled="1" ParameterName="gain"/></Controllers>
+        <NoteControllers><NoteController0 Enabled="1" Logarithmic="0" Mode="Switch"/></NoteControllers>
+        <MultiParameters><MultiParameter2 ParameterName="Delay" Mode="Banks" BankCount="99">)" +
+                      std::string(64, '0') + R"(</MultiParameter2></MultiParameters>
+    </settings>)"));
+    RLFO& lfo = plugin.modulation.modulators[1];
+    EXPECT_EQ(lfo.Count(), 1);
+    EXPECT_EQ(lfo[0].target.GetIndex(), Gain);
+    EXPECT_EQ(lfo[0].value.value.Get(), 1);
+    EXPECT_EQ(lfo[0].maxValue.value.Get(), 1);
+    EXPECT_EQ(lfo.GetMode(), RLFOMode::Envelope);
+    EXPECT_TRUE(lfo.follower.isProjected);
+    EXPECT_EQ(lfo.settings.Get(Setting::Frequency), 5) << "its limits were wider";
+    EXPECT_EQ(plugin.GetParameter(plugin.Find("LFO 2 - Frequency")), 1);
+    EXPECT_EQ(lfo.sync.lengthParameter.GetIndex(), 7);
+
+    const RMIDIController& controller = plugin.modulation.midi.controllers[3];
+    EXPECT_EQ(controller.target.GetIdentifier(), "Gain");
+    EXPECT_EQ(controller.maxValue.GetValue(), 0);
+    EXPECT_EQ(controller.rangeMode, RRangeMode::UpOnly);
+    EXPECT_EQ(plugin.modulation.midi.notes[0].mode, RNoteControllerMode::Linear);
+    const RMultiParameter& multi = plugin.modulation.multiParameters[2];
+    EXPECT_EQ(multi.bankCount, 32);
+    EXPECT_EQ(multi[0].banks[7], 0);
+    EXPECT_EQ(multi[0].banks[8], 0.5f) << "the document has no more";
+}
+
+TEST(ModulationSettings, ThatAreDamagedCostOnlyTheirOwnRecord) {
+    ModulatedPlugin source, plugin;
+    SetEverything(source);
+    RXMLItem document = Save(source);
+    document.GetRequiredSubItem("LFOs")
+        ->GetRequiredSubItem("LFO2")
+        ->GetRequiredSubItem("Signal")
+        ->AppendSubItem("CustomSample")
+        ->SetText("12");
+    Load(plugin, document);
+    EXPECT_FALSE(plugin.modulation.modulators[2].HasTargets());
+    EXPECT_TRUE(plugin.modulation.modulators[3].HasTargets());
+    EXPECT_TRUE(plugin.modulation.multiParameters[0].HasTargets());
+
+    // Numbers that make no sense, with sound.
+    const auto fill = [](auto& self, RXMLItem& item, const RString& number) -> void {
+        for (const RAttribute& attribute : RAttributeList(item.GetAttributes()))
+            if (!attribute.name.EqualsNoCase("Mode") && attribute.name.FindNoCase("Name") < 0)
+                item.SetAttribute(attribute.name, number);
+        for (const auto& subItem : item.GetSubItems())
+            self(self, *subItem, number);
+    };
+    for (const char* const number : {"-1", "1e300", "-1e300", "1e999", "nan", "99999999999999999999", "x"}) {
+        RXMLItem nonsense(document);
+        fill(fill, nonsense, RString::FromCText(number));
+        for (int32_t i = 0; i < 4; ++i)
+            if (RXMLItem* const lfo =
+                    nonsense.FindSubItem("LFOs")->FindSubItem("LFO" + RString::FromInteger(i)))
+                lfo->SetAttribute("Enabled", "1");
+        Load(plugin, nonsense);
+        plugin.PlayNote(60, true);
+        for (const double value : plugin.Play(Delay, MakeTone(440, 9600)))
+            EXPECT_TRUE(value >= 0 && value <= 1) << number;
+        for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
+            const double value = plugin.GetParameter(index);
+            EXPECT_TRUE(value >= 0 && value <= 1)
+                << plugin.GetParameterID(index).ConvertToUTF8() << ", " << number;
+            plugin.GetParameterValueName(index);
+        }
+        const std::string saved = Write(Save(plugin));
+        Load(plugin, Read(saved));
+        EXPECT_EQ(Write(Save(plugin)), saved) << number;
+    }
+}

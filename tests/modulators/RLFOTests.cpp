@@ -1,0 +1,256 @@
+#include "modulators/RLFO.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "ModulatedPlugin.h"
+
+namespace {
+
+constexpr int32_t target = ModulatedPlugin::Feedback;
+constexpr double framesPerSecond = 48000;
+
+double GetSine(double phase) {
+    return 0.5 + 0.5 * std::sin(2 * std::numbers::pi * phase);
+}
+
+}  // namespace
+
+TEST(RLFO, MovesItsTargetAlongTheWaveform) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    plugin.Set("LFO 1 - Frequency", 1);  // 1 Hz
+    for (const double frequency : {1.0, 10.0}) {
+        lfo.hasHighSpeed = frequency == 10;
+        lfo.notes.Forget();
+        lfo.notes.isEnabled = true;
+        plugin.PlayNote(60, true);  // begins anew
+        const auto values = plugin.Play(target, Sound(4800));
+        ASSERT_EQ(values.size(), 150u);
+        for (size_t i = 0; i < values.size(); ++i)
+            EXPECT_NEAR(values[i], GetSine(frequency * 32 * static_cast<double>(i) / framesPerSecond), 1e-5);
+        plugin.PlayNote(60, false);
+    }
+}
+
+TEST(RLFO, FollowsTheSong) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    lfo.sync.groupParameter.value.Set(1);
+    for (const double position : {0.0, 0.125, 100.5}) {
+        plugin.SetPosition(position);
+        EXPECT_NEAR(plugin.Play(target, Sound(32))[0], GetSine(0.25 + position), 1e-5) << position;
+    }
+    // Where notes restart it, it keeps the song's speed: two cycles in a second.
+    lfo.notes.isEnabled = true;
+    plugin.PlayNote(60, true);
+    EXPECT_NEAR(plugin.Play(target, Sound(6000 + 32))[0], GetSine(0), 1e-5);
+    EXPECT_NEAR(plugin.Play(target, Sound(32))[0], GetSine(0.25), 2e-3);
+}
+
+TEST(RLFO, SharesThePhaseOfItsGroup) {
+    ModulatedPlugin plugin;
+    constexpr int32_t targets[] = {ModulatedPlugin::Feedback, ModulatedPlugin::Gain, ModulatedPlugin::Delay};
+    for (size_t i = 0; i < std::size(targets); ++i) {
+        RLFO& lfo = plugin.Modulate(targets[i], i);
+        lfo.settings[Setting::Frequency].value.Set(0.2 + 0.3 * static_cast<double>(i));
+        lfo.phaseSyncGroup = 2;
+    }
+    const auto expectSpeed = [&](double frequency) {
+        const double before = plugin.PlayLast(targets[0], Sound(32));
+        plugin.PlaySilence(4800);
+        for (const int32_t each : targets)
+            EXPECT_EQ(plugin.GetParameter(each), plugin.GetParameter(targets[0]));
+        plugin.SetParameter(0, 0);
+        const double phase = std::asin(2 * before - 1) / (2 * std::numbers::pi);
+        EXPECT_NEAR(plugin.GetParameter(targets[0]), GetSine(phase + frequency * 0.1), 1e-3);
+    };
+    expectSpeed(0.2);  // the first one leads
+    plugin.modulation.modulators[1].settings[Setting::Frequency].value.Set(1);
+    plugin.PlaySilence(32);
+    expectSpeed(1);  // then the one whose speed was set last
+}
+
+// What the user has set comes back, whoever disables the modulator.
+TEST(RLFO, GivesItsTargetsBack) {
+    ModulatedPlugin plugin;
+    RLFO& first = plugin.Modulate(target);
+    RLFO& second = plugin.Modulate(target, 1);
+    plugin.PlaySilence(9600);
+    ASSERT_NE(plugin.GetParameter(target), 0.4);
+    plugin.modulation.Change([&] { first.Disable(); });
+    plugin.PlaySilence(32);
+    EXPECT_NE(plugin.GetParameter(target), 0.4) << "the other one has it";
+    plugin.modulation.Change([&] { second.Disable(); });
+    EXPECT_EQ(plugin.GetParameter(target), 0.4);
+
+    // Automation can leave the target where it is.
+    for (const bool isRestored : {false, true}) {
+        plugin.SetParameter(target, 0.4);
+        first.restoresTargets = isRestored;
+        plugin.Set("LFO 1 - Enabled", 1);
+        plugin.PlaySilence(9600);
+        const double moved = plugin.GetParameter(target);
+        plugin.Set("LFO 1 - Enabled", 0);
+        plugin.PlaySilence(32);
+        EXPECT_EQ(plugin.GetParameter(target), isRestored ? 0.4 : moved);
+    }
+
+    // Targets and modulators that the user switches off for a while.
+    plugin.Set("LFO 1 - Enabled", 1);
+    for (RLiveValue<bool>* const choice : {&first[0].isEnabled, &plugin.modulation.areModulatorsEnabled}) {
+        plugin.PlaySilence(32);
+        EXPECT_NE(plugin.GetParameter(target), 0.4);
+        *choice = false;
+        plugin.PlaySilence(32);
+        EXPECT_EQ(plugin.GetParameter(target), 0.4);
+        *choice = true;
+    }
+}
+
+TEST(RLFO, WritesAndReadsAutomation) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    lfo.writesAutomation = true;
+    plugin.PlaySilence(4800);
+    plugin.PlaySilence(32);
+    ASSERT_EQ(plugin.sent.size(), 1u);
+    EXPECT_EQ(plugin.sent[0].first, plugin.Find("LFO 1 - Automated value"));
+    EXPECT_GT(plugin.sent[0].second, 0.5);
+
+    lfo.writesAutomation = false;
+    lfo.readsAutomation = true;
+    for (const double value : {0.0, 0.3, 1.0}) {
+        plugin.Set("LFO 1 - Automated value", value);
+        plugin.PlaySilence(32);
+        EXPECT_NEAR(plugin.GetParameter(target), value, 1e-15);
+    }
+}
+
+TEST(RLFO, FollowsTheLevel) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
+    const auto follow = [&](float level) { return plugin.PlayLast(target, Sound(96000, level)); };
+    const double lowest = std::pow(10, -2.5);  // -50 dB
+    const struct {
+        RLFOFollowerMode mode;
+        double expected;
+    } cases[] = {
+        {RLFOFollowerMode::Linear, (0.25 - lowest) / (1 - lowest)},
+        {RLFOFollowerMode::Squared, std::sqrt((0.25 - lowest) / (1 - lowest))},
+        {RLFOFollowerMode::Logarithmic, (20 * std::log10(0.25) + 50) / 50},
+        {RLFOFollowerMode::Direct, (0.25 + lowest) / (1 + lowest)},
+    };
+    for (const auto& test : cases) {
+        lfo.follower.mode = test.mode;
+        EXPECT_NEAR(follow(0.25f), test.expected, 1e-3) << static_cast<int32_t>(test.mode);
+    }
+    EXPECT_EQ(follow(-0.25f), 0);
+
+    lfo.follower.mode = RLFOFollowerMode::Linear;
+    lfo.follower.isMaximized = true;
+    EXPECT_NEAR(follow(0.25f), (std::sqrt(0.5) - lowest) / (1 - lowest), 1e-3);
+    EXPECT_NEAR(follow(0.1f), 0, 1e-3);
+
+    // Cuts take away what the detector should not hear.
+    lfo.follower.isMaximized = false;
+    plugin.Set("LFO 1 - Follower - Bandpass min", 1);
+    EXPECT_NEAR(plugin.PlayLast(target, MakeTone(100, 96000)), 0, 1e-3);
+
+    // A waveform at a place that depends on the level.
+    plugin.Set("LFO 1 - Follower - Bandpass min", 0);
+    lfo.follower.isProjected = true;
+    const double level = (0.25 - lowest) / (1 - lowest);
+    EXPECT_NEAR(follow(0.25f), GetSine(0.75 + level * 0.5), 1e-3);
+}
+
+TEST(RLFO, HearsTheSideChain) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    lfo.settings[Setting::SideChain].value.Set(1);
+    lfo.follower.mode = RLFOFollowerMode::Linear;
+    for (const RLFOMode mode : {RLFOMode::Envelope, RLFOMode::MIDIEnvelope, RLFOMode::Pitch}) {
+        plugin.modulation.Change([&] { lfo.SetMode(mode); });
+        const Sound loud = MakeTone(1000, 48000), silent(48000);
+        const double quiet = plugin.Play(target, loud, silent).back();
+        EXPECT_GT(plugin.Play(target, silent, loud).back(), quiet + 0.05) << static_cast<int32_t>(mode);
+    }
+}
+
+TEST(RLFO, PlaysAnEnvelopeForEachNote) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    lfo.envelope.source = RLFOEnvelopeMode::MIDI;
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::MIDIEnvelope); });
+    const auto play = [&] { return plugin.PlayLast(target, Sound(9600)); };
+    EXPECT_EQ(play(), 0);
+    plugin.PlayNote(60, true);
+    EXPECT_NEAR(play(), 0.5, 1e-6) << "its sustain";
+    plugin.PlayNote(64, true, 3);
+    plugin.PlayNote(60, false);
+    EXPECT_NEAR(play(), 0.5, 1e-6) << "a finger is left";
+    plugin.PlayNote(64, false, 3);
+    EXPECT_EQ(play(), 0);
+
+    // A note that ends within a block sounds too.
+    plugin.PlayNote(60, true);
+    plugin.PlayNote(60, false);
+    const auto values = plugin.Play(target, Sound(9600));
+    EXPECT_GT(*std::max_element(values.begin(), values.end()), 0.9);
+    EXPECT_EQ(values.back(), 0);
+
+    // A key that is down when notes begin to count does no harm.
+    lfo.envelope.source = RLFOEnvelopeMode::Audio;
+    plugin.PlayNote(60, true);
+    play();
+    lfo.envelope.source = RLFOEnvelopeMode::MIDI;
+    play();
+    plugin.PlayNote(60, false);
+    EXPECT_EQ(play(), 0);
+    plugin.PlayNote(60, true);
+    EXPECT_NEAR(play(), 0.5, 1e-6);
+}
+
+// However long the blocks are: the place where a held note waits is short.
+TEST(RLFO, PlaysAnEnvelopeWhenTheSoundGetsLoud) {
+    for (const int32_t part : {1, 32, 8192}) {
+        ModulatedPlugin plugin;
+        plugin.part = part;
+        RLFO& lfo = plugin.Modulate(target);
+        plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::MIDIEnvelope); });
+        EXPECT_NEAR(plugin.PlayLast(target, Sound(48000, 0.5f)), 0.5, 1e-6) << part;
+        EXPECT_EQ(plugin.PlayLast(target, Sound(48000, 0.1f)), 0) << part;
+    }
+}
+
+TEST(RLFO, WandersTheSameWayAtTheSamePlaceInTheSong) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Random); });
+    const auto play = [&](double position) {
+        plugin.SetPosition(position);
+        return plugin.Play(target, Sound(48000));
+    };
+    const auto values = play(17);
+    EXPECT_EQ(values, play(17));
+    EXPECT_NE(values, play(18));
+    const auto [lowest, highest] = std::minmax_element(values.begin(), values.end());
+    EXPECT_GT(*highest - *lowest, 0.1);
+    for (size_t i = 1; i < values.size(); ++i)
+        EXPECT_LT(std::abs(values[i] - values[i - 1]), 0.01);
+}
+
+TEST(RLFO, FollowsAMelody) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Pitch); });
+    plugin.Set("LFO 1 - Pitch - Threshold", 0);
+    for (const double frequency : {220.0, 880.0})
+        EXPECT_NEAR(plugin.PlayLast(target, MakeTone(frequency, 96000)), std::log10(frequency / 20) / 3,
+                    1e-3);
+    // An octave up.
+    lfo.settings[Setting::PitchShiftOctaves].value.Set(1);
+    EXPECT_NEAR(plugin.PlayLast(target, MakeTone(880, 96000)), std::log10(1760.0 / 20) / 3, 1e-3);
+}

@@ -1,0 +1,126 @@
+#include "modulators/RMIDIControllers.h"
+
+#include <gtest/gtest.h>
+
+#include "ModulatedPlugin.h"
+
+namespace {
+
+constexpr int32_t target = ModulatedPlugin::Feedback;
+
+class RMIDIControllersTests : public testing::Test {
+protected:
+    RMIDIControllersTests() { midi.areControllersEnabled = midi.areNotesEnabled = true; }
+
+    void Enable(RMIDITarget& row) {
+        row.target.Set(plugin, target);
+        row.isEnabled.value.Set(1);
+    }
+    // Gives the parameter before and after. Silence is 0.1.
+    double Hear(const std::vector<std::array<uint8_t, 3>>& messages) {
+        plugin.SetParameter(target, 0.1);
+        for (const auto& message : messages)
+            plugin.ProcessMIDIEvent(0, message.data());
+        return plugin.GetParameter(target);
+    }
+
+    ModulatedPlugin plugin;
+    RMIDIControllers& midi = plugin.modulation.midi;
+};
+
+using Messages = std::vector<std::array<uint8_t, 3>>;
+
+}  // namespace
+
+TEST_F(RMIDIControllersTests, MoveParametersByEveryKindOfMessage) {
+    RMIDIController& row = midi.controllers[5];
+    Enable(row);
+    const struct {
+        int32_t controller;
+        int32_t channel;
+        Messages messages;
+        double expected;
+    } cases[] = {
+        {7, 0, {{0xB2, 7, 127}}, 1},
+        {7, 3, {{0xB2, 7, 127}}, 1},
+        {7, 2, {{0xB2, 7, 127}}, 0.1},
+        {8, 0, {{0xB2, 7, 127}}, 0.1},
+        {Aftertouch, 0, {{0xD0, 127, 0}}, 1},
+        {Aftertouch, 0, {{0xA0, 60, 0}}, 0},
+        {PitchBend, 0, {{0xE0, 127, 127}}, 1},
+        {AnyNote, 0, {{0x90, 60, 127}, {0x80, 60, 1}}, 0},
+        {NoteOn, 0, {{0x90, 60, 127}, {0x80, 60, 1}}, 126 / 127.0},
+    };
+    for (const auto& test : cases) {
+        row.controller = test.controller;
+        row.channel = test.channel;
+        EXPECT_NEAR(Hear(test.messages), test.expected, 1e-12) << test.controller << ", " << test.channel;
+    }
+    row.controller = 7;
+    row.channel = 0;
+    row.isInverted.value.Set(1);
+    row.value.value.Set(0.25);
+    EXPECT_EQ(Hear({{0xB0, 7, 127}}), 0.25);
+    midi.areControllersEnabled = false;
+    EXPECT_EQ(Hear({{0xB0, 7, 127}}), 0.1);
+}
+
+TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
+    RNoteController& row = midi.notes[0];
+    Enable(row);
+    row.value.value.Set(0.2);
+    row.maxValue.value.Set(0.8);
+    const auto onOff = [](uint8_t key) { return Messages{{0x90, key, 100}, {0x80, key, 0}}; };
+    const double pitch = 880;  // of note 69
+    const struct {
+        RNoteControllerMode mode;
+        Messages messages;
+        double expected;
+    } cases[] = {
+        {RNoteControllerMode::Linear, onOff(69), 0.2 + 0.6 * (pitch - 20) / 19980},
+        {RNoteControllerMode::Logarithmic, onOff(69), 0.2 + 0.6 * std::log10(pitch / 20) / 3},
+        // A bend up by a semitone, with the note and without.
+        {RNoteControllerMode::Logarithmic,
+         {{0x90, 69, 100}, {0xE0, 127, 127}, {0x80, 69, 0}, {0xE0, 0, 64}},
+         0.2 + 0.6 * std::log10(pitch * std::exp2(1 / 12.0) / 20) / 3},
+        {RNoteControllerMode::OnOff, {{0x90, 48, 100}}, 0.8},
+        {RNoteControllerMode::OnOff, onOff(48), 0.2},
+        {RNoteControllerMode::OnOff, {{0x90, 60, 100}}, 0.1},
+        {RNoteControllerMode::OnOffAllOctaves, {{0x90, 60, 100}}, 0.8},
+        {RNoteControllerMode::Switch, onOff(48), 0.8},
+        {RNoteControllerMode::Switch, {{0x90, 48, 100}, {0x80, 48, 0}, {0x90, 48, 100}}, 0.2},
+        {RNoteControllerMode::SwitchAllOctaves, onOff(24), 0.8},
+    };
+    for (const auto& test : cases) {
+        row.mode = test.mode;
+        plugin.ProcessAllNotesOff(0, 0);
+        EXPECT_NEAR(Hear(test.messages), test.expected, 1e-4) << RGetEnumName(test.mode).ConvertToUTF8();
+    }
+}
+
+// The thread that delivers MIDI asks for the events, another one raises them.
+TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
+    struct Editor : REventTarget {
+        void OnController(const ROnItemParams<RMIDIControllers::Heard>& heard) { controller = heard.item; }
+        void OnNote(const ROnItemParams<RMIDIControllers::Heard>& heard) { note = heard.item; }
+        RMIDIControllers::Heard controller{}, note{};
+    } editor;
+    midi.controllerHeard.Connect(&editor, &Editor::OnController);
+    midi.noteHeard.Connect(&editor, &Editor::OnNote);
+    int32_t requestCount = 0;
+    midi.requestEvents = [&] { ++requestCount; };
+    const auto hear = [&](const Messages& messages) {
+        Hear(messages);
+        midi.RaiseEvents();
+        REventProcessor::GetGlobal().ProcessEvents();
+    };
+    hear({{0xB0, 20, 1}});
+    EXPECT_EQ(requestCount, 0) << "nobody learns";
+    midi.isLearning = true;
+    hear({{0xB0, 20, 1}, {0xB4, 21, 1}});
+    EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(5, 21));
+    hear({{0x9F, 127, 1}});
+    EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(16, +NoteOn));
+    EXPECT_EQ(std::pair(editor.note.channel, editor.note.number), std::pair(16, 127));
+    EXPECT_EQ(requestCount, 4);
+}

@@ -1,0 +1,123 @@
+#include "modulators/RMultiParameter.h"
+
+#include <gtest/gtest.h>
+
+#include "ModulatedPlugin.h"
+
+namespace {
+
+constexpr int32_t target = ModulatedPlugin::Delay;
+
+class RMultiParameterTests : public testing::Test {
+protected:
+    RMultiParameterTests() {
+        plugin.part = 480;
+        plugin.modulation.Change([&] { Aim(multi, target); });
+    }
+    void Aim(RMultiParameter& aimed, int32_t parameter) {
+        aimed[0].target.Set(plugin, parameter);
+        aimed[0].isEnabled = true;
+        aimed[0].rangeMode = RRangeMode::Interval;
+        aimed[0].value.value.Set(0);
+        aimed[0].maxValue.value.Set(1);
+    }
+
+    ModulatedPlugin plugin;
+    RMultiParameter& multi = plugin.modulation.multiParameters[0];
+    const int32_t value = plugin.Find("MultiParameter 1");
+};
+
+}  // namespace
+
+TEST_F(RMultiParameterTests, SwitchesInItsTime) {
+    multi.mode = RMultiParameterMode::Switch;
+    multi.value.value.Set(0);
+    plugin.PlaySilence(48000);
+    plugin.SetParameter(value, 0.7);
+    const auto up = plugin.Play(target, Sound(24000));
+    for (size_t i = 0; i < up.size(); ++i)
+        EXPECT_NEAR(up[i], 0.01 * static_cast<double>(i + 1), 1e-12);
+    multi.Toggle();  // half-way
+    EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), 0.25, 1e-12);
+    multi.Toggle();
+    EXPECT_EQ(plugin.PlayLast(target, Sound(48000)), 1);
+
+    multi.switchTime.value.Set(0);
+    multi.Toggle();
+    EXPECT_EQ(plugin.PlayLast(target, Sound(480)), 0);
+}
+
+TEST_F(RMultiParameterTests, TriggersThereAndBack) {
+    multi.mode = RMultiParameterMode::Trigger;
+    multi.value.value.Set(0);
+    plugin.SetParameter(value, 1);
+    EXPECT_NEAR(plugin.PlayLast(target, Sound(24000)), 0.5, 1e-12);
+    EXPECT_EQ(plugin.GetParameter(value), 0) << "the button does not lock";
+    EXPECT_NEAR(plugin.PlayLast(target, Sound(48000)), 0.5, 1e-12);
+    plugin.SetParameter(value, 1);  // again, on its way back
+    EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), 0.75, 1e-12);
+    EXPECT_EQ(plugin.PlayLast(target, Sound(96000)), 0);
+}
+
+TEST_F(RMultiParameterTests, GoesFromBankToBank) {
+    multi.mode = RMultiParameterMode::Banks;
+    multi[0].banks = {0, 1, 0.2f, 0.5f};
+    for (const auto& [position, expected] : {std::pair(0.0, 0.0), {1 / 6.0, 0.5}, {0.5, 0.6}, {1.0, 0.5}}) {
+        plugin.SetParameter(value, position);
+        EXPECT_NEAR(plugin.GetParameter(target), expected, 1e-7);
+    }
+    multi[0].isBankInterpolated = false;
+    plugin.SetParameter(value, 0.5);
+    EXPECT_NEAR(plugin.GetParameter(target), 0.2, 1e-7);
+}
+
+TEST_F(RMultiParameterTests, ReadsWhatItShows) {
+    multi[0].maxValue.value.Set(0.5);
+    multi[0].banks = {0, 0.5f, 0.25f, 0.75f};
+    using enum RMultiParameterMode;
+    using enum RMultiParameterValueMode;
+    const struct {
+        RMultiParameterMode mode;
+        RMultiParameterValueMode valueMode;
+        double value;
+        const char* text;
+    } cases[] = {
+        {Normal, Percents, 0.25, "25.0%"},          {Banks, Percents, 1 / 3.0, "2.00"},
+        {Normal, ByFirstParameter, 0.25, "250 ms"}, {Banks, ByFirstParameter, 1 / 6.0, "500 ms"},
+        {Banks, ByFirstParameter, 1, "1500 ms"},
+    };
+    for (const auto& test : cases) {
+        multi.mode = test.mode;
+        multi.valueMode = test.valueMode;
+        EXPECT_EQ(plugin.GetParameterValueNameFrom01(value, test.value), test.text);
+        EXPECT_NEAR(plugin.ParseParameterValueName(value, RString::FromCText(test.text)), test.value, 1e-7)
+            << test.text;
+        multi.value.value.Set(0.6);
+        EXPECT_EQ(plugin.ParseParameterValueName(value, "nonsense"), 0.6) << test.text;
+    }
+    // Where the first target never goes.
+    multi.mode = Normal;
+    EXPECT_EQ(plugin.ParseParameterValueName(value, "1800 ms"), 0.6);
+}
+
+// Each moves the next one, and the last the first.
+TEST_F(RMultiParameterTests, MoveEachOtherInACircle) {
+    auto& all = plugin.modulation.multiParameters;
+    plugin.modulation.Change([&] {
+        Aim(all[0], plugin.Find("MultiParameter 2"));
+        Aim(all[1], plugin.Find("MultiParameter 3"));
+        Aim(all[2], plugin.Find("MultiParameter 1"));
+        RLFOParameter& last = all[2].Append();
+        last = all[2][0];
+        last.target.Set(plugin, target);
+    });
+    plugin.SetParameter(value, 0.3);
+    EXPECT_NEAR(plugin.GetParameter(plugin.Find("MultiParameter 3")), 0.3, 1e-15);
+    EXPECT_NEAR(plugin.GetParameter(target), 0.3, 1e-15);
+    plugin.modulation.modulators[0].hasHighSpeed = true;
+    plugin.Modulate(value);
+    plugin.Set("LFO 1 - Frequency", 1);
+    const double moved = plugin.PlayLast(target, Sound(4800));
+    EXPECT_GT(std::abs(moved - 0.3), 0.01);
+    EXPECT_EQ(moved, plugin.GetParameter(value));
+}
