@@ -10,8 +10,8 @@ function(pack_resources name)
         DEPENDS ${tool} ${look_files} COMMENT "Packing ${name}.rrf" VERBATIM)
 endfunction()
 
-# pack_style(<table> <names...>) makes the style look/<table>.xml under these names, in the folder in which the
-# editor looks for styles.
+# pack_style(<table> <names...>) makes a style of look/<table>.xml under each of these names, in a folder like
+# the one in which the editor looks for them.
 function(pack_style table)
     pack_resources(${table})
     set(package ${CMAKE_BINARY_DIR}/${table}.rrf)

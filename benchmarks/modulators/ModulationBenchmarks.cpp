@@ -1,5 +1,6 @@
-// What modulators cost: one band as a host plays it, stereo at 48 kHz in blocks of 256, with four of them that
-// move four targets each every 32 frames, beside the same band alone. The counters are nanoseconds per frame.
+// What modulators cost: one band as a host plays it, stereo at 48 kHz in blocks of 256, with four of them
+// that move four targets each every 32 frames, beside the same band alone. The counters are nanoseconds per
+// frame.
 
 #include <array>
 #include <vector>

@@ -442,7 +442,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RequestPresetStep(int32_t 
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::FulfilRequests() {
+    modulation.midi.RaiseEvents();
     const int32_t steps = requestedSteps.exchange(0);
     if (steps != 0) presets.LoadPresetByOffset(steps);
-    modulation.midi.RaiseEvents();
 }

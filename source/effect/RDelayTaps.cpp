@@ -4,6 +4,23 @@
 #include <span>
 #include <utility>
 
+namespace {
+
+REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
+    if (!tap.isOn) return {};
+    constexpr RSides straight{1, 1, 0, 0};
+    constexpr RSides crossed{0, 0, 1, 1};
+    // Towards one side the other one fades and crosses over, while that side keeps its level.
+    const float toLeft = std::max(0.0f, -tap.panorama), toRight = std::max(0.0f, tap.panorama);
+    const RSides place =
+        isStereo ? 2 * tap.gain * RSides{1 - toRight, 1 - toLeft, toLeft, toRight} : tap.gain * straight;
+    if (tap.mode == RDelayTaps::PingPong && isStereo) return {place, tap.feedback * crossed, straight};
+    const float first = tap.mode == RDelayTaps::Default ? tap.feedback : 1;
+    return {first * straight, tap.feedback * straight, place};
+}
+
+}  // namespace
+
 void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate, int32_t longest,
                          int32_t longestPredelay) {
     channelCount = newChannelCount;
@@ -55,61 +72,31 @@ bool RDelayTaps::HasSound() const noexcept {
 }
 
 void RDelayTaps::MoveTo(const Settings& settings, int32_t count) noexcept {
+    static constexpr Settings::Tap off;
     const int32_t switchFrames = isNew ? 0 : fadeLength;
     const int32_t levelFrames = isNew ? 0 : std::max(fadeLength, count);
     for (int32_t i = 0; i < tapCount; ++i) {
-        const Settings::Tap& wanted = settings.taps[i];
         Tap& tap = taps[i];
-        tap.isGliding |= tap.feedback.Move(wanted.feedback, levelFrames);
-        tap.isGliding |= tap.gain.Move(wanted.gain, levelFrames);
-        tap.isGliding |= tap.panorama.Move(wanted.panorama, levelFrames);
-        for (int32_t mode = 0; mode < modeCount; ++mode)
-            tap.isGliding |= tap.modes[mode].Move(wanted.isOn && mode == wanted.mode, switchFrames);
-        tap.hold.Fade(wanted.isFrozen, switchFrames);
-        if (!isNew) continue;
-        MoveWeights(tap, 0);
-        tap.isGliding = true;  // to where it is now
+        tap.hold.Fade(settings.taps[i].isFrozen, switchFrames);
+        const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
+        if (wanted == tap.settings && !isNew) continue;
+        const bool isSwitch = wanted.isOn != tap.settings.isOn || wanted.mode != tap.settings.mode;
+        MoveTo(tap, wanted, isSwitch ? switchFrames : levelFrames);
     }
     serial.Move(settings.isSerial && settings.taps[0].isOn, switchFrames);
     saturator.SetAmount(settings.saturation, levelFrames);
     isNew = false;
 }
 
-bool RDelayTaps::Tap::IsOff() const noexcept {
-    return std::all_of(modes.begin(), modes.end(), [](const RGlide& mode) { return mode.IsOff(); });
-}
-
-// To where the levels and the modes are after the run.
-void RDelayTaps::MoveWeights(Tap& tap, int32_t run) const noexcept {
-    tap.weights = tap.nextWeights;
-    tap.isGliding = false;
-    const auto advance = [&](RGlide& glide) {
-        tap.isGliding |= glide.IsMoving();
-        glide.Advance(run);
-        return glide.Get();
-    };
-    const float feedback = advance(tap.feedback);
-    const float gain = advance(tap.gain);
-    const float panorama = advance(tap.panorama);
-    const float byDefault = advance(tap.modes[Default]);
-    float classic = advance(tap.modes[Classic]);
-    float pingPong = advance(tap.modes[PingPong]);
-    const bool isStereo = channelCount == 2;
-    if (!isStereo) classic += std::exchange(pingPong, 0.0f);
-    const float straight = byDefault + classic;
-
-    // Towards one side the other one fades and crosses over, while that side keeps its level.
-    const float level = isStereo ? 2 * gain : gain;
-    const float toRight = isStereo ? std::max(0.0f, panorama) : 0;
-    const float toLeft = isStereo ? std::max(0.0f, -panorama) : 0;
-    const float place[] = {level * (1 - toRight), level * (1 - toLeft), level * toLeft, level * toRight};
-
-    for (size_t i = 0; i < std::size(place); ++i) {
-        const bool isSame = i < 2;
-        tap.nextWeights.source[i] = (isSame ? byDefault * feedback + classic : 0) + pingPong * place[i];
-        tap.nextWeights.echo[i] = feedback * (isSame ? straight : pingPong);
-        tap.nextWeights.output[i] = straight * place[i] + (isSame ? pingPong : 0);
-    }
+void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept {
+    const float present = tap.fade.Get();
+    for (RSides REchoWeights::*const which :
+         {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output})
+        tap.oldWeights.*which = (1 - present) * tap.oldWeights.*which + present * tap.weights.*which;
+    tap.settings = settings;
+    tap.weights = GetWeights(settings, channelCount == 2);
+    tap.fade.Move(0, 0);
+    tap.fade.Move(1, frames);
 }
 
 // So many frames can pass one stage after the other: none comes out of a line before it has gone in, and what
@@ -130,12 +117,7 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
     count = tap.line.GetRun(count);
     if (channelCount == 2) count = tap.predelay.GetRun(count);
-    if (!tap.isGliding) return tap.hold.GetRun(count);
-    for (const RGlide& mode : tap.modes)
-        count = mode.GetRun(count);
-    for (const RGlide* const glide : {&tap.feedback, &tap.gain, &tap.panorama, &tap.hold})
-        count = glide->GetRun(count);
-    return count;
+    return tap.hold.GetRun(tap.fade.GetRun(count));
 }
 
 void RDelayTaps::Process(const Settings& settings, const float* const* inputs, float* const* outputs,
@@ -143,25 +125,25 @@ void RDelayTaps::Process(const Settings& settings, const float* const* inputs, f
     MoveTo(settings, count);
     for (int32_t first = 0, run; first < count; first += run) {
         run = GetRun(count - first);
-        Signals runInputs;
+        std::array<const float*, maximalChannelCount> runInputs;
         std::array<float*, maximalChannelCount> runOutputs;
         for (int32_t channel = 0; channel < channelCount; ++channel) {
             runInputs[channel] = inputs[channel] + first;
             runOutputs[channel] = outputs[channel] + first;
         }
-        ProcessRun(runInputs, runOutputs.data(), run);
+        ProcessRun(runInputs.data(), runOutputs.data(), run);
     }
 }
 
-void RDelayTaps::ProcessRun(Signals inputs, float* const* outputs, int32_t run) noexcept {
-    Memory filtered, serialSources;
-    if (!inputBandPass.IsOff()) inputs = FilterInputs(inputs, filtered, run);
+void RDelayTaps::ProcessRun(Inputs inputs, float* const* outputs, int32_t run) noexcept {
+    Sources filtered, mixed;
+    if (!inputBandPass.IsOff()) inputs = Filter(inputs, filtered, run);
     const RRamp fromFirst = serial.Advance(run);
     bool isFirst = true;
     for (Tap& tap : taps) {
         if (!tap.isActive) continue;
         const bool isSerial = !isFirst && (fromFirst.start > 0 || fromFirst.step > 0);
-        Pass(tap, isSerial ? FadeToSerial(inputs, outputs, fromFirst, serialSources, run) : inputs, outputs,
+        Pass(tap, isSerial ? FadeToSerial(inputs, outputs, fromFirst, mixed, run) : inputs, outputs,
              std::exchange(isFirst, false), run);
     }
     if (!isFirst) return ProcessLoops(run);
@@ -169,40 +151,39 @@ void RDelayTaps::ProcessRun(Signals inputs, float* const* outputs, int32_t run) 
         std::fill_n(outputs[channel], run, 0.0f);
 }
 
-RDelayTaps::Signals RDelayTaps::FilterInputs(const Signals& inputs, Memory& memory, int32_t run) noexcept {
-    Signals filtered;
-    std::array<float*, maximalChannelCount> signals;
+void RDelayTaps::Copy(Inputs inputs, Sources& sources, int32_t run) const noexcept {
     for (int32_t channel = 0; channel < channelCount; ++channel) {
-        std::copy_n(inputs[channel], run, memory[channel].data());
-        filtered[channel] = signals[channel] = memory[channel].data();
+        sources.signals[channel] = sources.sound[channel].data();
+        std::copy_n(inputs[channel], run, sources.signals[channel]);
     }
-    inputBandPass.Process(std::span(signals).first(static_cast<size_t>(channelCount)), run);
-    return filtered;
+}
+
+RDelayTaps::Inputs RDelayTaps::Filter(Inputs inputs, Sources& sources, int32_t run) noexcept {
+    Copy(inputs, sources, run);
+    inputBandPass.Process(std::span(sources.signals).first(static_cast<size_t>(channelCount)), run);
+    return sources.signals.data();
 }
 
 // What the first tap gives takes the place of the inputs.
-RDelayTaps::Signals RDelayTaps::FadeToSerial(const Signals& inputs, const float* const* outputs, RRamp fade,
-                                             Memory& memory, int32_t run) const noexcept {
-    Signals sources;
-    for (int32_t channel = 0; channel < channelCount; ++channel) {
-        std::copy_n(inputs[channel], run, memory[channel].data());
-        RCrossfade(fade, outputs[channel], memory[channel].data(), run);
-        sources[channel] = memory[channel].data();
-    }
-    return sources;
+RDelayTaps::Inputs RDelayTaps::FadeToSerial(Inputs inputs, const float* const* outputs, RRamp fade,
+                                            Sources& sources, int32_t run) const noexcept {
+    Copy(inputs, sources, run);
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        RCrossfade(fade, outputs[channel], sources.signals[channel], run);
+    return sources.signals.data();
 }
 
 // From the sources and the echoes to the outputs and into the line.
-void RDelayTaps::Pass(Tap& tap, Signals sources, float* const* outputs, bool isFirst,
+void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFirst,
                       int32_t run) const noexcept {
     tap.line.Begin(run);
-    if (tap.isGliding) MoveWeights(tap, run);
-    if (channelCount == 2) tap.predelay.Process(sources[0], sources[1], run);
+    if (channelCount == 2) sources = tap.predelay.Process(sources[0], sources[1], run).data();
     std::array<float*, maximalChannelCount> lines;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         lines[channel] = tap.line.GetInput(channel);
-    const REchoSignals signals{sources.data(), tap.line.GetOutputs().data(), lines.data(), outputs, !isFirst};
-    RPassEchoes(tap.weights, tap.nextWeights, signals, channelCount, run);
+    const REchoSignals signals{channelCount, sources, tap.line.GetOutputs().data(),
+                               lines.data(), outputs, !isFirst};
+    RPassEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
 // What is in the lines already, before it counts as recorded.

@@ -27,10 +27,11 @@ public:
     // As the settings name them. The first echo passes the feedback gain in Default mode only. In PingPong,
     // the left line feeds the right one and the other way round.
     enum Mode : int32_t { Default, Classic, PingPong };
-    static constexpr int32_t modeCount = 3;
 
     struct Settings {
         struct Tap {
+            bool operator==(const Tap&) const = default;
+
             bool isOn = false;
             bool isFrozen = false;
             Mode mode = Classic;
@@ -58,32 +59,37 @@ public:
     bool HasSound() const noexcept;
 
 private:
-    using Signals = std::array<const float*, maximalChannelCount>;
-    using Memory = std::array<std::array<float, RMaximalRun>, maximalChannelCount>;
+    using Inputs = const float* const*;
+    // What the inputs become on their way.
+    struct Sources {
+        std::array<std::array<float, RMaximalRun>, maximalChannelCount> sound;
+        std::array<float*, maximalChannelCount> signals;
+    };
 
     struct Tap {
-        bool IsOff() const noexcept;
+        bool IsOff() const noexcept { return !settings.isOn && !fade.IsMoving(); }
 
         RAudioFilters::Delay line;
         RPredelay predelay;
-        RGlide feedback, gain, panorama, hold;
-        std::array<RGlide, modeCount> modes;  // 1 for the one that is on
+        Settings::Tap settings;
+        REchoWeights weights, oldWeights;
+        RGlide fade;  // from the old ones
+        RGlide hold;
         bool isActive = false;
-        bool isGliding = true;
-        REchoWeights weights, nextWeights;  // where a run begins, and where it ends
     };
 
     void MoveTo(const Settings& settings, int32_t count) noexcept;
+    void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
     void Forget(int32_t tap) noexcept;
     int32_t GetRun(int32_t count) noexcept;
     int32_t GetRun(Tap& tap, int32_t count) const noexcept;
-    void MoveWeights(Tap& tap, int32_t run) const noexcept;
 
-    void ProcessRun(Signals inputs, float* const* outputs, int32_t run) noexcept;
-    Signals FilterInputs(const Signals& inputs, Memory& memory, int32_t run) noexcept;
-    Signals FadeToSerial(const Signals& inputs, const float* const* outputs, RRamp fade, Memory& memory,
-                         int32_t run) const noexcept;
-    void Pass(Tap& tap, Signals sources, float* const* outputs, bool isFirst, int32_t run) const noexcept;
+    void ProcessRun(Inputs inputs, float* const* outputs, int32_t run) noexcept;
+    void Copy(Inputs inputs, Sources& sources, int32_t run) const noexcept;
+    Inputs Filter(Inputs inputs, Sources& sources, int32_t run) noexcept;
+    Inputs FadeToSerial(Inputs inputs, const float* const* outputs, RRamp fade, Sources& sources,
+                        int32_t run) const noexcept;
+    void Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFirst, int32_t run) const noexcept;
     void ProcessLoops(int32_t run) noexcept;
 
     int32_t channelCount = 0;

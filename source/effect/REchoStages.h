@@ -14,22 +14,25 @@ struct RRamp {
     float step = 0;
 };
 
-// What a tap makes of its sources and of its echoes: what goes into its line, and what is heard. The four
-// weights are how much left and right get of themselves, and how much they get of each other.
+// How much left and right get of themselves, and then how much they get of each other. Any other number of
+// channels than two has no sides: each gets what left gets of itself.
+using RSides = float __attribute__((vector_size(16)));
+
+// What a tap makes of its sources and of its echoes: what goes into its line, and what is heard.
 struct REchoWeights {
-    float source[4], echo[4], output[4];
+    RSides source{}, echo{}, output{};
 };
 struct REchoSignals {
+    int32_t channelCount;
     const float* const* sources;
     const float* const* echoes;
     float* const* lines;
     float* const* outputs;
     bool isAdding;  // to what is in the outputs
 };
-// The weights move evenly. Any other number of channels than two has no sides: each gets what left gets of
-// itself.
-void RPassEchoes(const REchoWeights& from, const REchoWeights& to, const REchoSignals& signals,
-                 int32_t channelCount, int32_t count);
+// From some weights, at 0, to others.
+void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
+                 int32_t count);
 
 // From the signal, at 0, to the other one.
 void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count);

@@ -229,7 +229,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     PrepareMode();
 }
 
-// What a modulator that is off has moved once, is no longer its own.
+// Old versions kept the user's value also while the modulator was off.
 void RLFO::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
     target.userValue.Store(context, "ValueBackup", -1);
     if (!context.saving && !settings.IsOn(Enabled)) target.userValue = -1.0;

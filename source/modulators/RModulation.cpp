@@ -4,6 +4,7 @@
 
 #include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
+#include "streams/RClipboard.h"
 
 namespace {
 
@@ -141,6 +142,48 @@ void RModulation::DisableModulators() {
 void RModulation::RestoreAllModulatedParameters() {
     for (RLFO& modulator : modulators)
         modulator.RestoreParameters();
+}
+
+// --- Clipboard --------------------------------------------------------------------------------------------
+
+template <class Record>
+void RModulation::CopyRecord(Record& record, const RString& kind) {
+    RXMLItem item(kind);
+    {
+        const RSynchronizerLock editor(editorLock);
+        record.Store({true, &item});
+    }
+    item.SaveToClipboard(RRegisterClipboardFormat("Talvore" + kind));
+}
+
+template <class Record>
+void RModulation::PasteRecord(Record& record, const RString& kind) {
+    RXMLItem item;
+    if (!item.LoadFromClipboard(RRegisterClipboardFormat("Talvore" + kind))) return;
+    Change([&] {
+        RXMLItem present;
+        record.Store({true, &present});
+        try {
+            record.Store({false, &item});
+            record.LeaveParameters();  // the user's values are those of another plug-in, or of another time
+        } catch (...) {
+            record.Store({false, &present});
+            throw;
+        }
+    });
+}
+
+void RModulation::Copy(RLFO& modulator) {
+    CopyRecord(modulator, "Modulator");
+}
+void RModulation::Copy(RMultiParameter& multiParameter) {
+    CopyRecord(multiParameter, "MultiParameter");
+}
+void RModulation::Paste(RLFO& modulator) {
+    PasteRecord(modulator, "Modulator");
+}
+void RModulation::Paste(RMultiParameter& multiParameter) {
+    PasteRecord(multiParameter, "MultiParameter");
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------

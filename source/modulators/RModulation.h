@@ -3,7 +3,6 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <vector>
 
 #include "foundation/REvent.h"
 #include "modulators/RLFO.h"
@@ -61,6 +60,13 @@ public:
     void DisableModulators();
     void RestoreAllModulatedParameters();
 
+    // Through the system's clipboard, also to another plug-in. When that holds no such thing, pasting throws
+    // and changes nothing.
+    void Copy(RLFO& modulator);
+    void Copy(RMultiParameter& multiParameter);
+    void Paste(RLFO& modulator);
+    void Paste(RMultiParameter& multiParameter);
+
     // With the editor lock held, for loading with both. Records that can't be read begin anew.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
@@ -87,6 +93,10 @@ public:
 private:
     template <class Work>
     void ForEachContainer(const Work& work);
+    template <class Record>
+    void CopyRecord(Record& record, const RString& kind);
+    template <class Record>
+    void PasteRecord(Record& record, const RString& kind);
 
     RChannelLayout layout;
     double sampleRate = 0;

@@ -181,6 +181,7 @@ TEST(DelaySound, ChangesWithoutAClick) {
     } cases[] = {
         {"tap", 1, 0, {}},
         {"tap1", 0, 1, {}},
+        {"tap", 0, 1, {{"LeftOffset", 0.05}}},
         {"tap", 1, 0, {{"tap1", 1}, {"DelayMode", 1}}},
         {"DelayMode", 0, 1, both},
         {"mode", 0, 1, both},

@@ -81,7 +81,7 @@ TEST(Delay, ForgetsItsSound) {
     delay.host->Prepare(2, 48000);
     const Sound noise = MakeNoise(2, 20000);
     const Sound first = delay.Play(noise);
-    delay.Reset();
+    delay.GetEffect().Reset();
     EXPECT_EQ(delay.Play(noise), first);
 }
 
@@ -264,6 +264,19 @@ TEST(Delay, ForgetsATapThatWasOff) {
     EXPECT_EQ(MeasureDelay(delay, 10000), 4800);
 }
 
+// As when two bands change places.
+TEST(Delay, GivesItsSoundToAnotherOne) {
+    TestDelay delay(2), other(2), steady(2);
+    for (TestDelay* const each : {&delay, &other, &steady})
+        each->Set("LeftOffset", 0.05);
+    const Sound noise = MakeNoise(2, 20000);
+    delay.Play(noise);
+    steady.Play(noise);
+    delay.GetEffect().SwapSound(other.GetEffect());
+    EXPECT_EQ(other.Play(noise), steady.Play(noise));
+    EXPECT_TRUE(delay.host->IsSilent());
+}
+
 TEST(Delay, SurvivesEveryChannelCountAndRate) {
     TestDelay delay(1);
     delay.Set("tap1", 1);
@@ -331,7 +344,7 @@ TEST(Delay, NeedsNoMemoryWhileSoundRuns) {
         for (const char* id : {"delay", "delay1", "LeftOffset", "RightOffset1", "MinFrequency"})
             delay.Set(id, random() * 0x1p-31);
         delay.Set("synclength__2", random() % 15);
-        if (block % 50 == 49) delay.Reset();
+        if (block % 50 == 49) delay.GetEffect().Reset();
         delay.time.tempo = 60 + block;
         delay.host->Process(delay.time, inputs, outputs, 3000 - block);
     }

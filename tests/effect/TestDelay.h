@@ -55,8 +55,8 @@ public:
         host->NotifyParameterChanged(-1);
     }
 
-    void Reset() {
-        reinterpret_cast<RAudioEffectPlugin*>(host->CallPlugin(RPluginCommand::GetEffect))->Reset();
+    RAudioEffectPlugin& GetEffect() const {
+        return *reinterpret_cast<RAudioEffectPlugin*>(host->CallPlugin(RPluginCommand::GetEffect));
     }
 
     // In blocks of these sizes, in turn.

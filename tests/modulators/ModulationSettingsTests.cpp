@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "ModulatedPlugin.h"
+#include "foundation/RException.h"
 #include "streams/RMemoryStream.h"
 
 namespace {
@@ -131,6 +132,27 @@ TEST(ModulationSettings, NameOnlyWhatIsInUse) {
     EXPECT_EQ(lfo.settings.Get(Setting::Frequency), 0.5);
     EXPECT_EQ(lfo[0].target.GetIndex(), Gain) << "a preset of one modulator leaves its targets alone";
     EXPECT_TRUE(lfo.settings.IsOn(Setting::Enabled));
+}
+
+TEST(ModulationSettings, GoThroughTheClipboard) {
+    ModulatedPlugin source, target;
+    SetEverything(source);
+    source.PlaySilence(3200);
+    RModulation &from = source.modulation, &to = target.modulation;
+    target.SetParameter(Delay, 0.7);
+    from.Copy(from.modulators[2]);
+    EXPECT_THROW(to.Paste(to.multiParameters[0]), RException);
+    to.Paste(to.modulators[0]);
+    EXPECT_EQ(to.modulators[0].GetMode(), from.modulators[2].GetMode());
+    EXPECT_EQ(to.modulators[0].Count(), from.modulators[2].Count());
+    target.PlaySilence(3200);
+    to.Change([&] { to.modulators[0].Disable(); });
+    EXPECT_EQ(target.GetParameter(Delay), 0.7) << "the value that this user had set";
+
+    from.Copy(from.multiParameters[3]);
+    to.Paste(to.multiParameters[0]);
+    EXPECT_EQ(to.multiParameters[0].name, from.multiParameters[3].name);
+    EXPECT_EQ(to.multiParameters[0][1].banks[2], 0.3f);
 }
 
 TEST(ModulationSettings, OfOldVersionsLoad) {

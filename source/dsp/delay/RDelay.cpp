@@ -67,7 +67,12 @@ int32_t Delay::GetRun(int32_t count) noexcept {
     if (length != GetSpeed(recording).length) ChangeSpeed();
     const int32_t present = GetSpeed(recording).length;
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
-    if (!IsGliding() && !IsFading()) return std::min({count, present, tape.Find(present).length});
+    if (!IsGliding() && !IsFading()) {
+        const RTape::Place place = tape.Find(present);
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            outputs[channel] = place.GetSound(channel);
+        return std::min({count, present, place.length});
+    }
     // The interpolation looks five frames ahead, which may have been recorded at a quarter of the speed.
     int32_t recorded = present - 20;
     if (old.level > 0) recorded = std::min(recorded, static_cast<int32_t>((old.age - 5) / old.speed));
@@ -76,12 +81,7 @@ int32_t Delay::GetRun(int32_t count) noexcept {
 
 void Delay::Begin(int32_t newRun) noexcept {
     run = newRun;
-    if (!IsGliding() && !IsFading()) {
-        const RTape::Place place = tape.Find(GetSpeed(recording).length);
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            outputs[channel] = place.GetSound(channel);
-        return;
-    }
+    if (!IsGliding() && !IsFading()) return;  // on the tape, where they lie already
     for (int32_t channel = 0; channel < channelCount; ++channel)
         outputs[channel] = glided[channel].data();
     const double first = static_cast<double>(now - firstHeard) - age;

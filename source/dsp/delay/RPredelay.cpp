@@ -38,12 +38,20 @@ void RPredelay::Head::Resize(int32_t frames, int32_t shortest) noexcept {
 int32_t RPredelay::GetRun(int32_t count) noexcept {
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
     if (count == 0) return 0;
-    for (const Head& head : heads)
-        count = std::min(count, head.framesLeft > 0 ? head.framesLeft : tape.Find(head.target).length);
+    for (int32_t side = 0; side < 2; ++side) {
+        Head& head = heads[side];
+        if (head.IsGliding()) {
+            count = std::min(count, head.framesLeft);
+            continue;
+        }
+        const RTape::Place place = tape.Find(head.target);
+        outputs[side] = place.GetSound(side);
+        count = std::min(count, place.length);
+    }
     return count;
 }
 
-void RPredelay::Process(const float*& left, const float*& right, int32_t run) noexcept {
+const RPredelay::Outputs& RPredelay::Process(const float* left, const float* right, int32_t run) noexcept {
     isBlank = false;
     std::copy_n(left, run, tape.GetHead(0));
     std::copy_n(right, run, tape.GetHead(1));
@@ -52,20 +60,19 @@ void RPredelay::Process(const float*& left, const float*& right, int32_t run) no
         tape.GetHead(0)[i] *= level;
         tape.GetHead(1)[i] *= level;
     }
-    left = tape.Find(heads[0].target).GetSound(0);
-    right = tape.Find(heads[1].target).GetSound(1);
     tape.Advance(run);
-    if (heads[0].framesLeft > 0) left = Glide(0, run);
-    if (heads[1].framesLeft > 0) right = Glide(1, run);
+    for (int32_t side = 0; side < 2; ++side)
+        if (heads[side].IsGliding()) Glide(side, run);
     tape.Keep(run + 1 + static_cast<int32_t>(std::max(heads[0].age, heads[1].age)));
+    return outputs;
 }
 
-const float* RPredelay::Glide(int32_t side, int32_t run) noexcept {
+void RPredelay::Glide(int32_t side, int32_t run) noexcept {
     Head& head = heads[side];
     RTape::Destinations destinations{};
     destinations[side] = glided[side].data();
     tape.Play(head.age + run, 1 - head.step, destinations, run);
     head.framesLeft -= run;
     head.age = head.framesLeft > 0 ? head.age + run * head.step : head.target;
-    return glided[side].data();
+    outputs[side] = glided[side].data();
 }

@@ -18,12 +18,14 @@ public:
     void Resize(int32_t left, int32_t right) noexcept;  // at least 1 frame each
 
     int32_t GetRun(int32_t count) noexcept;  // so many frames go at once; 0 without any memory
-    // What goes in becomes what comes out, which stays until the next call.
-    void Process(const float*& left, const float*& right, int32_t run) noexcept;
+    // What comes out on the left and on the right stays until the next call.
+    using Outputs = std::array<const float*, 2>;
+    const Outputs& Process(const float* left, const float* right, int32_t run) noexcept;
 
 private:
     struct Head {
         void Resize(int32_t frames, int32_t shortestGlide) noexcept;
+        bool IsGliding() const noexcept { return framesLeft > 0; }
 
         int32_t target = 1;
         int32_t framesLeft = 0;  // until it is reached
@@ -31,11 +33,12 @@ private:
         double step = 0;
     };
 
-    const float* Glide(int32_t side, int32_t run) noexcept;
+    void Glide(int32_t side, int32_t run) noexcept;
 
     RTape tape;
     std::array<Head, 2> heads;
     std::array<std::array<float, RTape::maximalRun>, 2> glided;
+    Outputs outputs{};
     int32_t shortestGlide = 1;  // a fade takes as long
     int32_t framesToFade = 0;
     bool isBlank = true;

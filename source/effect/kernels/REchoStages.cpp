@@ -25,32 +25,34 @@ constexpr FrameNumbers frames;
 enum class Crossing { None, Heard, All };
 
 template <Crossing crossing, bool isAdding>
-void Pass(const REchoWeights& from, const REchoWeights& to, const REchoSignals& signals, int32_t channel,
+void Pass(const REchoWeights& weights, const REchoWeights& steps, const REchoSignals& signals,
           int32_t count) {
-    const float perFrame = 1 / static_cast<float>(count);
-    const auto ramp = [&](const float(&start)[4], const float(&end)[4], int32_t which) {
-        return RRamp{start[which], (end[which] - start[which]) * perFrame};
-    };
-    const int32_t side = channel % 2, other = 2 + side;
-    const RRamp source = ramp(from.source, to.source, side),
-                otherSource = ramp(from.source, to.source, other);
-    const RRamp echo = ramp(from.echo, to.echo, side), otherEcho = ramp(from.echo, to.echo, other);
-    const RRamp heard = ramp(from.output, to.output, side), otherHeard = ramp(from.output, to.output, other);
+    for (int32_t channel = 0; channel < signals.channelCount; ++channel) {
+        const int32_t side = signals.channelCount == 2 ? channel : 0;
+        const auto get = [&](RSides REchoWeights::*which, int32_t place) {
+            return RRamp{(weights.*which)[place], (steps.*which)[place]};
+        };
+        const RRamp source = get(&REchoWeights::source, side), echo = get(&REchoWeights::echo, side);
+        const RRamp otherSource = get(&REchoWeights::source, 2 + side);
+        const RRamp otherEcho = get(&REchoWeights::echo, 2 + side);
+        const RRamp heard = get(&REchoWeights::output, side);
+        const RRamp otherHeard = get(&REchoWeights::output, 2 + side);
 
-    const int32_t neighbour = crossing == Crossing::None ? channel : 1 - channel;
-    const float *const sources = signals.sources[channel], *const otherSources = signals.sources[neighbour];
-    const float *const echoes = signals.echoes[channel], *const otherEchoes = signals.echoes[neighbour];
-    float* const line = signals.lines[channel];
-    float* const output = signals.outputs[channel];
+        const int32_t neighbour = crossing == Crossing::None ? channel : 1 - channel;
+        const float *const sources = signals.sources[channel], *const echoes = signals.echoes[channel];
+        const float* const otherSources = signals.sources[neighbour];
+        const float* const otherEchoes = signals.echoes[neighbour];
+        float *const line = signals.lines[channel], *const output = signals.outputs[channel];
 #pragma GCC ivdep
-    for (int32_t i = 0; i < count; ++i) {
-        float in = At(source, i) * sources[i] + At(echo, i) * echoes[i];
-        float out = At(heard, i) * echoes[i];
-        if constexpr (crossing == Crossing::All)
-            in += At(otherSource, i) * otherSources[i] + At(otherEcho, i) * otherEchoes[i];
-        if constexpr (crossing != Crossing::None) out += At(otherHeard, i) * otherEchoes[i];
-        line[i] = in;
-        output[i] = isAdding ? output[i] + out : out;
+        for (int32_t i = 0; i < count; ++i) {
+            float in = At(source, i) * sources[i] + At(echo, i) * echoes[i];
+            float out = At(heard, i) * echoes[i];
+            if constexpr (crossing == Crossing::All)
+                in += At(otherSource, i) * otherSources[i] + At(otherEcho, i) * otherEchoes[i];
+            if constexpr (crossing != Crossing::None) out += At(otherHeard, i) * otherEchoes[i];
+            line[i] = in;
+            output[i] = isAdding ? output[i] + out : out;
+        }
     }
 }
 
@@ -195,22 +197,27 @@ constexpr int32_t lanes = sizeof(Floats) / sizeof(float);
 
 }  // namespace
 
-void RPassEchoes(const REchoWeights& from, const REchoWeights& to, const REchoSignals& signals,
-                 int32_t channelCount, int32_t count) {
-    const auto crosses = [](const float(&start)[4], const float(&end)[4]) {
-        return start[2] != 0 || start[3] != 0 || end[2] != 0 || end[3] != 0;
+void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
+                 int32_t count) {
+    REchoWeights weights, steps;
+    for (RSides REchoWeights::*const which :
+         {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output}) {
+        weights.*which = (1 - fade.start) * from.*which + fade.start * to.*which;
+        steps.*which = fade.step * (to.*which - from.*which);
+    }
+    const auto crosses = [&](RSides REchoWeights::*which) {
+        const RSides here = weights.*which, step = steps.*which;
+        return here[2] != 0 || here[3] != 0 || step[2] != 0 || step[3] != 0;
     };
-    const bool isStereo = channelCount == 2;
-    const bool isAll = isStereo && (crosses(from.source, to.source) || crosses(from.echo, to.echo));
-    const bool isHeard = isStereo && crosses(from.output, to.output);
+    const bool isStereo = signals.channelCount == 2;
     const auto pass = [&]<bool isAdding>() {
-        if (isAll) return Pass<Crossing::All, isAdding>;
+        if (isStereo && (crosses(&REchoWeights::source) || crosses(&REchoWeights::echo)))
+            return Pass<Crossing::All, isAdding>;
+        const bool isHeard = isStereo && crosses(&REchoWeights::output);
         return isHeard ? Pass<Crossing::Heard, isAdding> : Pass<Crossing::None, isAdding>;
     };
-    const auto chosen =
-        signals.isAdding ? pass.template operator()<true>() : pass.template operator()<false>();
-    for (int32_t channel = 0; channel < channelCount; ++channel)
-        chosen(from, to, signals, channel, count);
+    (signals.isAdding ? pass.template operator()<true>() : pass.template operator()<false>())(weights, steps,
+                                                                                              signals, count);
 }
 
 void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RDrawerClipSaver.h"
+#include "gui/controls/RFade.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/raster/RBitmap.h"
 #include "gui/raster/RDrawer.h"
@@ -17,10 +18,6 @@ RContentData& RContentDataRef::Change() {
 
 namespace {
 
-uint8_t Scale(int alpha, int factor) {
-    return static_cast<uint8_t>(((alpha + 1) * factor) >> 8);
-}
-
 template <class... Visitors>
 struct Overloaded : Visitors... {
     using Visitors::operator()...;
@@ -28,13 +25,17 @@ struct Overloaded : Visitors... {
 template <class... Visitors>
 Overloaded(Visitors...) -> Overloaded<Visitors...>;
 
-const RBitmap* FindBitmap(const RContentImage& image, const RDrawer& drawer) {
+}  // namespace
+
+const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer) {
     return std::visit(Overloaded{[&](RStdIcon icon) { return &drawer.GetIcon(icon); },
                                  [&](RStdBitmap bitmap) { return &drawer.GetBitmap(bitmap); },
                                  [](const std::shared_ptr<const RBitmap>& own) { return own.get(); },
                                  [](const auto&) -> const RBitmap* { return nullptr; }},
                       image);
 }
+
+namespace {
 
 const RAlphaMask* FindMask(const RContentImage& image) {
     const auto* const mask = std::get_if<std::shared_ptr<const RAlphaMask>>(&image);
@@ -51,7 +52,7 @@ struct Measures {
                    measured.imagePlace == RContentData::LeftOfText),
           axis(isBeside ? RAxis::Horizontal : RAxis::Vertical) {
         if (const RAlphaMask* const mask = FindMask(measured.image)) image = mask->Size();
-        if (const RBitmap* const bitmap = FindBitmap(measured.image, drawer)) image = bitmap->Size();
+        if (const RBitmap* const bitmap = RFindBitmap(measured.image, drawer)) image = bitmap->Size();
         const bool hasBoth = measured.text && !measured.text->IsEmpty() && !image.IsEmpty();
         const RStdSpace space = isBeside ? RStdSpace::XSpaceInRContent : RStdSpace::YSpaceInRContent;
         if (hasBoth) gap = std::max(measured.imageSpace, drawer.GetStdSpace(space));
@@ -150,14 +151,13 @@ RRect Align(const RRect& area, RSize wanted, RAlignment alignment) {
 }
 
 void DrawImage(const RContentData& content, RDrawer& drawer, const RRect& area) {
-    const uint8_t alpha = Scale(drawer.GetStateAlpha(), content.imageAlpha);
+    const uint8_t alpha = RFade(drawer.GetStateAlpha(), content.imageAlpha);
     if (const RAlphaMask* const mask = FindMask(content.image)) {
-        RColor colour = drawer.GetColor(content.maskColor);
-        colour.alpha = Scale(colour.alpha, alpha);
+        const RColor colour = RFade(drawer.GetColor(content.maskColor), alpha);
         const RBitmap coloured = mask->ToBitmap(colour);
         drawer.AlignedBitBlt(area, coloured, coloured.Bounds(), content.imageFlags, 255,
                              RColorOp::Alphablend);
-    } else if (const RBitmap* const bitmap = FindBitmap(content.image, drawer)) {
+    } else if (const RBitmap* const bitmap = RFindBitmap(content.image, drawer)) {
         drawer.AlignedBitBlt(area, *bitmap, bitmap->Bounds(), content.imageFlags, alpha,
                              RColorOp::Alphablend);
     }
@@ -188,8 +188,7 @@ void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
             RBegin(measures.axis, imageArea) = REnd(measures.axis, box) - imageLength + 1;
             REnd(measures.axis, box) -= imageLength + measures.gap;
         }
-        RColor colour = ownTextColor.value_or(drawer.GetColor(textColor));
-        colour.alpha = Scale(colour.alpha, textAlpha);
+        const RColor colour = RFade(ownTextColor.value_or(drawer.GetColor(textColor)), textAlpha);
         drawer.AlignedTextOut(measures.font, box, *text, textFlags, colour, RColorOp::Alphablend);
     }
     DrawImage(*this, drawer, imageArea);

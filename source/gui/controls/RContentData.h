@@ -34,6 +34,7 @@ public:
 // a picture of the style.
 using RContentImage = std::variant<std::monostate, std::shared_ptr<const RBitmap>,
                                    std::shared_ptr<const RAlphaMask>, RStdIcon, RStdBitmap>;
+const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer);  // null: it has none
 
 // What a control, an item of a list or a caption shows: text, a picture beside it, and how both are set.
 //

@@ -192,6 +192,7 @@ void RControl::TellHidden() {
 void RControl::LoseInput() {
     const RControlPointer self(this);
     itsWindow.mouse.CancelPressIn(*this);
+    if (self) itsWindow.focus.CancelEnterIn(*this);
     if (self && ContainsFocus()) itsWindow.focus.MoveFrom(*this, false);
 }
 

@@ -43,7 +43,7 @@ public:
 
     // --- The tree ----------------------------------------------------------------------------------------
 
-    // Literals need their type here: Add<RLabel>("name", RString("Name")).
+    // Literals need their type here: Add<RStatic>("name", RString("Name")).
     template <std::derived_from<RControl> T, class... Arguments>
     T& Add(const RString& childName = {}, Arguments&&... arguments) {
         auto child = std::make_unique<T>(*this, childName, std::forward<Arguments>(arguments)...);
@@ -193,6 +193,8 @@ public:
     ROnKeyboardShortcut shortcuts;  // for keys that nobody in it had a use for, or for all: see isPreview
     RCallback<ROnNotifyParams> onPainted;  // at once
 
+    // What a click of the left button does, or whatever has the same effect. The point is in the window.
+    virtual void Click(RPoint point) { onClick.Post({{this}, point.x, point.y}); }
     virtual void PostChangeEvent() { onChange.Post({this}); }
     void SendChangeEvent() { onChange.Fire({this}); }  // handlers run at once
 
@@ -203,6 +205,7 @@ public:
     bool isPassive = false;                // shows no states, and the parent's cursor
     bool highlightsHover = false;          // looks different under the pointer, and while it is pressed
     bool looksPressed = true;              // while a button is down on it
+    bool clicksOnRelease = true;           // of the left button; false: it calls Click itself
     bool isClickThrough = false;           // clicks that it has no use for go on to its parent
     bool takesMouseWhileInactive = false;  // also when another window is the active one
     bool acceptsDroppedFiles = false;
@@ -255,7 +258,7 @@ public:
     virtual bool PreviewEvent(const RSystemEvent& event);
     // What nobody else in the window wanted, for those that RWindow::AddWindowEventHandler has named.
     virtual bool HandleWindowEvent(const RSystemEvent&) { return false; }
-    // A button went down on it, and its release will not come.
+    // A button or Enter went down on it, and the release will not come.
     virtual void OnPressCancelled() {}
     virtual bool OnDropFiles(const RStringList& paths);
     virtual void OnCollapsedChanged() {}

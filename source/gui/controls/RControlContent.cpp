@@ -17,7 +17,7 @@ int32_t RControlContent::ComputePlasticSize(RAxis axis, int32_t across) {
 }
 
 void RControlContent::PaintContent(RDrawer& drawer) {
-    RRect area = GetRect();
+    RRect area = GetContentRect();
     GetStyle().AdjustContentRect(*this, area);
     GetContent()->Draw(drawer, area);
 }

@@ -8,7 +8,7 @@ public:
     RControlContent(RControl& newParent, const RString& newName, RContentDataRef newContent = {})
         : RControl(newParent, newName), content(std::move(newContent)) {}
 
-    void SetContent(RContentDataRef newContent) {
+    virtual void SetContent(RContentDataRef newContent) {
         content = std::move(newContent);
         Invalidate();
     }
@@ -18,6 +18,9 @@ public:
     RSize GetMinimalContentSize() override;
     int32_t ComputePlasticSize(RAxis axis, int32_t across) override;
     void PaintContent(RDrawer& drawer) override;
+
+protected:
+    virtual const RRect& GetContentRect() const { return GetRect(); }  // where it stands
 
 private:
     RContentDataRef content;

@@ -179,6 +179,7 @@ void RWindow::HideWindow() {
     // Whoever waits for this dialog gets an answer, although nobody has given one.
     if (isDialog && !isModeless) RWindows::GetSystem().EndModal(*this, RModalValue::Cancel);
     mouse.CancelPressIn(*this);
+    if (living) focus.CancelEnterIn(*this);
     if (!living) return;
     RWindows::GetSystem().HideNativeWindow(*this);
     if (!living) return;

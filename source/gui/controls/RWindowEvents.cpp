@@ -73,8 +73,13 @@ RSystemEvent RWindow::MakeEvent(RSystemEvent::Type type) const {
 bool RWindow::RouteEvent(const RSystemEvent& event) {
     if (event.IsMouse()) return RouteMouse(event);
     if (event.IsKeyboard()) return RouteKey(event);
-    if (event.type == Event::WindowActivation) isActive = event.isActive;
-    return Deliver(*this, event);
+    const RControlPointer<RWindow> living(this);
+    if (event.type == Event::WindowActivation) {
+        isActive = event.isActive;
+        // The release of a key goes to whatever window is active then.
+        if (!isActive) focus.CancelEnterIn(*this);
+    }
+    return !living || Deliver(*this, event);
 }
 
 bool RWindow::RouteEventTo(RWindow& other, RSystemEvent event) {
@@ -101,14 +106,19 @@ bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     if (showsMouse && (isHoverEvent || IsDown(event) || IsUp(event) || IsDoubleClick(event)))
         control.Invalidate();
 
+    const bool isOver = event.IsMouse() && IsOver(control, event.point);
     const ROnClickParams click{{&control}, event.point.x, event.point.y};
     if (IsDoubleClick(event)) {
-        if (IsOver(control, event.point)) (control.*GetButton(event).doubleClicked).Post(click);
+        if (isOver) (control.*GetButton(event).doubleClicked).Post(click);
         // For those who don't know double clicks, a press will follow.
         if (!isConsumed) mouse.Unpress(GetButton(event).bit);
     } else if (isRelease) {
-        if (IsOver(control, event.point)) (control.*GetButton(event).clicked).Post(click);
         mouse.Unpress(GetButton(event).bit);
+        if (!living || !isOver) return isConsumed || !living;
+        if (event.type != Event::LeftUp)
+            (control.*GetButton(event).clicked).Post(click);
+        else if (control.clicksOnRelease)
+            control.Click(event.point);
     }
     return isConsumed || !living;
 }
@@ -124,6 +134,8 @@ bool RWindow::OfferFromTop(const std::vector<RControlPointer<>>& path, const RSy
 
 bool RWindow::RouteMouse(const RSystemEvent& event) {
     const RControlPointer<RWindow> living(this);
+    if (event.type == Event::MouseMove) mouse.CheckButtons(event.modifiers);
+    if (!living) return true;
     const bool isCaptured = mouse.GetCaptor();
     const RControlPointer target(&mouse.FindTarget(event.point));
     mouse.Hover(target.Get());

@@ -65,7 +65,31 @@ void RWindowFocus::Change(RControl* newFocused) {
     if (focused == newFocused) return;
     RControl* const old = std::exchange(focused, newFocused);
     const RControlPointer next(newFocused);
-    if (old) old->GetWindow().Deliver(*old, {.type = RSystemEvent::FocusLost});
+    const RControlPointer last(old);
+    if (last && entered == old) CancelEnterIn(*old);
+    if (last) last->GetWindow().Deliver(*last, {.type = RSystemEvent::FocusLost});
     // Whoever lost it may have given it to somebody else.
     if (next && next->IsFocused()) next->GetWindow().Deliver(*next, {.type = RSystemEvent::FocusGot});
+}
+
+void RWindowFocus::PressEnter(RControl& control) {
+    if (entered == &control) return;
+    const RControlPointer wanted(&control);
+    if (entered) CancelEnterIn(*entered);
+    if (!wanted) return;
+    entered = &control;
+    control.Invalidate();
+}
+
+bool RWindowFocus::ReleaseEnter(const RControl& control) {
+    if (entered != &control) return false;
+    std::exchange(entered, nullptr)->Invalidate();
+    return true;
+}
+
+void RWindowFocus::CancelEnterIn(const RControl& control) {
+    if (!control.Contains(entered)) return;
+    RControl* const cancelled = std::exchange(entered, nullptr);
+    cancelled->Invalidate();
+    cancelled->OnPressCancelled();
 }

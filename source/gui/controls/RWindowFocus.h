@@ -13,7 +13,16 @@ public:
     void MoveFrom(RControl& control, bool backwards);
     void Forget(const RControl& control) noexcept {
         if (focused == &control) focused = nullptr;
+        if (entered == &control) entered = nullptr;
     }
+
+    // Enter went down on a control, and is down until it is released there. It need not have the focus: the
+    // default button of a window has Enter, too.
+    void PressEnter(RControl& control);
+    bool IsEnterPressed(const RControl& control) const noexcept { return entered == &control; }
+    bool ReleaseEnter(const RControl& control);  // false when it was not down there
+    // Of this control, or of one in it, when the release can't come there any more.
+    void CancelEnterIn(const RControl& control);
 
 private:
     static bool CanHave(const RControl& control) noexcept;
@@ -21,4 +30,5 @@ private:
     void Change(RControl* newFocused);
 
     RControl* focused = nullptr;
+    RControl* entered = nullptr;
 };

@@ -32,6 +32,10 @@ public:
         return captor == &control && (pressedButtons & button);
     }
     void Unpress(uint8_t button);
+    // A move tells which buttons are down. With none of them, a release has got lost.
+    void CheckButtons(uint8_t modifiers) {
+        if (pressedButtons != 0 && (pressedButtons & modifiers) == 0) CancelPress();
+    }
     // Of this control, or of one in it, when it can't have the mouse any more.
     void CancelPressIn(const RControl& control);
 

@@ -1,7 +1,5 @@
 #include "gui/styles/RStateTexture.h"
 
-#include <cmath>
-
 #include "gui/controls/RDrawerClipSaver.h"
 #include "values/RRounding.h"
 

@@ -15,8 +15,8 @@ void Play(RPredelay& predelay, const std::vector<float>& sound, const Listener& 
     const auto count = static_cast<int32_t>(sound.size());
     for (int32_t done = 0, run; done < count; done += run) {
         run = predelay.GetRun(std::min(100, count - done));
-        const float *left = &sound[static_cast<size_t>(done)], *right = left;
-        predelay.Process(left, right, run);
+        const float* const input = &sound[static_cast<size_t>(done)];
+        const auto& [left, right] = predelay.Process(input, input, run);
         for (int32_t i = 0; i < run; ++i)
             hear(done + i, left[i], right[i]);
     }

@@ -84,8 +84,14 @@ public:
     void PaintDial(RControl&, RDrawer&, double) override {}
     void PaintTracker(RControl&, RDrawer&, double, double, bool) override {}
     void PaintScrollBar(RControl&, RDrawer&, const RScrollRange&) override {}
-    double GetTrackerValueAt(const RControl&, bool, int32_t) const override { return 0; }
-    RRect GetTrackerRect(const RControl&) const override { return {}; }
+    // From edge to edge, and the value box takes the last 10 pixels.
+    double GetTrackerValueAt(const RControl& tracker, bool hasValueBox, int32_t x) const override {
+        return double(x) / (tracker.GetSize().width - (hasValueBox ? 11 : 1));
+    }
+    RRect GetTrackerRect(const RControl& tracker) const override {
+        const RSize size = tracker.GetSize();
+        return {size.width - 10, 0, size.width - 1, size.height - 1};
+    }
     int32_t HandleScrollBarEvent(const RControl&, RScrollRange& range, const RSystemEvent&) const override {
         return range.position;
     }

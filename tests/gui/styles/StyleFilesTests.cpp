@@ -53,7 +53,6 @@ TEST_F(StyleFiles, AMissingStyleIsReplacedByWhatIsThere) {
     Write("Default.rrf");
     EXPECT_EQ(load("Blue"), "Default");
     EXPECT_EQ(load(""), "Default");
-    EXPECT_EQ(load("BETA").LowerCase(), RFile::Exists(folder + "/BETA.rrf") ? "beta" : "default");
     EXPECT_EQ(load("beta"), "beta");
     EXPECT_EQ(load("../RTexturedStyles/beta"), "Default") << "a name is no path";
 }

@@ -1,0 +1,29 @@
+#include "gui/controls/RStatic.h"
+
+#include "gui/controls/layouts/RLayoutGrid.h"
+
+RStatic::RStatic(RControl& newParent, const RString& newName, RContentDataRef newContent, bool shallStretch)
+    : RControlContent(newParent, newName, std::move(newContent)) {
+    SetControlType(RControlType::Static);
+    isTabStop = false;
+    isPassive = true;
+    if (!shallStretch) layoutRatio.x = 0;
+}
+
+RStaticMultiLine::RStaticMultiLine(RControl& newParent, const RString& newName, const RString& text,
+                                   uint8_t textFlags)
+    : RStatic(newParent, newName,
+              RContentDataRef::FromText(text, textFlags & static_cast<uint8_t>(~RTextFlags::SingleLine)),
+              true) {}
+
+RStatic& RAddLabeledChild(RControl& parent, RContentDataRef label, RControl& child) {
+    if (parent.GetLayouts().empty()) parent.AddLayout<RLayoutGrid>(2);
+    RLayout& layout = *parent.GetLayouts().back();
+    auto& added = parent.Add<RStatic>(child.GetName() + RString("Label"), std::move(label));
+    added.layoutRatio = {0, 0};
+    layout.AddControl(added);
+    child.layoutRatio.x = 100;
+    child.SetLinkedControl(&added);
+    layout.AddControl(child);
+    return added;
+}

@@ -1,0 +1,85 @@
+#include "gui/controls/stml/RSTMLObject.h"
+
+#include <algorithm>
+
+#include "gui/controls/RFade.h"
+#include "gui/raster/RBitmap.h"
+
+int32_t RSTMLObject::Layout(const RSTMLContext& context, RSize) const {
+    const int32_t natural = GetNaturalSize(context).height;
+    return height.IsFixed() ? std::max(natural, height.GetFixed(context.drawer, RAxis::Vertical)) : natural;
+}
+
+void RSTMLObject::Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const {
+    const RSize natural = GetNaturalSize(context);
+    RRect box = area;
+    const auto place = [&](RAxis axis, const RSTMLLength& length, int32_t alignment) {
+        const int32_t room = RAlong(axis, area.Size());
+        int32_t extent = 0;
+        if (length.IsFixed()) extent = std::min(room, length.GetFixed(context.drawer, axis));
+        if (length.unit == RSTMLLength::Percent)
+            extent = static_cast<int32_t>(int64_t{length.value} * room / 100);
+        extent = std::clamp(extent, std::min(RAlong(axis, natural), room), std::max(room, 0));
+        if (alignment == 1) RBegin(axis, box) += std::max(room - 1 - extent, 0) / 2;
+        if (alignment == 2) RBegin(axis, box) += room - extent;
+        REnd(axis, box) = RBegin(axis, box) + extent - 1;
+    };
+    if (area.IsEmpty()) return;
+    place(RAxis::Horizontal, width, static_cast<int32_t>(horizontalPlace));
+    place(RAxis::Vertical, height, static_cast<int32_t>(verticalPlace));
+    Paint(context, box, isInverted);
+}
+
+void RSTMLLine::Paint(const RSTMLContext& context, const RRect& area, bool isInverted) const {
+    const RColor plain = RFade(context.drawer.GetColor(colour), alpha);
+    const int32_t top = (area.top + area.bottom - thickness) / 2;
+    context.drawer.FillRectangle(
+        {area.left + horizontalSpace, top, area.right - horizontalSpace, top + thickness - 1},
+        isInverted ? RInvertChannels(plain) : plain, RColorOp::Alphablend);
+}
+
+static RRect PaintBorder(RDrawer& drawer, const RRect& area, RColor colour) {
+    if (colour.alpha == 0) return area;
+    drawer.Rectangle(area, colour, RColorOp::Alphablend);
+    return {area.left + 1, area.top + 1, area.right - 1, area.bottom - 1};
+}
+
+void RSTMLRectangle::Paint(const RSTMLContext& context, const RRect& area, bool) const {
+    context.drawer.FillRectangle(PaintBorder(context.drawer, area, border), fill, RColorOp::Alphablend);
+}
+
+// The column of a value; the nearest end for what lies outside the range.
+int32_t RSTMLIndicator::GetPlace(double shown, const RRect& area) const noexcept {
+    if (minimum == maximum) return area.left;
+    const double fraction = (shown - minimum) / (maximum - minimum);
+    return area.left +
+           static_cast<int32_t>((fraction > 0 ? std::min(fraction, 1.0) : 0) * (area.right - area.left));
+}
+
+void RSTMLIndicator::Paint(const RSTMLContext& context, const RRect& area, bool) const {
+    const int32_t middlePlace = GetPlace(middle, area);
+    const auto [first, last] = std::minmax({GetPlace(value, area), middlePlace});
+    if (fill.alpha != 0) RFillTwoTone(context.drawer, {first, area.top + 1, last, area.bottom - 1}, fill);
+    if (border.alpha == 0) return;
+    const RRect frame = {area.left + 1, area.top + 1, area.right - 1, area.bottom - 1};
+    const RRect inside = PaintBorder(context.drawer, frame, border);
+    context.drawer.FillRectangle({middlePlace - 1, inside.top, middlePlace + 1, inside.bottom}, border,
+                                 RColorOp::Alphablend);
+}
+
+const RBitmap* RSTMLImage::Find(const RSTMLContext& context) const {
+    if (const RBitmap* const own = RFindBitmap(image, context.drawer)) return own;
+    const auto added = context.images.find(key);
+    return added == context.images.end() ? nullptr : RFindBitmap(added->second, context.drawer);
+}
+
+RSize RSTMLImage::GetNaturalSize(const RSTMLContext& context) const {
+    const RBitmap* const bitmap = Find(context);
+    return bitmap ? bitmap->Size() : RSize();
+}
+
+void RSTMLImage::Paint(const RSTMLContext& context, const RRect& area, bool) const {
+    if (const RBitmap* const bitmap = Find(context))
+        context.drawer.StretchBlt(area, *bitmap, bitmap->Bounds(), context.drawer.GetStateAlpha(),
+                                  RColorOp::Alphablend);
+}

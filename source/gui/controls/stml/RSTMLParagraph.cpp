@@ -1,0 +1,197 @@
+#include "gui/controls/stml/RSTMLParagraph.h"
+
+#include <algorithm>
+
+#include "gui/controls/RFade.h"
+#include "gui/raster/RFont.h"
+
+// A place in the text of a paragraph: before one of its characters or objects, or at the end.
+class RSTMLParagraph::Cursor {
+public:
+    Cursor(const RSTMLContext& textContext, const RSTMLParagraph& paragraph)
+        : context(&textContext), run(paragraph.runs.data()), end(run + paragraph.runs.size()) {
+        EnterRun();
+    }
+
+    bool IsAtEnd() const noexcept { return run == end; }
+    void Next() {
+        if (++position < run->text.Length()) return;
+        ++run;
+        EnterRun();
+    }
+
+    const RSTMLContext& GetContext() const noexcept { return *context; }
+    const RSTMLRun& GetRun() const noexcept { return *run; }
+    const RSTMLObject* GetObject() const noexcept { return run->object.get(); }
+    char16_t GetCharacter() const noexcept { return run->text[position]; }
+    RFont& GetFont() const noexcept { return *font; }
+
+    bool IsBlank() const noexcept { return GetCharacter() == u' ' || GetCharacter() == u'\t'; }
+    // Control characters take no room.
+    int32_t GetAdvance() const {
+        if (GetObject()) return GetObject()->GetNaturalSize(*context).width;
+        return GetCharacter() >= u' ' || IsBlank() ? font->GetAdvance(GetCharacter()) : 0;
+    }
+
+private:
+    void EnterRun() {
+        position = 0;
+        while (run != end && run->text.IsEmpty())
+            ++run;
+        if (run != end) font = &context->drawer.GetFont(run->font.value_or(context->font));
+    }
+
+    const RSTMLContext* context;
+    const RSTMLRun* run;
+    const RSTMLRun* end;
+    int32_t position = 0;
+    RFont* font = nullptr;
+};
+
+struct RSTMLParagraph::Line {
+    Cursor begin;
+    Cursor next;           // where the next line begins
+    int32_t consumed = 0;  // characters and objects up to there
+    int32_t drawn = 0;     // the same without the blank or the line feed that ended the line
+    int32_t width = 0;
+    int32_t height = 0;
+    int32_t ascent = 0;  // the baseline's distance from the top
+    int32_t gaps = 0;    // blanks
+    bool endsParagraph = false;
+};
+
+RSTMLParagraph::Line RSTMLParagraph::MeasureLine(Cursor at, int32_t room) {
+    Line line{.begin = at, .next = at};
+    std::optional<Line> lastBreak;
+    for (; !at.IsAtEnd(); line.next = at) {
+        const bool isCharacter = !at.GetObject();
+        const bool isLineFeed = isCharacter && at.GetCharacter() == u'\n';
+        const int32_t advance = at.GetAdvance();
+        int32_t height = 0;
+        if (isCharacter) {
+            height = at.GetFont().GetLineHeight();
+            line.ascent = std::max(line.ascent, at.GetFont().GetAscent());
+        } else {
+            height = at.GetObject()->GetNaturalSize(at.GetContext()).height;
+        }
+        if (isCharacter || advance <= room - line.width) line.height = std::max(line.height, height);
+
+        const bool isGap = isCharacter && at.IsBlank();
+        const bool canBreak = isCharacter && at.GetCharacter() <= u' ';
+        at.Next();
+        if (canBreak) {
+            lastBreak = line;
+            lastBreak->next = at;
+            ++lastBreak->consumed;
+            lastBreak->endsParagraph = isLineFeed;
+        }
+        if (isLineFeed || advance > room - line.width) return lastBreak ? *lastBreak : line;
+        line.width += advance;
+        line.gaps += isGap;
+        ++line.consumed;
+        ++line.drawn;
+    }
+    line.endsParagraph = true;
+    return line;
+}
+
+// The visitor gets one line after the other until it gives false.
+template <class Visitor>
+void RSTMLParagraph::VisitLines(const RSTMLContext& context, int32_t width, Visitor visit) const {
+    Cursor at(context, *this);
+    while (true) {
+        const Line line = MeasureLine(at, isSingleLine ? unlimited : width);
+        // Not even one character fits.
+        if (line.consumed == 0 || !visit(line) || isSingleLine) return;
+        at = line.next;
+    }
+}
+
+RSize RSTMLParagraph::Measure(const RSTMLContext& context, int32_t width) const {
+    RSize size;
+    VisitLines(context, width, [&](const Line& line) {
+        size = {std::max(size.width, line.width), size.height + line.height};
+        return true;
+    });
+    if (size.height == 0)
+        size.height = context.drawer.GetFont(runs.front().font.value_or(context.font)).GetLineHeight();
+    return size;
+}
+
+int32_t RSTMLParagraph::GetMinimalWidth(const RSTMLContext& context) const {
+    return isSingleLine ? Measure(context, unlimited).width : GetWidestWord(context);
+}
+
+int32_t RSTMLParagraph::GetWidestWord(const RSTMLContext& context) const {
+    int32_t widest = 0;
+    int32_t word = 0;
+    for (Cursor at(context, *this); !at.IsAtEnd(); at.Next()) {
+        const bool isWord = at.GetObject() || at.GetCharacter() > u' ';
+        word = isWord ? word + at.GetAdvance() : 0;
+        widest = std::max(widest, word);
+    }
+    return widest;
+}
+
+int32_t RSTMLParagraph::GetMinimalHeight(const RSTMLContext& context) const {
+    int32_t height = 0;
+    for (const RSTMLRun& run : runs) {
+        const RFont& font = context.drawer.GetFont(run.font.value_or(context.font));
+        height = std::max(height, run.object ? run.object->GetMinimalHeight(context) : font.GetLineHeight());
+    }
+    return height;
+}
+
+void RSTMLParagraph::Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const {
+    const bool isTextInverted = PaintBackground(context, area, isInverted);
+    RRect left = area;
+    VisitLines(context, area.Width(), [&](const Line& line) {
+        DrawLine(context, line, left, isTextInverted);
+        left.top += line.height;
+        return left.top <= left.bottom;
+    });
+}
+
+void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, const RRect& area,
+                              bool isInverted) const {
+    const int32_t room = area.Width() - line.width;
+    int32_t x = area.left;
+    if (alignment == Center) x += (room + 1) >> 1;
+    if (alignment == Right) x += room;
+    // A justified line spreads its letters; the pixels that are left over widen its blanks.
+    const bool isSpread = alignment == Justify && !isSingleLine && !line.endsParagraph && line.consumed > 1;
+    const int32_t step = isSpread ? room / (line.consumed - 1) : 0;
+    int32_t remainder = isSpread ? room - step * (line.consumed - 1) : 0;
+    int32_t gaps = line.gaps;
+
+    RDrawer& drawer = context.drawer;
+    const int32_t bottom = area.top + line.height - 1;
+    Cursor at = line.begin;
+    for (int32_t count = 0; count < line.drawn; ++count, at.Next()) {
+        const RSTMLRun& run = at.GetRun();
+        int32_t advance = at.GetAdvance();
+        if (!at.GetObject() && at.IsBlank() && gaps > 0) {
+            const int32_t share = remainder / gaps--;
+            advance += share;
+            remainder -= share;
+        }
+        if (advance == 0) continue;
+
+        const RRect cell = {x, area.top, x + advance - 1, bottom};
+        const RColor plain = drawer.GetColor(RStdColor::Text);
+        if (run.isInverse)
+            drawer.FillRectangle(cell, isInverted ? RInvertChannels(plain) : plain, RColorOp::Alphablend);
+        if (at.GetObject()) {
+            at.GetObject()->Draw(context, cell, isInverted);
+        } else {
+            RColor colour = RFade(run.colour ? drawer.GetColor(*run.colour) : context.colour, run.alpha);
+            if (run.isInverse != isInverted) colour = RInvertBrightness(colour);
+            const RFontGlyph& glyph = at.GetFont().GetGlyph(at.GetCharacter());
+            const RPoint place = {x, area.top + line.ascent - at.GetFont().GetAscent()};
+            if (!glyph.mask.IsEmpty())
+                drawer.AlphaMask(RRect::FromCorner(place + glyph.offset, glyph.mask.Size()), glyph.mask, {},
+                                 colour, RColorOp::Alphablend);
+        }
+        x += advance + step;
+    }
+}

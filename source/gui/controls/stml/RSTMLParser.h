@@ -1,0 +1,64 @@
+#pragma once
+
+#include "gui/controls/stml/RSTMLParagraph.h"
+#include "gui/controls/stml/RSTMLTable.h"
+#include "streams/xml/RMLParser.h"
+
+// Turns mark-up into the items of a text. Closing tags need not match: each takes back the last style of its
+// kind.
+class RSTMLParser : private RMLParser {
+public:
+    RSTMLParser(RSTMLContainer& newRoot, bool hasSingleLines) : root(newRoot), isSingleLine(hasSingleLines) {}
+
+    void ParseText(const RString& markup);
+
+private:
+    struct Element {
+        RString name;
+        RAttributeList attributes;
+        bool isClosing = false;
+    };
+    struct TagSet {
+        RString name;
+        std::vector<Element> elements;
+    };
+
+    bool OnElement(const RString& name, RAttributeList& attributes, bool isClosing) override;
+    bool OnText(const RString& text) override;
+
+    void Apply(const Element& element);
+    bool ApplyStyle(const Element& element);
+    bool ApplyParagraph(const Element& element);
+    bool ApplyTable(const Element& element);
+    bool ApplyObject(const Element& element);
+    void Replay(const Element& element);
+
+    void StartParagraph();
+    void StartRun();
+    void OpenRow(RSTMLTableRow* row);
+    void CloseRow();
+    RSTMLTableCell& OpenCell();
+    void OpenListItem(const RAttributeList& attributes);
+    template <class T>
+    T* AddItem();
+
+    RSTMLContainer& root;
+    const bool isSingleLine;
+
+    // Where new items go: null between the cells of a row.
+    RSTMLContainer* container = &root;
+    RSTMLParagraph* paragraph = nullptr;
+    std::vector<RSTMLTableRow*> rows;  // that are open; null: one that has no place
+    RSTMLParagraph::Alignment alignment = RSTMLParagraph::Justify;
+
+    // The style of new text lies on top.
+    std::vector<std::optional<RStdFont>> fonts{std::nullopt};
+    std::vector<std::optional<RStdColor>> colours{std::nullopt};
+    std::vector<uint8_t> alphas{255};
+    int32_t inverseCount = 0;
+
+    std::vector<TagSet> tagSets;
+    bool isDefining = false;  // the last one of them
+    int32_t replayDepth = 0;
+    int32_t replayedElements = 0;
+};

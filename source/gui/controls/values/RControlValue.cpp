@@ -1,0 +1,186 @@
+#include "gui/controls/values/RControlValue.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "gui/controls/RFade.h"
+#include "gui/controls/values/RChoiceWindow.h"
+#include "values/RRounding.h"
+
+RControlValue::RControlValue(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
+                             std::shared_ptr<RValue> newMaximum)
+    : RControlContent(newParent, newName), value(std::move(newValue)), maximum(std::move(newMaximum)) {
+    RControlValue::Actualise();
+}
+
+void RControlValue::SetValue(std::shared_ptr<RValue> newValue, std::shared_ptr<RValue> newMaximum) {
+    RControlValue::OnPressCancelled();
+    value = std::move(newValue);
+    maximum = std::move(newMaximum);
+    Actualise();
+}
+
+// --- What it shows ---------------------------------------------------------------------------------------
+
+// The user may drag one end of an interval over the other one: he goes on with that one.
+void RControlValue::OrderLimits() {
+    const double low = value->GetRelative();
+    const double high = maximum->GetRelative();
+    if (low <= high) return;
+    value->SetRelative(high);
+    maximum->SetRelative(low);
+    if (dragged) dragged = dragged == value.get() ? maximum.get() : value.get();
+}
+
+void RControlValue::Actualise() {
+    RString text;
+    if (value && maximum) {
+        OrderLimits();
+        text = value->GetText() + RString(" .. ") + maximum->GetText();
+    } else if (value) {
+        text = value->GetText();
+    }
+    SetContent(
+        RContentDataRef::FromText(text, RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine));
+}
+
+void RControlValue::UpdateGeometry() {
+    RControlContent::UpdateGeometry();
+    Actualise();
+}
+
+void RControlValue::PaintContent(RDrawer& drawer) {
+    if (valueBarAlpha != 0 && value) {
+        RRect bar = GetClientRect();
+        const auto length = RNarrow<int32_t>(RRoundHalfUp(value->GetRelative() * bar.Width()));
+        bar.right = std::clamp(bar.left + length, bar.left, std::max(bar.left, bar.right));
+        drawer.FillRectangle(bar, RFade(drawer.GetColor(RStdColor::Shape), valueBarAlpha),
+                             RColorOp::Alphablend);
+    }
+    RControlContent::PaintContent(drawer);
+}
+
+// --- Changes ---------------------------------------------------------------------------------------------
+
+void RControlValue::Report() {
+    Actualise();
+    PostChangeEvent();
+}
+
+void RControlValue::Step(RValue* target, int32_t count) {
+    if (target && count != 0 && target->StepFine(count)) Report();
+}
+
+void RControlValue::Move(RValue* target, double position) {
+    if (target && target->SetRelative(std::clamp(position, 0.0, 1.0))) Report();
+}
+
+void RControlValue::ResetValue() {
+    const bool isValueChanged = value && value->SetDefault();
+    const bool isMaximumChanged = maximum && maximum->SetDefault();
+    if (isValueChanged || isMaximumChanged) Report();
+}
+
+void RControlValue::EnterText(RValue& target, const RString& text) {
+    target.SetText(text);
+    Report();
+}
+
+void RControlValue::CycleChoice(int32_t step) {
+    if (!HasChoices()) return;
+    const int64_t count = value->GetCount();
+    const int64_t next =
+        (RNarrow<int32_t>(RRoundHalfUp(value->GetRelative() * double(count - 1))) + step) % count;
+    if (value->SetIndex(static_cast<int32_t>(next < 0 ? next + count : next))) Report();
+}
+
+void RControlValue::ShowValueMenu() {
+    if (!HasChoices()) return;
+    const RControlPointer self(this);
+    const std::shared_ptr<RValue> asked = value;
+    const std::optional<int32_t> chosen = RChoiceWindow::Ask(*this, *asked);
+    if (chosen && self && value == asked && asked->SetIndex(*chosen)) Report();
+}
+
+// --- Drags -----------------------------------------------------------------------------------------------
+
+bool RControlValue::IsFine(const RSystemEvent& event) const noexcept {
+    return (event.modifiers & RSystemEvent::Control) || IsPressed(RSystemEvent::MiddleButton);
+}
+
+void RControlValue::BeginDrag(Drag kind, RValue* target, const RSystemEvent& event) {
+    if (!target) return;
+    drag = kind;
+    dragged = target;
+    dragOrigin = target->GetRelative();
+    anchor = ToControl(event);
+    if (kind == Drag::Absolute) ContinueDrag(event, 0);
+}
+
+void RControlValue::ContinueDrag(const RSystemEvent& event, int32_t stepsPerPixel) {
+    if (drag == Drag::None) return;
+    const RPoint point = ToControl(event);
+    if (drag == Drag::Absolute) return Move(dragged, GetPositionAt(point));
+
+    Step(dragged, (anchor.y - point.y) * stepsPerPixel);
+    if (point != anchor && !SetCursorPos(anchor)) anchor = point;
+}
+
+bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
+    return value && canBeTyped && askForText && ((modifiers & RSystemEvent::Shift) || IsOnText(point));
+}
+
+bool RControlValue::BeginTyping(RValue* target, const RSystemEvent& event) {
+    if (!IsTyping(event.modifiers, ToControl(event))) return false;
+    typed = target;
+    return true;
+}
+
+void RControlValue::EndPress() {
+    RValue* const target = typed;
+    RControlValue::OnPressCancelled();
+    if (target) askForText(*this, *target);
+}
+
+void RControlValue::OnPressCancelled() {
+    drag = Drag::None;
+    dragged = nullptr;
+    typed = nullptr;
+}
+
+// --- The wheel and keys ----------------------------------------------------------------------------------
+
+bool RControlValue::OnEvent(const RSystemEvent& event) {
+    if (!value) return RControlContent::OnEvent(event);
+    if (event.type == RSystemEvent::MouseWheel) {
+        Step(GetTarget(event), event.GetWheelSteps() * GetStepsPerNotch());
+        return true;
+    }
+    const bool isKey = event.type == RSystemEvent::KeyDown || event.type == RSystemEvent::KeyUp;
+    return (isKey && HandleKey(event)) || RControlContent::OnEvent(event);
+}
+
+bool RControlValue::HandleKey(const RSystemEvent& event) {
+    const bool isDown = event.type == RSystemEvent::KeyDown;
+    switch (event.keyCode) {
+        case RKey::Escape:
+        case RKey::Backspace:
+            if (drag == Drag::None) return false;
+            if (isDown && dragged->SetRelative(dragOrigin)) Report();
+            return true;
+        case RKey::Home:
+        case RKey::End:
+            if (isDown) Move(GetTarget(event), event.keyCode == RKey::End);
+            return true;
+        case RKey::Left:
+        case RKey::Down:
+            if (isDown) Step(GetTarget(event), -1);
+            return true;
+        case RKey::Right:
+        case RKey::Up:
+            if (isDown) Step(GetTarget(event), 1);
+            return true;
+        default:
+            return false;
+    }
+}

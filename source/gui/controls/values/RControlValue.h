@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "gui/controls/RControlContent.h"
+#include "values/RValue.h"
+
+// Shows a value and changes it: by drags, the wheel and keys. It posts onChange then. Whoever changes the
+// value otherwise calls Actualise.
+//
+//     auto& depth = panel.Add<RKnob>("depth", std::make_shared<RValueNumber<double>>(&settings.depth, 0, 1));
+//     depth.onChange.Connect(this, &Panel::OnDepth);
+//
+// With a second value it edits the interval between both. Without any it is empty and does nothing.
+class RControlValue : public RControlContent {
+public:
+    RControlValue(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {},
+                  std::shared_ptr<RValue> newMaximum = {});
+
+    RValue* GetValue() const noexcept { return value.get(); }
+    RValue* GetMaximum() const noexcept { return maximum.get(); }
+    void SetValue(std::shared_ptr<RValue> newValue, std::shared_ptr<RValue> newMaximum = {});
+
+    // What the user does, for code that does it in his place.
+    void StepValue(int32_t count) { Step(value.get(), count); }
+    void SetRelativeValue(double position) { Move(value.get(), position); }
+    void ResetValue();
+    void EnterText(RValue& target, const RString& text);
+
+    bool HasChoices() const { return value && !maximum && value->GetCount() > 0; }
+    void CycleChoice(int32_t step);  // behind the last one comes the first
+    void ShowValueMenu();            // of the choices, if it has any
+
+    // Lets the user type the text of one of the control's values, which EnterText takes. Without it there is
+    // no typing.
+    static inline std::function<void(RControlValue& control, RValue& target)> askForText;
+    bool canBeTyped = true;
+
+    uint8_t valueBarAlpha = 0;  // of a bar behind the text, which is as long as the value is large
+
+    void Actualise() override;
+    void UpdateGeometry() override;
+    void PaintContent(RDrawer& drawer) override;
+    bool OnEvent(const RSystemEvent& event) override;
+    void OnPressCancelled() override;
+
+protected:
+    enum class Drag {
+        None,
+        Relative,  // up and down, for as long as one likes: the pointer stays in its place
+        Absolute   // the value follows the pointer
+    };
+    void BeginDrag(Drag kind, RValue* target, const RSystemEvent& event);
+    void ContinueDrag(const RSystemEvent& event, int32_t stepsPerPixel);
+    Drag GetDrag() const noexcept { return drag; }
+    virtual double GetPositionAt(RPoint) const { return 0; }  // for absolute drags
+
+    // With Shift, or on the text, a press means that the value shall be typed once the button is up.
+    bool IsTyping(uint8_t modifiers, RPoint point) const;
+    bool BeginTyping(RValue* target, const RSystemEvent& event);
+    virtual bool IsOnText(RPoint) const { return false; }
+    void EndPress();
+
+    virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value that it means
+    virtual int32_t GetStepsPerNotch() const { return 1; }                        // of the wheel
+    bool IsFine(const RSystemEvent& event) const noexcept;
+    RPoint ToControl(const RSystemEvent& event) const { return event.point - GetWindowPosition(); }
+    void Report();
+
+private:
+    void Step(RValue* target, int32_t count);
+    void Move(RValue* target, double position);
+    void OrderLimits();
+    bool HandleKey(const RSystemEvent& event);
+
+    std::shared_ptr<RValue> value;
+    std::shared_ptr<RValue> maximum;
+
+    Drag drag = Drag::None;
+    RValue* dragged = nullptr;
+    double dragOrigin = 0;  // where it was before, for Escape
+    RPoint anchor;
+    RValue* typed = nullptr;
+};

@@ -1,0 +1,71 @@
+#include "gui/controls/values/RTracker.h"
+
+#include "gui/controls/RStyle.h"
+
+RTracker::RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
+                   std::shared_ptr<RValue> newMaximum)
+    : RControlValue(newParent, newName, std::move(newValue), std::move(newMaximum)) {
+    SetControlType(RControlType::Tracker);
+    highlightsHover = true;
+    layoutRatio.y = 0;
+}
+
+void RTracker::Paint(RDrawer& drawer) {
+    const double position = GetValue() ? GetValue()->GetRelative() : 0;
+    const double end = GetMaximum() ? GetMaximum()->GetRelative() : position;
+    GetStyle().PaintTracker(*this, drawer, GetMaximum() ? position : 0, end, hasValueBox);
+}
+
+double RTracker::GetPositionAt(RPoint point) const {
+    return GetStyle().GetTrackerValueAt(*this, hasValueBox, point.x);
+}
+
+bool RTracker::IsOnText(RPoint point) const {
+    return hasValueBox && GetStyle().GetTrackerRect(*this).Contains(point);
+}
+
+RValue* RTracker::GetTarget(const RSystemEvent& event) const {
+    return GetMaximum() && (event.modifiers & RSystemEvent::Alt) ? GetMaximum() : GetValue();
+}
+
+bool RTracker::OnEvent(const RSystemEvent& event) {
+    const bool isFine = event.modifiers & RSystemEvent::Control;
+    switch (event.type) {
+        case RSystemEvent::LeftDown:
+        case RSystemEvent::LeftDoubleClick:
+            if (isFine)
+                BeginDrag(Drag::Relative, GetTarget(event), event);
+            else if (!BeginTyping(GetValue(), event))
+                BeginDrag(Drag::Absolute, GetValue(), event);
+            return true;
+        case RSystemEvent::RightDown:
+            if (isFine)
+                BeginDrag(Drag::Relative, GetTarget(event), event);
+            else if (BeginTyping(GetMaximum(), event))
+                return true;
+            else if (GetMaximum())
+                BeginDrag(Drag::Absolute, GetMaximum(), event);
+            else
+                ResetValue();
+            return true;
+        case RSystemEvent::MiddleDown:
+            BeginDrag(Drag::Relative, GetTarget(event), event);
+            return true;
+        case RSystemEvent::LeftUp:
+        case RSystemEvent::RightUp:
+        case RSystemEvent::MiddleUp:
+            EndPress();
+            return true;
+        case RSystemEvent::MouseMove:
+            ContinueDrag(event, 1);
+            return GetDrag() != Drag::None;
+        default:
+            return RControlValue::OnEvent(event);
+    }
+}
+
+RStdCursor RTracker::GetCursor(RPoint point) {
+    if (GetDrag() == Drag::Relative) return RStdCursor::Hollow;
+    if (GetDrag() == Drag::None && IsTyping(GetKeyState(), point)) return RStdCursor::Link;
+    return RControlValue::GetCursor(point);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "gui/controls/values/RControlValue.h"
+
+// A slider. The right button resets it, or takes the upper end of an interval; Alt means that end, too. With
+// Ctrl or the middle button it moves in fine steps.
+class RTracker : public RControlValue {
+public:
+    RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {},
+             std::shared_ptr<RValue> newMaximum = {});
+
+    bool hasValueBox = true;  // at its right end, if the style has one
+
+    void Paint(RDrawer& drawer) override;
+    bool OnEvent(const RSystemEvent& event) override;
+    RStdCursor GetCursor(RPoint point) override;
+    RStretch GetStretch() const override { return {true, false}; }
+
+protected:
+    double GetPositionAt(RPoint point) const override;
+    bool IsOnText(RPoint point) const override;
+    RValue* GetTarget(const RSystemEvent& event) const override;
+    int32_t GetStepsPerNotch() const override { return 4; }
+};
