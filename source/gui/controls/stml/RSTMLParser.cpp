@@ -338,7 +338,7 @@ T* RSTMLParser::AddItem() {
 
 bool RSTMLParser::ApplyObject(const Element& element) {
     const auto& [name, attributes, isClosing] = element;
-    const auto add = [&]<class T>(T* object) {
+    const auto add = [&, &attributes = attributes]<class T>(T* object) {
         if (!object) return;
         ReadPlace(attributes, *object);
         ReadObject(attributes, *object);
