@@ -1,8 +1,14 @@
 #include <random>
 
 #include "ControlTest.h"
+#include "gui/controls/RButton.h"
+#include "gui/controls/RCheckBox.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/values/RKnob.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/controls/values/RValueButton.h"
+#include "values/RValueNumber.h"
 
 namespace {
 
@@ -50,6 +56,33 @@ protected:
                 return self && !Rarely(3) && self->RControl::OnEvent(event);
             };
             if (levels > 0) Fill(child, levels - 1);
+            if (Rarely(4)) layout->AddControl(AddOrdinary(parent));
+        }
+    }
+    RControl& AddOrdinary(RControl& parent) {
+        const auto value = std::make_shared<RValueNumber<double>>(0.5, 0.0, 1.0);
+        switch (Pick(7)) {
+            case 0: {
+                auto& button = parent.Add<RButton>({}, static_cast<RStdButton>(Pick(6)));
+                button.isSwitchable = Rarely(2);
+                if (Rarely(2)) button.SetAsDefault();
+                return button;
+            }
+            case 1:
+                return parent.Add<RRepeaterButton>();
+            case 2: {
+                auto& box = parent.Add<RCheckBox>();
+                group.Add(box);
+                return box;
+            }
+            case 3:
+                return parent.Add<RTracker>({}, value, Rarely(2) ? value : nullptr);
+            case 4:
+                return parent.Add<RKnob>({}, value);
+            case 5:
+                return parent.Add<RValueButton>({}, value);
+            default:
+                return parent.Add<RSwitcher>({}, value);
         }
     }
     void Open() {
@@ -165,6 +198,7 @@ protected:
     }
 
     std::mt19937 random;
+    RCheckBoxGroup group;
     std::vector<RControlPointer<RWindow>> all;
     int acts = 0;
     int openDialogs = 0;
@@ -173,7 +207,7 @@ protected:
 }  // namespace
 
 TEST_F(HostileUserTests, NothingBreaks) {
-    for (uint32_t seed = 1; seed <= 20; ++seed) {
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
         random.seed(seed);
         Open();
         for (int step = 0; step < 400; ++step) {

@@ -1,5 +1,7 @@
 #include "gui/controls/values/RChoiceWindow.h"
 
+#include <algorithm>
+
 #include "gui/controls/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/system/RWindows.h"
@@ -51,6 +53,7 @@ RChoiceWindow::RChoiceWindow(RControl& owner, const std::vector<RString>& texts)
     : RWindow(&owner, owner.GetName() + RString("Menu"), {}, Kind::Tool) {
     closesWhenDeactivated = true;
     centersOnScreen = false;
+    SetCaptionType(RCaptionType::None);
     for (const std::vector<int32_t>& choices : Arrange(texts)) {
         auto& column = AddLayout<RLayoutLeft>();
         for (const int32_t choice : choices) {
@@ -68,6 +71,10 @@ std::optional<int32_t> RChoiceWindow::Ask(RControl& owner, const RValue& value) 
         texts.push_back(value.GetTextAtIndex(index));
     // The owner's window may be deleted meanwhile, but not this one.
     RChoiceWindow window(owner, texts);
+    // The present one has the focus.
+    const RString present = value.GetText();
+    const auto found = std::find(texts.begin(), texts.end(), present);
+    if (found != texts.end()) window.GetChildren()[static_cast<size_t>(found - texts.begin())]->SetFocus();
     window.Realise();
     window.SetScreenPosition(RWindows::GetSystem().GetCursorScreenPosition());
     const int32_t result = static_cast<int32_t>(window.ShowModal());

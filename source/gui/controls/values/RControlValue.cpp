@@ -130,8 +130,8 @@ bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
     return value && canBeTyped && askForText && ((modifiers & RSystemEvent::Shift) || IsOnText(point));
 }
 
-bool RControlValue::BeginTyping(RValue* target, const RSystemEvent& event) {
-    if (!IsTyping(event.modifiers, ToControl(event))) return false;
+bool RControlValue::TypeOnRelease(RValue* target) {
+    if (!target || !canBeTyped || !askForText) return false;
     typed = target;
     return true;
 }

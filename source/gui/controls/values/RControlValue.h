@@ -58,7 +58,10 @@ protected:
 
     // With Shift, or on the text, a press means that the value shall be typed once the button is up.
     bool IsTyping(uint8_t modifiers, RPoint point) const;
-    bool BeginTyping(RValue* target, const RSystemEvent& event);
+    bool BeginTyping(RValue* target, const RSystemEvent& event) {
+        return IsTyping(event.modifiers, ToControl(event)) && TypeOnRelease(target);
+    }
+    bool TypeOnRelease(RValue* target);  // false when there is no typing
     virtual bool IsOnText(RPoint) const { return false; }
     void EndPress();
 

@@ -4,10 +4,16 @@
 
 RTracker::RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
                    std::shared_ptr<RValue> newMaximum)
-    : RControlValue(newParent, newName, std::move(newValue), std::move(newMaximum)) {
+    : RControlValue(newParent, newName, std::move(newValue), std::move(newMaximum)),
+      hasValueBox(!GetMaximum()) {
     SetControlType(RControlType::Tracker);
     highlightsHover = true;
     layoutRatio.y = 0;
+}
+
+void RTracker::AdjustRects(RRect& frame, RRect& client) {
+    const RRect box = hasValueBox ? GetStyle().GetTrackerRect(*this) : RRect();
+    if (!box.IsEmpty()) frame = client = box;
 }
 
 void RTracker::Paint(RDrawer& drawer) {

@@ -9,8 +9,10 @@ public:
     RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {},
              std::shared_ptr<RValue> newMaximum = {});
 
-    bool hasValueBox = true;  // at its right end, if the style has one
+    // For its text, at the right end, if the style has one. The two texts of an interval have no room there.
+    bool hasValueBox;
 
+    void AdjustRects(RRect& frame, RRect& client) override;
     void Paint(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
     RStdCursor GetCursor(RPoint point) override;

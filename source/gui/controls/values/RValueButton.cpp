@@ -27,6 +27,8 @@ bool RValueButton::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::LeftDown:
             if (!IsClicked() && !BeginTyping(GetValue(), event)) BeginDrag(Drag::Relative, GetValue(), event);
             return true;
+        case RSystemEvent::LeftDoubleClick:
+            return !IsClicked() && TypeOnRelease(GetValue());
         case RSystemEvent::MiddleDown:
             BeginDrag(Drag::Relative, GetValue(), event);
             return true;
@@ -67,7 +69,11 @@ void RSwitcher::AddButton(const RString& buttonName, RStdIcon icon, int32_t step
     auto& button = Add<RRepeaterButton>(buttonName, RContentDataRef({.image = icon}));
     button.SetControlType(RControlType::NoBackground);
     button.usesParentHelp = true;
-    button.onClick.Connect(this, [step](RSwitcher& self) { self.StepChoice(step); });
+    button.isTabStop = false;
+    button.onClick.Connect(this, [step](RSwitcher& self) {
+        self.SetFocus();
+        self.StepChoice(step);
+    });
     AddLayout<RLayoutRight>().AddControl(button);
 }
 

@@ -172,6 +172,11 @@ TEST_F(RSTMLTests, ALabelHasRoomForItsText) {
 TEST_F(RSTMLTests, AnyMarkupComesToAnEnd) {
     RSTML("<tagset name=a><a><a></tagset><a>text</a>").Draw(plain, drawer, bitmap.Bounds());
 
+    std::string deep;
+    for (int level = 0; level < 1000; ++level)
+        deep += "<tr><td autosize=1>a<td>b";
+    RSTML(RString::FromUTF8(deep)).Draw(plain, drawer, bitmap.Bounds());
+
     std::mt19937 random(1);
     const std::vector<std::string> pieces = {"text ",
                                              "<tr>",

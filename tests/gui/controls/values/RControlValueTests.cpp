@@ -140,13 +140,13 @@ TEST_F(RControlValueTests, AnIntervalKeepsItsEndsInOrder) {
     // The lower end goes over the upper one, which stays where it was.
     user.Move(at(10));
     user.Press();
-    for (const int32_t x : {50, 90, 95})
+    for (const int32_t x : {55, 93, 99})
         user.Move(at(x));
     user.Release();
     EXPECT_NEAR(low->GetNumber(), 0.8, 1e-9);
-    EXPECT_NEAR(high->GetNumber(), 0.95, 1e-9);
-    user.Click(at(90), RSystemEvent::RightButton);
     EXPECT_NEAR(high->GetNumber(), 0.9, 1e-9);
+    user.Click(at(88), RSystemEvent::RightButton);
+    EXPECT_NEAR(high->GetNumber(), 0.8, 1e-9);
     user.Hold(RSystemEvent::Alt);
     user.Key(RKey::End);
     EXPECT_EQ(high->GetNumber(), 1);
@@ -234,6 +234,7 @@ TEST_F(RControlValueTests, ManyChoicesStandInColumnsByTheirFirstWord) {
 TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
+    RValueButton& button = Make<RValueButton>("button", number);
     window.ShowWindow();
     RControlValue::askForText = [&](RControlValue& control, RValue& target) {
         EXPECT_EQ(&target, number.get());
@@ -244,9 +245,15 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     user.Hold(0);
     EXPECT_EQ(number->GetNumber(), 0.125);
     EXPECT_EQ(*knob.GetContent()->text, number->GetText());
+
+    const int asked = changes;
     user.Advance(1000);
     user.Click(knob.GetScreenPosition() + RPoint{5, 5});  // on the dial
-    EXPECT_EQ(number->GetNumber(), 0.125);
+    EXPECT_EQ(changes, asked);
+    Click(button);
+    EXPECT_EQ(changes, asked);
+    Click(button);  // a double click
+    EXPECT_EQ(changes, asked + 1);
 }
 
 TEST_F(RControlValueTests, TheEditorModeChoosesTheControl) {
