@@ -1,0 +1,14 @@
+#pragma once
+
+#include "gui/controls/RControl.h"
+
+// Holds other controls together, with a frame of the style or without anything to be seen.
+class RPanel : public RControl {
+public:
+    explicit RPanel(RControl& newParent, const RString& newName = {}, bool hasFrame = true)
+        : RControl(newParent, newName) {
+        SetControlType(hasFrame ? RControlType::Panel : RControlType::Empty);
+        isTabStop = false;
+        isPassive = true;
+    }
+};
