@@ -159,9 +159,11 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const {
     return tail < 0 || bands.Count() == 1 ? tail : tail + ofCrossover;
 }
 
-bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyAutoGain(double factor) {
+bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyAutoGain() {
+    const double factor = GetAutoGain();
+    if (!(factor > 0)) return false;
     mix.outputGain.value.Set(mix.outputGain.value.Get() + 20 * std::log10(factor));
-    GetParameterDisplay().NoteChange();
+    parameters.Find(mix.outputGain)->SendAutomation(0);
     return true;
 }
 
@@ -419,15 +421,13 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessAftertouch(int32_t 
                                                                         int32_t channel, int32_t key,
                                                                         double value) {
     RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
-    RequestPresetStep(
-        presetController.HearController(channel, RPreviousNextPresetController::Aftertouch, value));
+    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::Aftertouch, value));
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessPitchBend(int32_t frame, double position,
                                                                        int32_t channel, double value) {
     RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
-    RequestPresetStep(
-        presetController.HearController(channel, RPreviousNextPresetController::PitchBend, (value + 1) / 2));
+    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::PitchBend, (value + 1) / 2));
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessNote(const RNoteEvent& note) {

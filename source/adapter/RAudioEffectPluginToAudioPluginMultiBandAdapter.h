@@ -64,6 +64,7 @@ public:
     // A linked change is one of all bands.
     void SendAutomation(int32_t index, double value) override;
     bool IsParameterActive(int32_t index) const override;
+    bool ApplyAutoGain() override;
     bool Store(const RStoreContext& context) override;
 
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
@@ -83,7 +84,6 @@ protected:
     void PrepareCarriedProcessing() override;
     int32_t GetLatency() const override;
     int32_t GetTailSize() const override;
-    bool ApplyAutoGain(double factor) override;
 
     // Everything that a host keeps. With the editor lock held, for loading with all of them.
     virtual void StoreDocument(const RStoreContext& context);

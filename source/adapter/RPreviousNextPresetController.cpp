@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "modulators/RMIDIControllers.h"
+
 namespace {
 
 constexpr double lowerThird = 1.0 / 3;
@@ -18,9 +20,9 @@ RPreviousNextPresetController::Trigger RPreviousNextPresetController::MakeTrigge
             step};
 }
 
-int32_t RPreviousNextPresetController::HearController(int32_t fromChannel, int32_t message,
+int32_t RPreviousNextPresetController::HearController(int32_t fromChannel, int32_t heard,
                                                       double value) noexcept {
-    if (!Hears(fromChannel) || controller != message) return 0;
+    if (!Hears(fromChannel) || controller != heard) return 0;
     const double before = std::exchange(lastValue, value);
     if (before >= lowerThird && value < lowerThird) return -1;
     return before < upperThird && value >= upperThird;

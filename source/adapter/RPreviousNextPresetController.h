@@ -12,12 +12,9 @@
 // audio thread.
 class RPreviousNextPresetController {
 public:
-    // Controllers above 127 are other messages.
-    enum Message : int32_t { Aftertouch = 128, PitchBend, AnyNote, NoteOn };
-
     // Down through the lower third of its way, a controller gives the previous preset; up through the upper
-    // one, the next. Values are from 0 to 1, channels count from 0.
-    int32_t HearController(int32_t fromChannel, int32_t message, double value) noexcept;
+    // one, the next. It can be a RMIDIMessage, too. Values are from 0 to 1, channels count from 0.
+    int32_t HearController(int32_t fromChannel, int32_t heard, double value) noexcept;
     // Notes only go forward.
     int32_t HearNote(int32_t fromChannel, bool isOn) const noexcept;
     // Before each block.
@@ -26,8 +23,8 @@ public:
     void Store(const RStoreContext& context);
 
     std::atomic<bool> isEnabled = false;
-    std::atomic<int32_t> controller = 0;
-    std::atomic<int32_t> channel = 0;  // from 1; 0: any
+    std::atomic<int32_t> controller = 0;  // or a RMIDIMessage
+    std::atomic<int32_t> channel = 0;     // from 1; 0: any
 
     struct Trigger {
         RPluginParameter parameter;

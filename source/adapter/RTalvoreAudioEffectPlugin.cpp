@@ -52,6 +52,25 @@ void RTalvoreAudioEffectPlugin::FulfilRequests() {
     SelectSlot(requestedSlot.exchange(-1));
 }
 
+void RTalvoreAudioEffectPlugin::Randomize(Chance chance) {
+    SaveSettings(beforeRandomize.emplace(RString("settings")));
+    const double amount = chance == Chance::ALittle ? 0.1 : 1;
+    if (activePresets.Count() > 0 && !activePresets.isWholeEditorShown)
+        GenerateRandomSettingsForMultiParameters(amount);
+    else if (chance == Chance::Mixture)
+        GenerateRandomSettingsSmart();
+    else
+        GenerateRandomSettings(amount);
+}
+
+bool RTalvoreAudioEffectPlugin::UndoRandomize() {
+    if (!beforeRandomize) return false;
+    LoadSettings(*beforeRandomize);
+    beforeRandomize.reset();
+    SendAllParametersToHost();
+    return true;
+}
+
 void RTalvoreAudioEffectPlugin::StoreDocument(const RStoreContext& context) {
     RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(context);
     int32_t present = slot;

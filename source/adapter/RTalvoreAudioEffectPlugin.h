@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 #include "adapter/RAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
@@ -19,6 +20,12 @@ public:
     void SelectSlot(int32_t newSlot);
     void ProcessProgramChange(int32_t frame, double position, int32_t channel, int32_t program) override;
 
+    // What the "Random" button does, on the GUI thread. While the active presets are shown, it moves their
+    // multiparameters only.
+    enum class Chance { Mixture, Everything, ALittle };  // a mixture is one of the user's presets
+    void Randomize(Chance chance);
+    bool UndoRandomize();  // the last one, once; false when there is none
+
 private:
     void StoreDocument(const RStoreContext& context) override;
     void FulfilRequests() override;
@@ -28,4 +35,6 @@ private:
     std::atomic<int32_t> slot = 0;
     std::atomic<int32_t> previousSlot = -1;
     std::atomic<int32_t> requestedSlot = -1;  // by MIDI; -1: none
+
+    std::optional<RXMLItem> beforeRandomize;  // the settings
 };

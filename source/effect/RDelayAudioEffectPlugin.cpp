@@ -31,12 +31,12 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     const RSynchronizerLock guard(GetLock());
     channelCount = std::clamp(channels, 0, RDelayTaps::maximalChannelCount);
     sampleRate = newSampleRate;
-    // An offset can come on top of the other one.
-    const Parameters::Tap& tap = parameters.taps[0];
-    const double longest = tap.delay.value.maximum;
-    const double longestOffset = 2 * tap.leftOffset.value.maximum;
-    taps->Prepare(channelCount, sampleRate, RNarrow<int32_t>(longest * sampleRate),
-                  RNarrow<int32_t>(longestOffset * sampleRate));
+    // A tap that is off fetches its memory when it is switched on.
+    std::array<int32_t, Parameters::TapCount> longest{};
+    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap)
+        if (parameters.taps[tap].tap.IsOn())
+            longest[tap] = RNarrow<int32_t>(parameters.taps[tap].delay.value.maximum * sampleRate);
+    taps->Prepare(channelCount, sampleRate, longest);
     songLengths.fill(RSongLength(sampleRate));
     return 0;
 }

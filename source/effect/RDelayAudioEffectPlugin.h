@@ -42,7 +42,7 @@ private:
     std::array<RSongLength, RDelayParameters::TapCount> songLengths;
 };
 
-// The effect as hosts reach it (plugin/RPluginInterface.h).
+// The effect as hosts reach it (plugin/effects/RPluginInterface.h).
 extern "C" int64_t RDelayAudioEffectPluginInterface(void* effect, uint64_t command,
                                                     RTaggedValueBlock* arguments);
 

@@ -21,13 +21,13 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
 
 }  // namespace
 
-void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate, int32_t longest,
-                         int32_t longestPredelay) {
+void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
+                         const std::array<int32_t, tapCount>& longest) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
-    for (Tap& tap : taps) {
-        tap.line.Prepare(channelCount, longest, sampleRate);
-        tap.predelay.Prepare(channelCount == 2 ? longestPredelay : 1, sampleRate);
+    for (int32_t tap = 0; tap < tapCount; ++tap) {
+        taps[tap].line.Prepare(channelCount, longest[tap], sampleRate);
+        if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate);
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;
@@ -39,6 +39,8 @@ void RDelayTaps::Reset() noexcept {
     for (int32_t tap = 0; tap < tapCount; ++tap) {
         Forget(tap);
         taps[tap].predelay.Reset();
+        // One that is off will begin in the middle of a sound: the first block notices.
+        taps[tap].isActive = true;
     }
     inputBandPass.Reset();
     loopBandPass.Reset();
@@ -58,7 +60,7 @@ void RDelayTaps::Forget(int32_t tap) noexcept {
 }
 
 void RDelayTaps::SetPredelay(int32_t tap, int32_t left, int32_t right) noexcept {
-    taps[tap].predelay.Resize(left, right);
+    if (channelCount == 2) taps[tap].predelay.Resize(left, right);
 }
 
 void RDelayTaps::SetBandPass(const RBandPass::Design& design, bool isInLoop) noexcept {

@@ -44,13 +44,15 @@ public:
         float saturation = 0;
     };
 
-    // With memory for lengths up to these; lines may become longer. They have no length yet. Allocates.
-    void Prepare(int32_t newChannelCount, double sampleRate, int32_t longest, int32_t longestPredelay);
+    // With memory for lengths up to these: for longer ones it is fetched while sound runs. The lines have no
+    // length yet. Allocates.
+    void Prepare(int32_t newChannelCount, double sampleRate, const std::array<int32_t, tapCount>& longest);
     // Forgets the sound, and the lengths. What comes next begins with its settings as they are.
     void Reset() noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
-    void SetPredelay(int32_t tap, int32_t left, int32_t right) noexcept;  // for stereo, at least 1 frame each
+    // Of stereo; other channels have none. At least 1 frame each.
+    void SetPredelay(int32_t tap, int32_t left, int32_t right) noexcept;
     void SetBandPass(const RBandPass::Design& design, bool isInLoop) noexcept;
 
     // What has changed since the last block takes at least 10 ms. The outputs are other buffers than the

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "hosts/RHostEditor.h"
 #include "platform/RLock.h"
 #include "plugin/RAudioPlugin.h"
 #include "streams/RMemoryStream.h"
@@ -40,6 +41,8 @@ public:
     RSharedBuffer SaveState();
     bool LoadState(const void* bytes, int32_t size);  // false, or an exception, when it changed nothing
 
+    RHostEditor& GetEditor() noexcept { return editor; }
+
 private:
     struct Change {
         int32_t index;
@@ -60,4 +63,6 @@ private:
 
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
+
+    RHostEditor editor{*plugin};  // the last member: while it closes, it may still call
 };

@@ -176,6 +176,7 @@ void RLFO::Disable() {
 
 void RLFO::Reset() {
     RemoveAll();
+    CancelLearning();
     settings.Reset();
     SetMode(RLFOMode::Normal);
     hasHighSpeed = restoresTargets = readsAutomation = writesAutomation = false;

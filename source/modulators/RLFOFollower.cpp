@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <numbers>
 #include <utility>
 
 #include "foundation/RSynchronizerLock.h"
@@ -15,7 +17,7 @@ using enum RLFOSettings::Name;
 constexpr double longestWindow = 0.01;  // of the RMS detection, in seconds
 
 double FromDecibels(double decibels) {
-    return std::pow(10, std::clamp(decibels, -300.0, 300.0) / 20);
+    return std::exp(std::numbers::ln10 / 20 * std::clamp(decibels, -300.0, 300.0));
 }
 
 bool Follow(double& field, double next) {
@@ -36,6 +38,7 @@ void RLFOFollower::UpdateDetection() {
     if (sampleRate == 0) return;
     used = detection;
     used.sampleRate = 0;  // so that the next block finds new settings
+    cuts.fill(std::numeric_limits<double>::quiet_NaN());
     processor.Setup(used);
     equalizer.settings.enabled = true;
     equalizer.Prepare(sampleRate);
@@ -52,16 +55,14 @@ void RLFOFollower::FollowSettings(const RLFOSettings& settings) {
         processor.Attach(state);
     }
 
-    RDetectorSideChainSettings& cuts = equalizer.settings;
-    const auto getHertz = [&](RLFOSettings::Name name) {
-        return std::clamp(RFromLogFrequency(settings.Get(name)), 20.0, 20000.0);
-    };
-    const double q = std::max(0.05, settings.Get(FollowerBandPassQ));
-    isNew = Follow(cuts.minFrequency, getHertz(FollowerBandPassMin));
-    isNew |= Follow(cuts.maxFrequency, getHertz(FollowerBandPassMax));
-    isNew |= Follow(cuts.minQ, q);
-    isNew |= Follow(cuts.maxQ, q);
-    if (isNew) equalizer.SetCutFilters(sampleRate);
+    const std::array newCuts{settings.Get(FollowerBandPassMin), settings.Get(FollowerBandPassMax),
+                             settings.Get(FollowerBandPassQ)};
+    if (std::exchange(cuts, newCuts) == newCuts) return;
+    const auto toHertz = [](double cut) { return std::clamp(RFromLogFrequency(cut), 20.0, 20000.0); };
+    equalizer.settings.minFrequency = toHertz(newCuts[0]);
+    equalizer.settings.maxFrequency = toHertz(newCuts[1]);
+    equalizer.settings.minQ = equalizer.settings.maxQ = std::max(0.05, newCuts[2]);
+    equalizer.SetCutFilters(sampleRate);
 }
 
 const float* RLFOFollower::Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count) {
@@ -111,25 +112,19 @@ double RLFOFollower::Process(const RLFOSettings& settings, const RHeardSound& so
     FollowSettings(settings);
     const double lowestDecibels = settings.Get(FollowerLevelMin);
     const double highestDecibels = std::max(settings.Get(FollowerLevelMax), lowestDecibels + 1);
-    const double lowest = FromDecibels(lowestDecibels);
-    const double highest = FromDecibels(highestDecibels);
-
-    const RLFOFollowerMode scale = mode;
-    if (scale == RLFOFollowerMode::Direct)
-        return std::clamp((MeasureMiddle(sound) + lowest) / (highest + lowest), 0.0, 1.0);
-
-    const double level = MeasureLevel(settings.Get(FollowerThreshold), sound);
     const auto getFraction = [](double number, double from, double to) {
         return std::clamp((number - from) / (to - from), 0.0, 1.0);
     };
-    switch (scale) {
-        case RLFOFollowerMode::Linear:
-            return getFraction(level, lowest, highest);
-        case RLFOFollowerMode::Squared:
-            return std::sqrt(getFraction(level, lowest, highest));
-        default:
-            return getFraction(20 * std::log10(std::max(level, lowest)), lowestDecibels, highestDecibels);
-    }
+
+    const RLFOFollowerMode scale = mode;
+    if (scale == RLFOFollowerMode::Direct)
+        return getFraction(MeasureMiddle(sound), -FromDecibels(lowestDecibels),
+                           FromDecibels(highestDecibels));
+    const double level = MeasureLevel(settings.Get(FollowerThreshold), sound);
+    if (scale == RLFOFollowerMode::Logarithmic)
+        return getFraction(20 * std::log10(level), lowestDecibels, highestDecibels);
+    const double fraction = getFraction(level, FromDecibels(lowestDecibels), FromDecibels(highestDecibels));
+    return scale == RLFOFollowerMode::Squared ? std::sqrt(fraction) : fraction;
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------

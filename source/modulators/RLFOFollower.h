@@ -43,7 +43,8 @@ private:
     const float* Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count);
 
     double sampleRate = 0;
-    RFollowerSettings used;  // by the sound
+    RFollowerSettings used;      // by the sound
+    std::array<double, 3> cuts;  // that the detector has: the lowest and the highest log frequency, and the Q
     RFollowerChannelState state;
     std::vector<RDetectorEqualizer::Channel> channels;
     std::array<float, partLength> heard;

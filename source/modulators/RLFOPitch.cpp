@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "values/RLogFrequency.h"
 
@@ -13,20 +14,25 @@ void RLFOPitch::Prepare(double newSampleRate) {
     quantizer = {};
     quantizer.sampleRate = newSampleRate;
     accuracy = -1;
-    level = 0.5;
+    range.fill(-1);
+    glideFrames = 0.005 * newSampleRate;
+    target = level = 0.5;
 }
 
 void RLFOPitch::FollowSettings(const RLFOSettings& settings) {
     const double wanted = std::clamp(settings.Get(PitchAccuracy), 0.0, 1.0);
     if (wanted != accuracy) {
         accuracy = wanted;
-        // How much of its frames overlaps.
-        detector->Configure(0.995 - 0.295 * (1 - accuracy) * (1 - accuracy));
+        // How much of its frames overlaps. More than 16 of them in the time of one tell nothing new.
+        detector->Configure(0.9375 - 0.2375 * (1 - accuracy) * (1 - accuracy));
+    }
+    const std::array newRange{settings.Get(PitchMinFrequencyRec), settings.Get(PitchMaxFrequencyRec)};
+    if (std::exchange(range, newRange) != newRange) {
+        detector->minFrequency = RFromLogFrequency(range[0]);
+        detector->maxFrequency = RFromLogFrequency(range[1]);
     }
     const double threshold = settings.Get(PitchThreshold);
     detector->levelThreshold = threshold * threshold;
-    detector->minFrequency = RFromLogFrequency(settings.Get(PitchMinFrequencyRec));
-    detector->maxFrequency = RFromLogFrequency(settings.Get(PitchMaxFrequencyRec));
     detector->confirmTime = std::clamp(settings.Get(PitchStabilization), 0.0, 10.0);
     detector->smoothing = std::clamp(settings.Get(PitchSpeed), 0.0, 1.0);
     quantizer.speed = std::clamp(settings.Get(PitchAutoTuneSpeed), 0.0, 1.0);
@@ -38,8 +44,12 @@ double RLFOPitch::Process(const RLFOSettings& settings, const RHeardSound& sound
     if (!sound.channels.empty()) detector->Process(sound.channels[0], sound.frames);
     double frequency = detector->GetDetectedFrequency();
     if (isAutoTuned) frequency = quantizer.Process(frequency, sound.frames);
-    if (frequency < 20) return level;  // there was no note yet
+    if (frequency >= 20) target = Map(settings, frequency);  // else there was no note yet
+    // The detector speaks up every few milliseconds.
+    return level += (target - level) * std::min(1.0, sound.frames / glideFrames);
+}
 
+double RLFOPitch::Map(const RLFOSettings& settings, double frequency) const {
     const double octaves = settings.Get(PitchShiftOctaves) + settings.Get(PitchShiftSemitones) / 12 +
                            settings.Get(PitchShiftCents) / 1200;
     double lowest = settings.Get(PitchMinFrequency);
@@ -49,5 +59,5 @@ double RLFOPitch::Process(const RLFOSettings& settings, const RHeardSound& sound
         highest = RToLogFrequency(20000);
     }
     const double pitch = RToLogFrequency(frequency) + octaves * std::log10(2);
-    return level = std::clamp((pitch - lowest) / (highest - lowest), 0.0, 1.0);
+    return std::clamp((pitch - lowest) / (highest - lowest), 0.0, 1.0);
 }

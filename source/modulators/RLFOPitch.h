@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 
 #include "dsp/followers/RNoteQuantizer.h"
@@ -18,9 +19,13 @@ public:
 
 private:
     void FollowSettings(const RLFOSettings& settings);
+    double Map(const RLFOSettings& settings, double frequency) const;
 
     std::unique_ptr<RPitchDetectorFFT> detector;
     RNoteQuantizer quantizer;
-    double accuracy = -1;  // that the detector has
-    double level = 0.5;
+    double accuracy = -1;           // that the detector has
+    std::array<double, 2> range{};  // of log frequencies, that it has
+    double glideFrames = 1;
+    double target = 0.5;
+    double level = 0.5;  // on its way there
 };

@@ -60,6 +60,18 @@ void RAudioPlugin::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>
     if (hostAdapter) hostAdapter->GenerateMIDIEvent(frame, message);
 }
 
+bool RAudioPlugin::ChangeEditorSize(int32_t width, int32_t height) {
+    return hostAdapter && hostAdapter->ChangeEditorSize(width, height);
+}
+
+void RAudioPlugin::BeginEdit() {
+    if (hostAdapter) hostAdapter->BeginEdit();
+}
+
+void RAudioPlugin::EndEdit() {
+    if (hostAdapter) hostAdapter->EndEdit();
+}
+
 // --- Parameters -----------------------------------------------------------------------------------------
 
 void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {

@@ -51,6 +51,11 @@ public:
     void SetHostAdapter(RAudioPluginAdapter* adapter, const RString& formatName);
     const RString& GetHostFormatName() const noexcept { return hostFormatName; }
 
+    // What the host has of the plug-in's window: see RAudioPluginEditor.h.
+    class REditor;
+    // The editor wants another size, in pixels. False when it can't have it.
+    bool ChangeEditorSize(int32_t width, int32_t height);
+
     // The host's song. Set before a block, on its thread.
     using Transport = RTransport;
     bool FollowsHostTime() const noexcept { return followsHostTime; }
@@ -85,6 +90,9 @@ public:
 
     // The plug-in or its user changed a parameter: tells the host, and whoever learns from it.
     void SendAutomation(int32_t index, double value) override;
+    // The user holds a control until the end, so that it is one change for the host. On the GUI thread.
+    void BeginEdit();
+    void EndEdit();
     virtual bool IsParameterActive(int32_t) const { return true; }  // false for those of bands not in use
 
     // --- Sound -------------------------------------------------------------------------------------------
@@ -116,6 +124,8 @@ public:
     ProcessingChoices GetProcessingChoices() const;
     void SetProcessingChoices(const ProcessingChoices& newChoices);
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }  // the factor that it has reached
+    // Takes that over for good. False when there is no parameter for it, or nothing was heard yet.
+    virtual bool ApplyAutoGain() { return false; }
 
     // --- State -------------------------------------------------------------------------------------------
     // The whole plug-in, in both directions. Saving changes nothing that one hears. False, or an exception,
@@ -128,7 +138,6 @@ protected:
     virtual void PrepareCarriedProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of what is carried, in frames of the processing
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
-    virtual bool ApplyAutoGain(double /*factor*/) { return false; }
     // On the audio thread before each block, without any lock: what could not wait for another thread.
     virtual void PerformPending() {}
 

@@ -10,6 +10,10 @@ public:
     // A parameter was changed by the plug-in or its user, not by the host. On any thread.
     virtual void SendAutomation(int32_t index, double value) = 0;
     virtual void SendBypassAutomation(bool) {}
+    // The user holds a control, and lets it go: whatever values are sent in between, for each parameter it is
+    // one change. On the GUI thread.
+    virtual void BeginEdit() {}
+    virtual void EndEdit() {}
     // A MIDI message for the host, at a frame of the block that is being processed. On any thread.
     virtual void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) = 0;
     // RAudioPlugin::GetHostLatency has a new answer.

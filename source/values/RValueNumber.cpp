@@ -84,7 +84,8 @@ void RValueNumber<T>::LoadDefinition(const RXMLItem& definition) {
 
 template <class T>
 const RCharFilter& RValueNumber<T>::GetCharFilter() const {
-    return std::integral<T> && format == "{0}" ? RCharFilter::IntegerFilter : RCharFilter::AllFilter;
+    const bool isPlainNumber = std::integral<T> && format == "{0}" && !toText;
+    return isPlainNumber ? RCharFilter::IntegerFilter : RCharFilter::AllFilter;
 }
 
 template <class T>

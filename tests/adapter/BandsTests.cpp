@@ -149,7 +149,8 @@ TEST(Bands, AreHeardAsTheirButtonsSay) {
 
 // Whatever jumps takes its time, also in small blocks, and with echoes of all bands in the air.
 TEST(Bands, DoNotClick) {
-    const Sound tone = MakeTone(200, second / 2);
+    Sound tone = MakeTone(200, second / 2);
+    std::rotate(tone.begin(), tone.begin() + 60, tone.end());  // everything happens at its peak
     const auto play = [&](int32_t blockLength, const auto& jump) {
         PlayedPlugin plugin;
         plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
@@ -281,4 +282,22 @@ TEST(Product, PlaysAtAnyRateInAnyLayout) {
             }
         }
     }
+}
+
+TEST(Product, TakesItsAutomaticGainOver) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    plugin.Set("Input gain", "-12");
+    const auto measure = [&](bool isOn) {
+        auto choices = plugin->GetProcessingChoices();
+        choices.isAutoGainOn = isOn;
+        plugin->SetProcessingChoices(choices);
+    };
+    measure(true);
+    EXPECT_FALSE(plugin->ApplyAutoGain()) << "the host does not play yet";
+    EXPECT_EQ(plugin.Get("Output gain"), "0.00 dB");
+    plugin.Play(MakeTone(1000, 4 * second));
+    EXPECT_TRUE(plugin->ApplyAutoGain());
+    measure(false);
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second)), second / 2), 0.25, 0.01);
 }

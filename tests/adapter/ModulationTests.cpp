@@ -121,3 +121,24 @@ TEST(RandomSettings, MoveMultiParametersThatHaveAName) {
     EXPECT_EQ(plugin.Get("MultiParameter 1"), "50.0%");
     EXPECT_EQ(plugin.Get("Dry"), "100.0%");
 }
+
+TEST(RandomSettings, AreTakenBackOnce) {
+    using Chance = RTalvoreAudioEffectPlugin::Chance;
+    PlayedPlugin plugin;
+    plugin->ShowWholeEditor(true);
+    EXPECT_FALSE(plugin->UndoRandomize());
+    const auto save = [&] {
+        RXMLItem settings("settings");
+        plugin->SaveSettings(settings);
+        return Write(settings);
+    };
+    plugin.Set("Band 1 - Tap 1 - Delay", "333 ms");
+    const auto before = save();
+    for (const Chance chance : {Chance::Mixture, Chance::Everything, Chance::ALittle}) {
+        plugin->Randomize(chance);
+        EXPECT_NE(save(), before);
+        EXPECT_TRUE(plugin->UndoRandomize());
+        EXPECT_EQ(save(), before);
+        EXPECT_FALSE(plugin->UndoRandomize());
+    }
+}

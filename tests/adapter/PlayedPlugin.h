@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <string>
 #include <vector>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "streams/RMemoryStream.h"
 
 using Sound = std::vector<float>;
 
@@ -21,6 +23,12 @@ inline Sound MakeImpulse(int32_t frames) {
     Sound sound(static_cast<size_t>(frames));
     sound[0] = 1;
     return sound;
+}
+
+inline std::string Write(const RXMLItem& document) {
+    RMemoryStream stream;
+    document.SaveToStream(stream);
+    return *stream.GetBuffer();
 }
 
 // The product as a host at 48 kHz plays it.

@@ -60,10 +60,10 @@ TEST(PresetController, StepsAtTheThirdsOfItsWay) {
 TEST(PresetController, StepsWithNotes) {
     Controller controller;
     controller.isEnabled = true;
-    controller.controller = Controller::NoteOn;
+    controller.controller = RMIDIMessage::NoteOn;
     EXPECT_EQ(controller.HearNote(3, true), 1);
     EXPECT_EQ(controller.HearNote(3, false), 0);
-    controller.controller = Controller::AnyNote;
+    controller.controller = RMIDIMessage::AnyNote;
     EXPECT_EQ(controller.HearNote(3, false), 1);
 }
 

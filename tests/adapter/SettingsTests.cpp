@@ -2,7 +2,6 @@
 
 #include "adapter/PlayedPlugin.h"
 #include "foundation/RException.h"
-#include "streams/RMemoryStream.h"
 
 namespace {
 
@@ -10,12 +9,6 @@ RXMLItem Save(RAudioPlugin& plugin) {
     RXMLItem document("settings");
     plugin.Store({true, &document});
     return document;
-}
-
-std::string Write(const RXMLItem& document) {
-    RMemoryStream stream;
-    document.SaveToStream(stream);
-    return *stream.GetBuffer();
 }
 
 }  // namespace

@@ -182,6 +182,7 @@ TEST(DelaySound, ChangesWithoutAClick) {
         {"tap", 1, 0, {}},
         {"tap1", 0, 1, {}},
         {"tap", 0, 1, {{"LeftOffset", 0.05}}},
+        {"tap1", 0, 1, {{"LeftOffset1", 0.05}}},  // for the first time
         {"tap", 1, 0, {{"tap1", 1}, {"DelayMode", 1}}},
         {"DelayMode", 0, 1, both},
         {"mode", 0, 1, both},
@@ -210,7 +211,7 @@ TEST(DelaySound, ChangesWithoutAClick) {
     Sound tone = MakeSilence(2, 24000);
     for (auto& channel : tone)
         for (size_t i = 0; i < channel.size(); ++i)
-            channel[i] = 0.25f * std::sin(static_cast<float>(i % 240) * 0.0261799388f);  // 200 Hz
+            channel[i] = 0.25f * std::cos(static_cast<float>(i % 240) * 0.0261799388f);  // 200 Hz
     for (const int32_t block : {256, 16}) {
         for (const auto& test : cases) {
             SCOPED_TRACE(std::string(test.id) + " to " + std::to_string(test.to));

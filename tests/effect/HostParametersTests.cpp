@@ -56,6 +56,8 @@ TEST(HostParameters, AreThoseOfTheDelay) {
         EXPECT_EQ(adapter->GetParameterID(index), id);
         EXPECT_EQ(adapter->GetParameterValueName(index), defaultText) << id;
         EXPECT_EQ(adapter->GetParameterType(index), type) << id;
+        // Where the host goes back to.
+        EXPECT_NEAR(adapter->GetParameterDefaultValue(index), adapter->GetParameter(index), 1e-12) << id;
     }
 }
 

@@ -56,7 +56,7 @@ void Run(const RXMLItem& document) {
         for (float& sample : sound)
             sample *= sample;
         follower.Process(state, sound.data(), static_cast<int32_t>(sound.size()));
-        ExpectFinite(sound);
+        if (!std::isfinite(state.level)) std::abort();
     }
 }
 

@@ -6,8 +6,13 @@
 
 #include "Vst2Host.h"
 #include "Vst3Host.h"
+#include "hosts/StandInEditor.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
+
+std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
+    return std::make_unique<StandInEditor>(plugin);
+}
 
 namespace {
 

@@ -38,13 +38,13 @@ TEST(Vst2Tests, RecordDescribesThePlugin) {
     EXPECT_EQ(std::memcmp(&effect.uniqueID, "83qk", 4), 0);
     EXPECT_EQ(effect.numInputs, 4);
     EXPECT_EQ(effect.numOutputs, 2);
-    EXPECT_EQ(effect.flags, 48);
+    EXPECT_EQ(effect.flags, 49);
     EXPECT_NE(reinterpret_cast<void*>(effect.process), reinterpret_cast<void*>(effect.processReplacing));
     EXPECT_EQ(record.Ask(effGetVstVersion), 2400);
     EXPECT_EQ(record.Ask(effGetPlugCategory), 0);
 
     const Record synth(new StandInPlugin(0, 1));
-    EXPECT_EQ(synth.effect->flags, 48 + 256);
+    EXPECT_EQ(synth.effect->flags, 49 + 256);
     EXPECT_EQ(synth.Ask(effGetPlugCategory), 2);
 }
 

@@ -70,7 +70,15 @@ void LoadAndUnload(int32_t times) {
         {
             const PluginLibrary library(name);
             EXPECT_EQ(library.OpenVst3()->GetName(), RString("Varnelle"));
-            if (time % 10 == 0) PlayOneBlock(*library.OpenVst2());
+            if (time % 10 == 0) {
+                const auto host = library.OpenVst2();
+                PlayOneBlock(*host);
+                const HWND window = CreateWindowW(L"STATIC", L"", WS_POPUP, 0, 0, 700, 400, nullptr, nullptr,
+                                                  nullptr, nullptr);
+                EXPECT_TRUE(host->OpenEditor(window));
+                host->CloseEditor();
+                DestroyWindow(window);
+            }
         }
         ASSERT_EQ(GetModuleHandleW(name), nullptr);
     }

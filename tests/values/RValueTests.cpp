@@ -331,6 +331,12 @@ TEST(RValue, TakesTheTextsOfItsOwner) {
     EXPECT_EQ(mode.GetEntry(), RRangeMode::UpOnly);
     EXPECT_FALSE(mode.SetText("Interval"));
     EXPECT_EQ(mode.GetText(), "mode 2");
+
+    // Whoever shows words lets them be typed.
+    RValueNumber<int32_t> taps(0, 0, 9);
+    EXPECT_FALSE(taps.GetCharFilter().Accepts(u'f'));
+    taps.toText = [](double count) { return count > 0 ? RFormat("{0}", count) : RString("off"); };
+    EXPECT_TRUE(taps.GetCharFilter().Accepts(u'f'));
 }
 
 // Asks others for a text, who ask back: the inner request answers for itself.

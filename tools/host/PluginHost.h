@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <functional>
@@ -44,6 +45,20 @@ public:
     };
     void PlayMIDI(const MIDIMessage& message) { midiToPlay.push_back(message); }  // with the next block
 
+    // The editor, in a window of the host's: a native one, or what a window system off the screen takes for
+    // one.
+    struct Size {
+        int32_t width = 0;
+        int32_t height = 0;
+        friend bool operator==(const Size&, const Size&) = default;
+    };
+    virtual Size GetEditorSize() = 0;
+    virtual bool OpenEditor(void* window) = 0;
+    virtual void CloseEditor() = 0;
+    // A key that the host got, with its VST number; 0 for none. True when the editor wanted it.
+    virtual bool PressKey(char16_t character, int32_t virtualKey, bool isDown = true) = 0;
+    std::function<bool(Size)> onEditorSize;  // the editor wants another one: false when it can't have it
+
     struct Song {
         double tempo = 120;
         double position = 0;  // in quarter notes
@@ -60,12 +75,24 @@ public:
     };
     std::vector<Edit> edits;
     std::function<void(const Edit&)> onEdit;  // hosts answer some of it at once
+    std::vector<int32_t> held;                // by the user, in the editor
+    int32_t finishedEdits = 0;
     std::function<void()> onLatencyChange;
     std::vector<MIDIMessage> playedMIDI;
     int32_t latencyChanges = 0;
     std::vector<std::string> faults;
 
 protected:
+    void BeginEdit(int32_t parameter) {
+        if (std::find(held.begin(), held.end(), parameter) != held.end())
+            faults.push_back("an edit begins twice");
+        held.push_back(parameter);
+    }
+    void EndEdit(int32_t parameter) {
+        if (std::erase(held, parameter) != 1) faults.push_back("an edit ends that has not begun");
+        ++finishedEdits;
+    }
+
     void Advance(int32_t frames, double sampleRate) {
         if (song.isPlaying) song.position += frames * song.tempo / (sampleRate * 60);
     }

@@ -21,7 +21,7 @@ Vst2Host::~Vst2Host() {
 }
 
 // Before the plug-in has a record that knows this host, it may ask for nothing but the version.
-intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr_t, void* pointer,
+intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* pointer,
                           float option) {
     if (opcode == audioMasterVersion) return 2400;
     if (!effect || !effect->user) return 0;
@@ -47,6 +47,14 @@ intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
         case audioMasterIOChanged:
             ++host.latencyChanges;
             if (host.onLatencyChange) host.onLatencyChange();
+            return 1;
+        case audioMasterSizeWindow:
+            return host.onEditorSize && host.onEditorSize({index, static_cast<int32_t>(value)});
+        case audioMasterBeginEdit:
+            host.BeginEdit(index);
+            return 1;
+        case audioMasterEndEdit:
+            host.EndEdit(index);
             return 1;
         default:
             host.faults.push_back("an unknown request: " + std::to_string(opcode));
@@ -98,6 +106,12 @@ std::string Vst2Host::SaveState() {
 
 bool Vst2Host::LoadState(std::string_view state) {
     return Ask(effSetChunk, 0, static_cast<intptr_t>(state.size()), const_cast<char*>(state.data()));
+}
+
+PluginHost::Size Vst2Host::GetEditorSize() {
+    const EditorRect* rect = nullptr;
+    if (!Ask(effEditGetRect, 0, 0, &rect)) return {};
+    return {rect->right - rect->left, rect->bottom - rect->top};
 }
 
 void Vst2Host::Start(double sampleRate, int32_t maximalFrames) {

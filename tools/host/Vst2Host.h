@@ -27,6 +27,13 @@ public:
     std::string SaveState() override;
     bool LoadState(std::string_view state) override;
 
+    Size GetEditorSize() override;
+    bool OpenEditor(void* window) override { return Ask(Vst2::effEditOpen, 0, 0, window); }
+    void CloseEditor() override { Ask(Vst2::effEditClose); }
+    bool PressKey(char16_t character, int32_t virtualKey, bool isDown = true) override {
+        return Ask(isDown ? Vst2::effEditKeyDown : Vst2::effEditKeyUp, character, virtualKey);
+    }
+
     void Start(double sampleRate, int32_t maximalFrames) override;
     void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                  int32_t frames) override;

@@ -93,22 +93,23 @@ void Vst3Host::CheckThread(const char* call) {
 
 Result Vst3Host::Handler::beginEdit(uint32_t parameter) {
     host.CheckThread("beginEdit");
-    if (edited != -1) host.faults.push_back("an edit within an edit");
-    edited = parameter;
+    host.BeginEdit(static_cast<int32_t>(parameter));
     return kResultOk;
 }
 
 Result Vst3Host::Handler::performEdit(uint32_t parameter, double value) {
     host.CheckThread("performEdit");
-    if (edited != parameter) host.faults.push_back("performEdit without beginEdit");
-    host.edits.push_back({static_cast<int32_t>(parameter), value});
+    const auto index = static_cast<int32_t>(parameter);
+    if (std::find(host.held.begin(), host.held.end(), index) == host.held.end())
+        host.faults.push_back("performEdit without beginEdit");
+    host.edits.push_back({index, value});
     if (host.onEdit) host.onEdit(host.edits.back());
     return kResultOk;
 }
 
 Result Vst3Host::Handler::endEdit(uint32_t parameter) {
-    if (edited != parameter) host.faults.push_back("endEdit without beginEdit");
-    edited = -1;
+    host.CheckThread("endEdit");
+    host.EndEdit(static_cast<int32_t>(parameter));
     return kResultOk;
 }
 
@@ -118,6 +119,15 @@ Result Vst3Host::Handler::restartComponent(int32_t flags) {
     ++host.latencyChanges;
     if (host.onLatencyChange) host.onLatencyChange();
     return kResultOk;
+}
+
+// Hosts give the view its new size from within the call.
+Result Vst3Host::Frame::resizeView(IPlugView* view, ViewRect* size) {
+    host.CheckThread("resizeView");
+    if (view != host.view.Get()) host.faults.push_back("resizes a view that is not open");
+    if (!host.onEditorSize || !host.onEditorSize({size->right - size->left, size->bottom - size->top}))
+        return kResultFalse;
+    return view->onSize(size);
 }
 
 // --- The plug-in ----------------------------------------------------------------------------------------
@@ -150,6 +160,7 @@ void Vst3Host::Connect() {
 }
 
 Vst3Host::~Vst3Host() {
+    CloseEditor();
     controller->setComponentHandler(nullptr);
     component->terminate();
     mapping = {};
@@ -215,6 +226,48 @@ bool Vst3Host::LoadState(std::string_view state) {
     HostStream forController(state);
     const Result result = component->setState(&forComponent);
     return controller->setComponentState(&forController) == kResultOk && result == kResultOk;
+}
+
+// --- The editor -----------------------------------------------------------------------------------------
+
+RInterfacePointer<IPlugView> Vst3Host::MakeView() {
+    IPlugView* const made = controller->createView("editor");
+    if (!made) throw RException("The VST 3 plug-in has no editor.");
+    RInterfacePointer<IPlugView> counted(made);
+    made->release();
+    return counted;
+}
+
+PluginHost::Size Vst3Host::GetEditorSize() {
+    ViewRect size;
+    (view ? view : MakeView())->getSize(&size);
+    return {size.right - size.left, size.bottom - size.top};
+}
+
+bool Vst3Host::OpenEditor(void* window) {
+    view = MakeView();
+    if (view->isPlatformTypeSupported("HWND") != kResultTrue) return false;
+    view->setFrame(&plugFrame);
+    return view->attached(window, "HWND") == kResultTrue;
+}
+
+void Vst3Host::CloseEditor() {
+    if (!view) return;
+    view->setFrame(nullptr);
+    view->removed();
+    view = {};
+}
+
+PluginHost::Size Vst3Host::ResizeEditor(Size wanted) {
+    ViewRect size{0, 0, wanted.width, wanted.height};
+    view->checkSizeConstraint(&size);
+    view->onSize(&size);
+    return {size.right, size.bottom};
+}
+
+bool Vst3Host::PressKey(char16_t character, int32_t virtualKey, bool isDown) {
+    const auto key = static_cast<int16_t>(virtualKey);
+    return (isDown ? view->onKeyDown(character, key, 0) : view->onKeyUp(character, key, 0)) == kResultTrue;
 }
 
 void Vst3Host::Start(double sampleRate, int32_t maximalFrames) {

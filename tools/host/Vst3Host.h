@@ -108,6 +108,14 @@ public:
     std::string SaveState() override;
     bool LoadState(std::string_view state) override;
 
+    Size GetEditorSize() override;
+    bool OpenEditor(void* window) override;
+    void CloseEditor() override;
+    bool PressKey(char16_t character, int32_t virtualKey, bool isDown = true) override;
+    // The user resizes the window around it, and gets the size that the editor can have.
+    Size ResizeEditor(Size wanted);
+    Vst3::RInterfacePointer<Vst3::IPlugView> MakeView();
+
     void Start(double sampleRate, int32_t maximalFrames) override;
     void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                  int32_t frames) override;
@@ -136,7 +144,12 @@ private:
         Vst3::Result restartComponent(int32_t flags) override;
 
         Vst3Host& host;
-        int64_t edited = -1;
+    };
+    struct Frame final : HostObject<Vst3::IPlugFrame> {
+        explicit Frame(Vst3Host& owner) : host(owner) {}
+        Vst3::Result resizeView(Vst3::IPlugView* view, Vst3::ViewRect* size) override;
+
+        Vst3Host& host;
     };
 
     void Connect();
@@ -147,6 +160,8 @@ private:
     RString name = "VST 3 plug-in";
     Application application;
     Handler handler{*this};
+    Frame plugFrame{*this};
+    Vst3::RInterfacePointer<Vst3::IPlugView> view;
     HostParameterChanges changes;
     const std::thread::id guiThread = std::this_thread::get_id();
     double rate = 44100;

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "EditorScenes.h"
 #include "foundation/RException.h"
 #include "gui/raster/Scenes.h"
 #include "gui/styles/ControlSheet.h"
@@ -22,6 +23,7 @@ void Save(const Scene& scene, const RString& folder) {
 std::vector<Scene> GetAllScenes() {
     std::vector<Scene> all(GetScenes().begin(), GetScenes().end());
     all.insert(all.end(), GetStyleScenes().begin(), GetStyleScenes().end());
+    all.insert(all.end(), GetEditorScenes().begin(), GetEditorScenes().end());
     return all;
 }
 

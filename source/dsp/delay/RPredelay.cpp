@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-void RPredelay::Prepare(int32_t longest, double sampleRate) {
+void RPredelay::Prepare(double sampleRate) {
     constexpr double shortestGlideSeconds = 0.01;
     shortestGlide = std::max(1, static_cast<int32_t>(shortestGlideSeconds * sampleRate));
-    tape.Prepare(2, longest);
+    tape.Prepare(2, 0);
     Reset();
 }
 
@@ -19,6 +19,7 @@ void RPredelay::Reset(bool isInSound) noexcept {
 }
 
 void RPredelay::Resize(int32_t left, int32_t right) noexcept {
+    tape.Expect(std::max(left, right));
     heads[0].Resize(left, isBlank ? 0 : shortestGlide);
     heads[1].Resize(right, isBlank ? 0 : shortestGlide);
 }

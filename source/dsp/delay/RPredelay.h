@@ -9,13 +9,14 @@
 // off, by a half at most.
 class RPredelay {
 public:
-    void Prepare(int32_t longest, double sampleRate);  // allocates
+    void Prepare(double sampleRate);  // allocates
 
     // --- On the audio thread -------------------------------------------------------------------------------
     // Forgets the sound, and begins with the times as they are. In the middle of a sound, what follows fades
     // in.
     void Reset(bool isInSound = false) noexcept;
-    void Resize(int32_t left, int32_t right) noexcept;  // at least 1 frame each
+    // At least 1 frame each. The memory for long ones is fetched while sound runs.
+    void Resize(int32_t left, int32_t right) noexcept;
 
     int32_t GetRun(int32_t count) noexcept;  // so many frames go at once; 0 without any memory
     // What comes out on the left and on the right stays until the next call.

@@ -1,11 +1,14 @@
 #include "dsp/followers/RDynamicsProcessorFollower.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <numbers>
 #include <span>
 
 #include "dsp/RStoreLimited.h"
 #include "dsp/filters/RFilter.h"
+#include "vector/core/Vectors.h"
 #include "vector/math/VectorMath.h"
 
 namespace {
@@ -13,8 +16,18 @@ namespace {
 // How often the release time is looked after, in samples.
 constexpr int32_t releaseTimeInterval = 16;
 
-// The squares of absurd samples may be infinite; the level must find its way back from them.
+constexpr int32_t partLength = 64;
+using Part = std::array<float, partLength>;
+
+// Silence gets a power that has a logarithm. The squares of absurd samples may be infinite; the level must
+// find its way back from them.
+constexpr float faintestPower = 1e-30f;
 constexpr float loudestPower = 1e30f;
+
+void LimitPower(std::span<float> power) {
+    for (float& sample : power)
+        sample = std::min(std::max(faintestPower, sample), loudestPower);  // what is no number is silent
+}
 
 // Far beyond what can be set, near enough to compute with.
 constexpr double longestSeconds = 10;
@@ -28,19 +41,133 @@ double GetSpeed(double samples) {
     return samples > 0 ? -std::expm1(-1 / samples) : 1;
 }
 
-// The level goes a fraction of its way to the target. The ways differ in the scale on which they are
-// measured.
-double MoveLinear(double level, double target, double fraction) {
-    return target + (level - target) * (1 - fraction);
+// The level goes a fraction of its way to the target with each sample. The ways differ in the scale on which
+// they are measured, and in some the fraction grows with the distance.
+enum class Scale { Power, Linear, SquareRoot, Logarithmic };
+struct Curve {
+    Scale scale;
+    bool isSteady = true;
+};
+
+// In the order of the modes.
+constexpr Curve attackCurves[] = {{Scale::Logarithmic},
+                                  {Scale::SquareRoot},
+                                  {Scale::Logarithmic, false},
+                                  {Scale::Linear},
+                                  {Scale::Power},
+                                  {Scale::Logarithmic, false},
+                                  {Scale::Linear, false},
+                                  {Scale::Logarithmic, false}};
+constexpr Curve releaseCurves[] = {{Scale::Power},
+                                   {Scale::Linear},
+                                   {Scale::SquareRoot},
+                                   {Scale::Logarithmic},
+                                   {Scale::Logarithmic, false},
+                                   {Scale::Logarithmic, false},
+                                   {Scale::Linear, false},
+                                   {Scale::Logarithmic, false}};
+
+// The level while it moves, with its logarithm. From turn to turn it mostly goes so short a way that a few
+// terms of a series are enough to keep the two together.
+class MovingLevel {
+public:
+    explicit MovingLevel(double first) : level(first) {}
+
+    double Get() const { return level; }
+    double GetPlace(Scale scale) {
+        switch (scale) {
+            case Scale::Power:
+                return Square(level);
+            case Scale::Linear:
+                return level;
+            case Scale::SquareRoot:
+                return std::sqrt(level);
+            case Scale::Logarithmic:
+                if (!isLogarithmKnown) logarithm = std::log10(level);
+                isLogarithmKnown = true;
+                return logarithm;
+        }
+        return level;
+    }
+    void MoveTo(Scale scale, double place) {
+        switch (scale) {
+            case Scale::Power:
+                return SetLevel(std::sqrt(place));
+            case Scale::Linear:
+                return SetLevel(place);
+            case Scale::SquareRoot:
+                return SetLevel(Square(place));
+            case Scale::Logarithmic:
+                return SetLogarithm(place);
+        }
+    }
+
+private:
+    static constexpr double shortWay = 0.01;
+
+    void SetLevel(double next) {
+        if (isLogarithmKnown) {
+            const double x = next / level - 1;
+            isLogarithmKnown = std::abs(x) < shortWay;
+            logarithm += (x - x * x * (1.0 / 2 - x / 3)) / std::numbers::ln10;
+        }
+        level = next;
+    }
+    void SetLogarithm(double next) {
+        const double x = (next - logarithm) * std::numbers::ln10;
+        if (std::abs(x) < shortWay)
+            level *= 1 + x + x * x * (1.0 / 2 + x / 6);
+        else
+            level = std::exp(std::numbers::ln10 * next);
+        logarithm = next;
+    }
+
+    double level;
+    double logarithm = 0;
+    bool isLogarithmKnown = false;  // as soon as somebody needs it
+};
+
+const float* ToScale(Scale scale, const Part& levels, int32_t count, Part& places) {
+    switch (scale) {
+        case Scale::Power:
+            RVecSquareFloat(levels.data(), places.data(), count);
+            break;
+        case Scale::Linear:
+            return levels.data();
+        case Scale::SquareRoot:
+            RVecSqrtFloat(levels.data(), places.data(), count);
+            break;
+        case Scale::Logarithmic:
+            RVecLog10FastFloat(levels.data(), places.data(), count);
+            break;
+    }
+    return places.data();
 }
-double MoveLogarithmic(double level, double target, double fraction) {
-    return std::exp(MoveLinear(std::log(level), std::log(target), fraction));
-}
-double MovePower(double level, double target, double fraction) {
-    return std::sqrt(MoveLinear(Square(level), Square(target), fraction));
-}
-double MoveSquareRoot(double level, double target, double fraction) {
-    return Square(MoveLinear(std::sqrt(level), std::sqrt(target), fraction));
+
+// Moves a place towards the targets for as long as they stay on the same side of it, and at least once. Gives
+// how many that were.
+template <bool isRising>
+int32_t Approach(double& place, const float* targets, int32_t count, double speed) {
+    const auto isAhead = [](double target, double from) { return isRising ? target > from : target <= from; };
+    const double left = 1 - speed, left2 = left * left, left4 = left2 * left2;
+    int32_t done = 0;
+    do {
+        if (done + 4 <= count) {
+            // Four at once, when none of them is behind the place where that leads.
+            const float* const four = targets + done;
+            const double next =
+                left4 * place + speed * (left2 * (left * four[0] + four[1]) + (left * four[2] + four[3]));
+            const float nearest = isRising ? std::min(std::min(four[0], four[1]), std::min(four[2], four[3]))
+                                           : std::max(std::max(four[0], four[1]), std::max(four[2], four[3]));
+            if (isAhead(nearest, next)) {
+                place = next;
+                done += 4;
+                continue;
+            }
+        }
+        place += speed * (targets[done++] - place);
+    } while (done < count && isAhead(targets[done], place));
+    return done;
 }
 
 // Where 0 is drawn the level still does not stand still.
@@ -92,83 +219,89 @@ void RAttackReleaseProcessor::Attach(RFollowerChannelState& state) const {
         state.releaseSpeed = GetSpeed(settings.release * settings.sampleRate);
 }
 
-void RAttackReleaseProcessor::Process(RFollowerChannelState& state, float* block, int32_t count) {
-    DetectPower(state, block, count);
-    RVecSqrtFloat(block, block, count);
-
-    // Logarithms need a level above 0.
-    state.level += RAudioFilters::DenormalGuard;
-    state.blockPeak = 0;
-    for (float& sample : std::span(block, static_cast<size_t>(count))) {
-        const double target = sample + RAudioFilters::DenormalGuard;
-        state.level =
-            target > state.level ? Rise(state.level, target) : Fall(state.level, target, state.releaseSpeed);
-        if (settings.releaseTimeMode != RReleaseTimeMode::Manual &&
-            ++state.sampleCount == releaseTimeInterval) {
-            state.sampleCount = 0;
-            state.releaseSpeed = GetSpeed(GetReleaseSamples(state));
-        }
-        sample = static_cast<float>(state.level);
-        state.blockPeak = std::max(state.blockPeak, sample);
+void RAttackReleaseProcessor::Process(RFollowerChannelState& state, const float* power, int32_t count) {
+    const bool isManual = settings.releaseTimeMode == RReleaseTimeMode::Manual;
+    while (count > 0) {
+        const int32_t taken =
+            std::min(count, isManual ? partLength : releaseTimeInterval - state.sampleCount);
+        FollowPart(state, power, taken);
+        power += taken;
+        count -= taken;
+        if (isManual || (state.sampleCount += taken) < releaseTimeInterval) continue;
+        state.sampleCount = 0;
+        state.releaseSpeed = GetSpeed(GetReleaseSamples(state));
     }
 }
 
-void RAttackReleaseProcessor::DetectPower(RFollowerChannelState& state, float* block, int32_t count) const {
-    for (float& sample : std::span(block, static_cast<size_t>(count))) {
-        const float input = std::min(std::max(0.0f, sample), loudestPower);
-        const double detected =
-            settings.trueRMS ? state.rms.Add(input) : MoveLinear(state.power, input, rmsSpeed);
-        state.power = std::max(detected, holdFactor * state.power);
+void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const float* power, int32_t count) {
+    Part levels, attackPlaces, releasePlaces;
+    std::copy_n(power, count, levels.begin());
+    DetectPower(state, std::span(levels).first(static_cast<size_t>(count)));
+    RVecSqrtFloat(levels.data(), levels.data(), count);
+    const Curve& attack = attackCurves[static_cast<size_t>(settings.attackMode)];
+    const Curve& release = releaseCurves[static_cast<size_t>(settings.releaseMode)];
+    const float* const attackTargets = ToScale(attack.scale, levels, count, attackPlaces);
+    const float* const releaseTargets = ToScale(release.scale, levels, count, releasePlaces);
+
+    MovingLevel level(state.level + RAudioFilters::DenormalGuard);
+    for (int32_t done = 0; done < count;) {
+        const double distance = levels[static_cast<size_t>(done)] - level.Get();
+        const bool isRising = distance > 0;
+        const Curve& curve = isRising ? attack : release;
+        const float* const targets = (isRising ? attackTargets : releaseTargets) + done;
+        const double speed = isRising ? attackSpeed : state.releaseSpeed;
+        double place = level.GetPlace(curve.scale);
+        if (!curve.isSteady) {
+            const double haste = isRising ? GetAttackHaste(distance) : GetReleaseHaste(-distance);
+            place += std::min(1.0, haste * speed) * (*targets - place);
+            ++done;
+        } else if (isRising) {
+            done += Approach<true>(place, targets, count - done, speed);
+        } else {
+            done += Approach<false>(place, targets, count - done, speed);
+        }
+        level.MoveTo(curve.scale, place);
+    }
+    state.level = level.Get();
+}
+
+double RAttackReleaseProcessor::GetAttackHaste(double distance) {
+    switch (settings.attackMode) {
+        case RAttackReleaseMode::Medium:
+            return distance + 0.9;
+        case RAttackReleaseMode::Extreme:
+            return 4 * distance + 0.9;
+        default:
+            return GetDrawnHaste(attackShapeComputer, distance);
+    }
+}
+
+double RAttackReleaseProcessor::GetReleaseHaste(double distance) {
+    switch (settings.releaseMode) {
+        case RAttackReleaseMode::Fastest:
+            return distance + 0.9;
+        case RAttackReleaseMode::Extreme:
+            return Square(std::max(0.9, 2.1 * distance + 0.7));
+        default:
+            return GetDrawnHaste(releaseShapeComputer, distance);
+    }
+}
+
+void RAttackReleaseProcessor::DetectPower(RFollowerChannelState& state, std::span<float> power) const {
+    LimitPower(power);
+    if (settings.rmsLength > 0 && settings.trueRMS) {
+        state.rms.Process(power);
+        LimitPower(power);  // rounding can take a mean below 0
+    }
+    const double speed = settings.trueRMS ? 1 : rmsSpeed;
+    if (speed == 1 && holdFactor == 0) {
+        state.power = power.back();
+        return;
+    }
+    for (float& sample : power) {
+        state.power = std::max(state.power + speed * (sample - state.power), holdFactor * state.power);
         sample = static_cast<float>(state.power);
     }
-}
-
-double RAttackReleaseProcessor::Rise(double level, double target) {
-    const double distance = target - level;
-    const auto fraction = [&](double haste) { return std::min(1.0, haste * attackSpeed); };
-    switch (settings.attackMode) {
-        case RAttackReleaseMode::Slowest:
-            return MoveLogarithmic(level, target, attackSpeed);
-        case RAttackReleaseMode::Slow:
-            return MoveSquareRoot(level, target, attackSpeed);
-        case RAttackReleaseMode::Medium:
-            return MoveLogarithmic(level, target, fraction(distance + 0.9));
-        case RAttackReleaseMode::Fast:
-            return MoveLinear(level, target, attackSpeed);
-        case RAttackReleaseMode::Fastest:
-            return MovePower(level, target, attackSpeed);
-        case RAttackReleaseMode::Extreme:
-            return MoveLogarithmic(level, target, fraction(4 * distance + 0.9));
-        case RAttackReleaseMode::Custom:
-            return MoveLinear(level, target, fraction(GetDrawnHaste(attackShapeComputer, distance)));
-        case RAttackReleaseMode::CustomLogarithmic:
-            return MoveLogarithmic(level, target, fraction(GetDrawnHaste(attackShapeComputer, distance)));
-    }
-    return target;
-}
-
-double RAttackReleaseProcessor::Fall(double level, double target, double speed) {
-    const double distance = level - target;
-    const auto fraction = [&](double haste) { return std::min(1.0, haste * speed); };
-    switch (settings.releaseMode) {
-        case RAttackReleaseMode::Slowest:
-            return MovePower(level, target, speed);
-        case RAttackReleaseMode::Slow:
-            return MoveLinear(level, target, speed);
-        case RAttackReleaseMode::Medium:
-            return MoveSquareRoot(level, target, speed);
-        case RAttackReleaseMode::Fast:
-            return MoveLogarithmic(level, target, speed);
-        case RAttackReleaseMode::Fastest:
-            return MoveLogarithmic(level, target, fraction(distance + 0.9));
-        case RAttackReleaseMode::Extreme:
-            return MoveLogarithmic(level, target, fraction(Square(std::max(0.9, 2.1 * distance + 0.7))));
-        case RAttackReleaseMode::Custom:
-            return MoveLinear(level, target, fraction(GetDrawnHaste(releaseShapeComputer, distance)));
-        case RAttackReleaseMode::CustomLogarithmic:
-            return MoveLogarithmic(level, target, fraction(GetDrawnHaste(releaseShapeComputer, distance)));
-    }
-    return target;
 }
 
 double RAttackReleaseProcessor::GetReleaseSamples(RFollowerChannelState& state) const {

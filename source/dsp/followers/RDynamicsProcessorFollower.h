@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
@@ -28,7 +29,6 @@ struct RFollowerSettings {
 // What following one sound remembers.
 struct RFollowerChannelState {
     double level = 0;
-    float blockPeak = 0;  // the highest level of the last block
 
     double power = 0;
     RMovingAverage rms;
@@ -53,8 +53,8 @@ public:
     // The level goes on from where it is. Allocates only for a longer RMS window.
     void Attach(RFollowerChannelState& state) const;
 
-    // Turns the power of a sound, that is its squared samples, into its level.
-    void Process(RFollowerChannelState& state, float* block, int32_t count);
+    // Moves the level on. The power of a sound are its squared samples.
+    void Process(RFollowerChannelState& state, const float* power, int32_t count);
 
     // What the user draws for the custom modes: how fast the level moves, at 1 as fast as in other modes, by
     // how far it has to go. Setup takes them over.
@@ -63,9 +63,11 @@ public:
     void ResetCustomShapes();
 
 private:
-    void DetectPower(RFollowerChannelState& state, float* block, int32_t count) const;
-    double Rise(double level, double target);
-    double Fall(double level, double target, double speed);
+    void FollowPart(RFollowerChannelState& state, const float* power, int32_t count);
+    void DetectPower(RFollowerChannelState& state, std::span<float> power) const;
+    // How much faster than set the level moves that has so far to go.
+    double GetAttackHaste(double distance);
+    double GetReleaseHaste(double distance);
     double GetReleaseSamples(RFollowerChannelState& state) const;
 
     RFollowerSettings settings;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <vector>
 
 // The mean of the last samples.
@@ -13,20 +14,22 @@ public:
 
     // Takes the next sample and gives the mean with it.
     double Add(float sample) noexcept {
-        sum += static_cast<double>(sample) - samples[next];
+        sum += static_cast<double>(sample) - window[next];
         freshSum += sample;
-        samples[next] = sample;
-        if (++next == samples.size()) {
+        window[next] = sample;
+        if (++next == window.size()) {
             next = 0;
             sum = freshSum;
             freshSum = 0;
         }
-        return sum / static_cast<double>(samples.size());
+        return sum / static_cast<double>(window.size());
     }
+    // Takes the next samples and puts the mean with each in its place.
+    void Process(std::span<float> block) noexcept;
 
 private:
-    std::vector<float> samples{0.0f};
-    size_t next = 0;  // the oldest sample, and the one that Add replaces
+    std::vector<float> window{0.0f};
+    size_t next = 0;  // the oldest sample, and the one that is replaced
     double sum = 0;
     // Of the samples since the window began anew. Once it is full this is the sum, without the rounding
     // errors that adding and subtracting for ever would gather.

@@ -1,6 +1,7 @@
 #include "dsp/spectrum/RPitchDetectorFFT.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <complex>
 #include <numbers>
@@ -13,7 +14,7 @@
 // that, the harmonics. The fundamental need not be the highest. To tell it from its harmonics, each peak is
 // asked how much sound it would explain as a fundamental.
 
-RPitchDetectorFFT::RPitchDetectorFFT() : RAudioFFTReader(4096), magnitudes(GetFrameSize() / 2) {
+RPitchDetectorFFT::RPitchDetectorFFT() : RAudioFFTReader(1024), magnitudes(GetFrameSize() / 2) {
     previousSpectrum.reserve(static_cast<size_t>(GetFrameSize()));
     Configure(0.5);
 }
@@ -26,6 +27,9 @@ double RPitchDetectorFFT::Configure(double overlap) {
 
 void RPitchDetectorFFT::Prepare(double newSampleRate) {
     sampleRate = newSampleRate;
+    decimatorCount = 0;
+    for (; sampleRate >= 22'050 && decimatorCount < decimators.size(); ++decimatorCount)
+        sampleRate /= 2;
     Reset();
 }
 
@@ -34,6 +38,22 @@ void RPitchDetectorFFT::Reset() {
     detectedFrequency = lastCandidate = 0;
     framesToWait = 0;
     previousSpectrum.clear();
+    for (RHalfBandDecimator& decimator : decimators)
+        decimator.Reset();
+}
+
+void RPitchDetectorFFT::Process(const float* samples, int32_t count) {
+    std::array<float, 256> part;
+    while (count > 0) {
+        const int32_t taken = std::min(count, static_cast<int32_t>(part.size()));
+        std::copy_n(samples, taken, part.begin());
+        int32_t left = taken;
+        for (RHalfBandDecimator& decimator : std::span(decimators).first(decimatorCount))
+            left = decimator.Process(part.data(), left);
+        RAudioFFTReader::Process(part.data(), left);
+        samples += taken;
+        count -= taken;
+    }
 }
 
 void RPitchDetectorFFT::ProcessSpectrum(std::span<float> spectrum) {
@@ -58,7 +78,7 @@ double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
     // What lies below the lowest note is rumble, or a constant offset, and no partial.
     float loudest = 0;
     RVecMaxFloat(&magnitudes[minBin], binCount - minBin, &loudest);
-    if (loudest < std::max(1.0, binCount * levelThreshold)) return 0;
+    if (loudest < binCount * std::max(0.0005, levelThreshold)) return 0;
 
     const float relevant = 0.01f * loudest;
     double fundamental = 0;
@@ -94,20 +114,18 @@ double RPitchDetectorFFT::GetFrequency(std::span<const float> spectrum, int32_t 
 double RPitchDetectorFFT::GetSalience(double frequency) const {
     constexpr int32_t harmonicCount = 16;
     constexpr double tolerance = 0.01;  // strings are not quite harmonic, and voices waver
-    const auto getLoudness = [this](double lowest, double highest) {
-        const auto first = static_cast<size_t>(std::lround(lowest));
-        const auto last = static_cast<size_t>(std::lround(highest));
-        return last < magnitudes.size()
-                   ? std::sqrt(*std::max_element(&magnitudes[first], &magnitudes[last] + 1))
-                   : 0.0f;
-    };
+    const auto toBin = [](double place) { return static_cast<size_t>(place + 0.5); };
     double salience = 0;
     double weight = 1;
     for (int32_t i = 1; i <= harmonicCount; ++i) {
         const double harmonic = i * frequency;
-        const double between = harmonic - frequency / 2;
-        salience += weight * getLoudness(harmonic * (1 - tolerance), harmonic * (1 + tolerance));
-        salience -= weight * 0.75 * getLoudness(between, between);
+        const size_t between = toBin(harmonic - frequency / 2);
+        if (between >= magnitudes.size()) break;
+        salience -= weight * 0.75 * std::sqrt(magnitudes[between]);
+
+        const size_t first = toBin(harmonic * (1 - tolerance)), last = toBin(harmonic * (1 + tolerance));
+        if (last >= magnitudes.size()) break;
+        salience += weight * std::sqrt(*std::max_element(&magnitudes[first], &magnitudes[last] + 1));
         weight *= 0.9;
     }
     return salience;

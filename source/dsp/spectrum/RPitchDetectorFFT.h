@@ -1,10 +1,13 @@
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
 
 #include "dsp/spectrum/RAudioFFTReader.h"
+#include "dsp/spectrum/RHalfBandDecimator.h"
 
 // Hears the note of a single voice or instrument.
 //
@@ -23,6 +26,7 @@ public:
     double Configure(double overlap) override;
     void Prepare(double newSampleRate);
     void Reset() override;
+    void Process(const float* samples, int32_t count);
 
     // In Hz. While nothing is heard it stays at the last note; before the first one it is 0.
     double GetDetectedFrequency() const noexcept { return detectedFrequency; }
@@ -43,7 +47,10 @@ private:
     bool IsConfirmed(double frequency, int32_t confirmFrames);
     void GlideTo(double frequency, double seconds);
 
-    double sampleRate = 0;
+    // A melody is low: whatever the rate of the sound, it is heard at one from 11 to 22 kHz.
+    std::array<RHalfBandDecimator, 8> decimators;
+    size_t decimatorCount = 0;
+    double sampleRate = 0;  // behind them
     double detectedFrequency = 0;
     double lastCandidate = 0;
     int32_t framesToWait = 0;  // until the candidate counts

@@ -133,6 +133,9 @@ public:
     RSize GetMinimalSize() const noexcept { return geometry.minimalSize; }
     void UpdateMinimalSize();  // computes it anew from what is inside, and grows to it
     void AdaptSize();          // the same with the size that what is inside would like to have
+    // For a part that is made anew while the window is open: gives all that is inside the sizes that it would
+    // have had from the beginning.
+    void FitToContents();
 
     // All but the first are in its own coordinates.
     RRect GetRectInParent() const noexcept;
@@ -208,6 +211,7 @@ public:
     bool clicksOnRelease = true;           // of the left button; false: it calls Click itself
     bool isClickThrough = false;           // clicks that it has no use for go on to its parent
     bool takesMouseWhileInactive = false;  // also when another window is the active one
+    bool takesText = false;                // while it has the focus, every key is for it, none for the host
     bool acceptsDroppedFiles = false;
     bool usesParentHelp = false;
     bool isDescribedAsWhole = false;  // one help text for it and all that is inside

@@ -142,6 +142,12 @@ void RControl::AdaptSize() {
     SetSize(std::exchange(geometry.size, before));
 }
 
+void RControl::FitToContents() {
+    FitPreferredSize();
+    TakeDefaultSize();
+    FitMinimalSize();
+}
+
 void RControl::FitMinimalSize() {
     for (RControl* const child : children)
         child->FitMinimalSize();

@@ -16,9 +16,17 @@ RStaticMultiLine::RStaticMultiLine(RControl& newParent, const RString& newName, 
               RContentDataRef::FromText(text, textFlags & static_cast<uint8_t>(~RTextFlags::SingleLine)),
               true) {}
 
-RStatic& RAddLabeledChild(RControl& parent, RContentDataRef label, RControl& child) {
+namespace {
+
+RLayout& GetLastLayout(RControl& parent) {
     if (parent.GetLayouts().empty()) parent.AddLayout<RLayoutGrid>(2);
-    RLayout& layout = *parent.GetLayouts().back();
+    return *parent.GetLayouts().back();
+}
+
+}  // namespace
+
+RStatic& RAddLabeledChild(RControl& parent, RContentDataRef label, RControl& child) {
+    RLayout& layout = GetLastLayout(parent);
     auto& added = parent.Add<RStatic>(child.GetName() + RString("Label"), std::move(label));
     added.layoutRatio = {0, 0};
     layout.AddControl(added);
@@ -26,4 +34,11 @@ RStatic& RAddLabeledChild(RControl& parent, RContentDataRef label, RControl& chi
     child.SetLinkedControl(&added);
     layout.AddControl(child);
     return added;
+}
+
+RControl& RAddUnlabeledChild(RControl& parent, RControl& child) {
+    RLayout& layout = GetLastLayout(parent);
+    layout.AddControl(child);
+    if (auto* const grid = dynamic_cast<RLayoutGrid*>(&layout)) grid->SetColumnSpan(child, 2);
+    return child;
 }

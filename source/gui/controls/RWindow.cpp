@@ -126,6 +126,7 @@ void RWindow::ShowWindow() {
     const RControlPointer<RWindow> living(this);
     isOpen = true;
     isVisible = true;
+    isLeft = false;
     if (isRealised)
         Update();
     else
@@ -181,8 +182,10 @@ void RWindow::HideWindow() {
     mouse.CancelPressIn(*this);
     if (living) focus.CancelEnterIn(*this);
     if (!living) return;
+    const bool closesLater = std::exchange(closesWhenDeactivated, false);  // it loses the activation now
     RWindows::GetSystem().HideNativeWindow(*this);
     if (!living) return;
+    closesWhenDeactivated = closesLater;
     isVisible = false;
     TellHidden();
 }
@@ -193,7 +196,7 @@ void RWindow::CloseWindow() {
         if (owned) owned->CloseWindow();
     if (!living || !isOpen) return;
     HideWindow();
-    if (!living) return;
+    if (!living || !isOpen) return;  // what hears of it may close it, too
     isOpen = false;
     isDialog = false;
     ActivateOwner();
@@ -201,7 +204,12 @@ void RWindow::CloseWindow() {
 }
 
 void RWindow::ActivateOwner() {
-    if (ownerWindow && ownerWindow->isVisible) ownerWindow->Activate();
+    if (!isLeft && ownerWindow && ownerWindow->isVisible) ownerWindow->Activate();
+}
+
+void RWindow::Leave() {
+    isLeft = true;
+    CloseWithResult(RModalValue::Cancel);
 }
 
 void RWindow::CloseWithResult(RModalValue result) {
@@ -224,20 +232,16 @@ void RWindow::OnCloseButton() {
 
 // --- Size and place --------------------------------------------------------------------------------------
 
-void RWindow::FitToContents() {
-    FitPreferredSize();
-    TakeDefaultSize();
-    FitMinimalSize();
-    isResizable = GetStretch();
-}
-
 void RWindow::Realise() {
     const RControlPointer<RWindow> living(this);
     {
         const RWindowUpdateSuspender suspender(*this);
         if (isCollapsed) geometry.collapsedHeight = GetStyle().GetCollapsedHeight(*this);
         if (!std::exchange(isFitted, true)) {
-            if (fitsContents) FitToContents();
+            if (fitsContents) {
+                FitToContents();
+                isResizable = GetStretch();
+            }
             RAlphaMask shape;
             GetStyle().GetWindowShape(*this, shape);
             if (!shape.IsEmpty()) RWindows::GetSystem().SetWindowShape(*this, shape);

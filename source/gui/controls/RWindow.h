@@ -125,6 +125,8 @@ public:
 protected:
     virtual void SendCloseEvent() { onClose.Fire({this}); }
     virtual void OnSizeChanged() {}  // by the program, not by the user or the host
+    // Its user has turned to another window: it closes, and does not bring him back to its owner.
+    void Leave();
 
 private:
     friend RControl;
@@ -135,7 +137,6 @@ private:
     void OpenDialog(bool shallBeModeless);
     void ActivateOwner();
     RWindow* FindOpenDialog() const noexcept;
-    void FitToContents();
     void FitNativeWindow();
     void ShowCaption();
     void Forget(const RControl& control) noexcept;
@@ -152,6 +153,7 @@ private:
     }
     bool ActivatesOnAnyMouseEvent() const noexcept override { return activatesOnAnyMouseEvent; }
     bool ClosesWhenDeactivated() const noexcept override { return isDialog && closesWhenDeactivated; }
+    bool TakesText() const noexcept override { return focus.Get() && focus.Get()->takesText; }
     void ShowPointer() override;
     void OnPointerLeft() override { mouse.Hover(nullptr); }
     void OnCaptureLost() override { mouse.LoseCapture(); }
@@ -178,6 +180,7 @@ private:
     bool isDialog = false;
     bool isModeless = false;
     bool isActive = false;
+    bool isLeft = false;
     bool isEmbedded = false;
 };
 

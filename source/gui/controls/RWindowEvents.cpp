@@ -2,6 +2,7 @@
 #include <array>
 
 #include "gui/controls/RStyle.h"
+#include "gui/controls/RTryShortcuts.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
 
@@ -57,14 +58,13 @@ ROnKeyboardShortcutParams MakeShortcut(RControl& control, const Event& event, bo
     return params;
 }
 
-// The release of a key belongs to whom its press did.
-bool TryShortcuts(RControl& control, const Event& event, bool isPreview) {
+}  // namespace
+
+bool RTryShortcuts(RControl& control, const RSystemEvent& event, bool isPreview) {
     if (event.type == Event::KeyDown) return control.shortcuts.Post(MakeShortcut(control, event, isPreview));
     return event.type == Event::KeyUp &&
            control.shortcuts.HasHandlerFor(MakeShortcut(control, event, isPreview));
 }
-
-}  // namespace
 
 RSystemEvent RWindow::MakeEvent(RSystemEvent::Type type) const {
     return {.type = type, .point = GetCursorPos(), .modifiers = RWindows::GetSystem().GetMouseKeyState()};
@@ -166,7 +166,7 @@ bool RWindow::RouteKey(const RSystemEvent& event) {
 
     const bool isConsumed =
         std::any_of(path.rbegin(), path.rend(),
-                    [&](const auto& control) { return !control || TryShortcuts(*control, event, false); }) ||
+                    [&](const auto& control) { return !control || RTryShortcuts(*control, event, false); }) ||
         OfferToHandlers(event);
     if (living && answersF1 && event.type == Event::KeyDown && event.keyCode == RKey::F1)
         DescendantAt(event.point).ShowHelp();
@@ -185,7 +185,7 @@ bool RWindow::OfferToHandlers(const RSystemEvent& event) {
 // --- What controls do by themselves ----------------------------------------------------------------------
 
 bool RControl::PreviewEvent(const RSystemEvent& event) {
-    return TryShortcuts(*this, event, true);
+    return RTryShortcuts(*this, event, true);
 }
 
 bool RControl::OnEvent(const RSystemEvent& event) {
@@ -235,8 +235,7 @@ bool RWindow::HandleWindowEvent(const RSystemEvent& event) {
 
 bool RWindow::OnEvent(const RSystemEvent& event) {
     if (event.type != Event::WindowActivation) return RControl::OnEvent(event);
-    const bool isLeft = !event.isActive && isDialog && closesWhenDeactivated && !FindOpenDialog();
-    if (isLeft) CloseWithResult(RModalValue::Cancel);
+    if (!event.isActive && isDialog && closesWhenDeactivated && !FindOpenDialog()) Leave();
     return false;
 }
 
@@ -252,8 +251,9 @@ void RWindow::ShowPointer() {
     const RPoint point = GetCursorPos();
     if (!mouse.GetCaptor() && !RRect::FromCorner({}, GetSize()).Contains(point)) return;
     RControl& control = mouse.FindTarget(point);
-    const RStdCursor cursor =
-        isActive ? control.GetCursor(point - control.GetWindowPosition()) : RStdCursor::Arrow;
+    const RStdCursor cursor = isActive || control.takesMouseWhileInactive
+                                  ? control.GetCursor(point - control.GetWindowPosition())
+                                  : RStdCursor::Arrow;
     RWindows::GetSystem().SetCursor(
         GetStyle().GetCursor(RWindows::Get().GetOverrideCursor().value_or(cursor)));
 }

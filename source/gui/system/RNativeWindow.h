@@ -56,6 +56,9 @@ public:
     virtual bool ActivatesOnAnyMouseEvent() const noexcept = 0;  // not only on clicks
     virtual bool ClosesWhenDeactivated() const noexcept = 0;     // as menus do
 
+    // Somebody types a text in it: no key is a shortcut of the host's now.
+    virtual bool TakesText() const noexcept { return false; }
+
     virtual void ShowPointer() = 0;  // sets the cursor for what is under it
     virtual void OnPointerLeft() = 0;
     virtual void OnCaptureLost() = 0;

@@ -20,9 +20,12 @@ constexpr RRect screen = {0, 0, 1919, 1079};
 
 constexpr uint8_t opaqueShape = 100;  // what the mask of a shape covers to less does not belong to the window
 
-// The capital letter or the digit on the key that types a character.
+// The capital letter or the digit on the key that types a character. All others are on one key.
 int32_t GetKeyCodeOf(char16_t character) {
-    return character >= 'a' && character <= 'z' ? character - 'a' + 'A' : character;
+    constexpr int32_t punctuationKey = 223;
+    const bool isLetter = (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
+    if (isLetter) return character & ~0x20;
+    return character <= ' ' || (character >= '0' && character <= '9') ? character : punctuationKey;
 }
 
 // Keys that type a character, too, if it is one that nobody can see.
@@ -156,6 +159,7 @@ void ROffscreenWindowSystem::Wheel(int32_t notches) {
 
 void ROffscreenWindowSystem::SendKey(const RSystemEvent& event) {
     if (!focused) return;
+    NoteKey();
     RSystemEvent sent = event;
     sent.point = GetCursorPosition(*focused);
     sent.modifiers = GetMouseKeyState();

@@ -39,6 +39,9 @@ public:
     // again.
     virtual void SetParentWindow(RNativeWindow& window, void* host) = 0;
     virtual void* GetNativeHandle(const RNativeWindow& window) const noexcept = 0;
+    // For hosts that can't do it: gives the host's windows around an embedded one the room for a new size.
+    // False when there are none.
+    virtual bool ResizeHostWindows(RNativeWindow& /*window*/, RSize /*size*/) { return false; }
 
     virtual void ShowNativeWindow(RNativeWindow& window) = 0;
     // The click that closes a menu is not to reach what is below: clicks of the next 100 ms are ignored.
@@ -89,6 +92,10 @@ public:
     virtual void SetCursorPosition(RNativeWindow& window, RPoint point) = 0;
     virtual uint8_t GetMouseKeyState() const = 0;  // the modifiers of RSystemEvent
 
+    // So many times a window of ours has heard of a key, by the system and not by a host.
+    uint32_t GetKeyCount() const noexcept { return keyCount; }
+    void NoteKey() noexcept { ++keyCount; }
+
     // --- Time --------------------------------------------------------------------------------------------
 
     // Calls RWindowPart::OnTimer of a part of the window every so many milliseconds; 0 or less ends that. A
@@ -113,4 +120,6 @@ public:
 private:
     // Until the loop has ended, or the program shall end. The window system itself may be gone by then.
     virtual void HandleEvents(const RModalLoop& loop) = 0;
+
+    uint32_t keyCount = 0;
 };

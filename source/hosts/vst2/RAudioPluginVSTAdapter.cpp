@@ -7,6 +7,7 @@
 #include <string>
 #include <utility>
 
+#include "foundation/RSynchronizerLock.h"
 #include "hosts/RHostCall.h"
 #include "platform/RSystemThread.h"
 
@@ -66,7 +67,7 @@ RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
                            float value) { Get(record).setParameter(index, value); },
         .getParameter = [](AEffect* record, int32_t index) { return Get(record).getParameter(index); },
         .numParams = plugin->GetParameterCount(),
-        .flags = CanReplace | ProgramsAreChunks,
+        .flags = HasEditor | CanReplace | ProgramsAreChunks,
         .ioRatio = 1,
         .object = this,
         .uniqueID = PackCharacters("kq38"),
@@ -163,6 +164,20 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
             return getChunk(static_cast<const void**>(pointer));
         case effSetChunk:
             return setChunk(pointer, value);
+
+        case effEditGetRect:
+            return getRect(static_cast<const EditorRect**>(pointer));
+        case effEditOpen:
+            return open(pointer);
+        case effEditClose:
+            plugin.GetEditor().Close();
+            return 0;
+        case effEditIdle:
+            plugin.GetEditor().Idle();
+            return 0;
+        case effEditKeyDown:
+        case effEditKeyUp:
+            return HandleKey(index, value, opcode == effEditKeyDown);
 
         case effGetInputProperties:
             return getInputProperties(index, static_cast<PinProperties*>(pointer));
@@ -315,6 +330,14 @@ bool RAudioPluginVSTAdapter::getParameterLabel(int32_t index, void* text) const 
 
 void RAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
     if (index < 0 || index >= plugin->GetParameterCount()) return;
+    // Only the user's changes begin and end.
+    if (guiThread == RGetThreadId())
+        edits.Send(static_cast<uint32_t>(index), [&] { Report(index, value); });
+    else
+        Report(index, value);
+}
+
+void RAudioPluginVSTAdapter::Report(int32_t index, double value) {
     reportedParameter = index;
     reportingThread = RGetThreadId();
     CallHost(audioMasterAutomate, index, 0, nullptr, static_cast<float>(value));
@@ -353,6 +376,38 @@ bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
 void RAudioPluginVSTAdapter::ReportLatency() {
     effect.initialDelay = plugin->GetHostLatency();
     if (isKnownToHost) CallHost(audioMasterIOChanged);
+}
+
+// --- The editor -----------------------------------------------------------------------------------------
+
+bool RAudioPluginVSTAdapter::getRect(const EditorRect** rect) {
+    if (!rect) return false;
+    const RHostEditor::Size size = plugin.GetEditor().GetSize();
+    if (size == RHostEditor::Size()) return false;
+    const RSynchronizerLock guard(rectLock);
+    editorRect.bottom = static_cast<int16_t>(std::min(size.height, INT16_MAX));
+    editorRect.right = static_cast<int16_t>(std::min(size.width, INT16_MAX));
+    *rect = &editorRect;
+    return true;
+}
+
+bool RAudioPluginVSTAdapter::open(void* hostWindow) {
+    guiThread = RGetThreadId();
+    return plugin.GetEditor().Open(hostWindow);
+}
+
+bool RAudioPluginVSTAdapter::HandleKey(int32_t character, intptr_t virtualKey, bool isDown) {
+    // Hosts with signed characters send those above 127 as negative numbers.
+    return plugin.GetEditor().HandleKey(static_cast<uint8_t>(character), static_cast<int32_t>(virtualKey),
+                                        isDown);
+}
+
+bool RAudioPluginVSTAdapter::ChangeEditorSize(int32_t width, int32_t height) {
+    const RHostEditor::Size size{width, height};
+    return plugin.GetEditor().ChangeSize(size, [&] {
+        return CallHost(audioMasterSizeWindow, width, height) != 0 ||
+               plugin.GetEditor().ResizeHostWindows(size);
+    });
 }
 
 // --- Channels -------------------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "hosts/REdits.h"
 #include "hosts/RHostBridge.h"
 #include "hosts/ROutgoing.h"
 #include "hosts/vst2/Vst2Protocol.h"
@@ -23,11 +24,15 @@ public:
     AEffect* GetEffect() noexcept { return &effect; }
 
     void SendAutomation(int32_t index, double value) override;
+    void BeginEdit() override { edits.Begin(); }
+    void EndEdit() override { edits.End(); }
     void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
     void ReportLatency() override;
-    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+    bool ChangeEditorSize(int32_t width, int32_t height) override;
 
 private:
+    friend REdits<RAudioPluginVSTAdapter>;
+
     // What the host's record leads to.
     static RAudioPluginVSTAdapter& Get(AEffect* record) {
         return *static_cast<RAudioPluginVSTAdapter*>(record->object);
@@ -55,6 +60,11 @@ private:
     int32_t getChunk(const void** bytes);
     bool setChunk(const void* bytes, intptr_t size);
 
+    // The editor.
+    bool getRect(const EditorRect** rect);
+    bool open(void* hostWindow);
+    bool HandleKey(int32_t character, intptr_t virtualKey, bool isDown);
+
     // Names, channels and capabilities.
     bool getEffectName(void* text) const;
     bool getProductString(void* text) const;
@@ -68,6 +78,9 @@ private:
 
     void DescribeChannels();
     const SongTime* GetSongTime(int32_t wanted);
+    void Report(int32_t index, double value);
+    void BeginHostEdit(uint32_t index) { CallHost(audioMasterBeginEdit, static_cast<int32_t>(index)); }
+    void EndHostEdit(uint32_t index) { CallHost(audioMasterEndEdit, static_cast<int32_t>(index)); }
     intptr_t CallHost(HostOpcode opcode, int32_t index = 0, intptr_t value = 0, void* pointer = nullptr,
                       float option = 0) {
         return host(&effect, opcode, index, value, pointer, option);
@@ -87,6 +100,12 @@ private:
     // The automation that is being reported: hosts answer it with setParameter, on the same thread.
     std::atomic<uint64_t> reportingThread = 0;
     std::atomic<int32_t> reportedParameter = 0;
+
+    REdits<RAudioPluginVSTAdapter> edits{*this};
+    std::atomic<uint64_t> guiThread = 0;  // that opened the editor
+
+    RLock rectLock;
+    EditorRect editorRect;  // the host reads it until it asks again
 
     ROutgoing<MidiEvent> outgoingMIDI;
     std::vector<std::byte> outgoingBlock;

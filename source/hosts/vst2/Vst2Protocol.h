@@ -75,6 +75,10 @@ enum EffectOpcode : int32_t {
     effSetSampleRate = 10,            // option
     effSetBlockSize = 11,             // value
     effMainsChanged = 12,             // value: 1 before sound comes, 0 after it
+    effEditGetRect = 13,              // pointer: where the address of an EditorRect goes
+    effEditOpen = 14,                 // pointer: the host's window
+    effEditClose = 15,                //
+    effEditIdle = 19,                 //
     effIdentify = 22,                 //
     effGetChunk = 23,                 // index: 1 for a preset; pointer: where the address of the bytes goes
     effSetChunk = 24,                 // index: 1 for a preset; value: size; pointer: bytes
@@ -91,6 +95,8 @@ enum EffectOpcode : int32_t {
     effCanDo = 51,                    // pointer: text
     effGetTailSize = 52,              //
     effGetVstVersion = 58,            //
+    effEditKeyDown = 59,              // index: character; value: virtual key
+    effEditKeyUp = 60,                // likewise
     effGetCurrentMidiProgram = 63,    //
     effGetSpeakerArrangement = 69,    // value and pointer: where the addresses of two SpeakerArrangement go
     effSetTotalSampleToProcess = 73,  // value
@@ -104,7 +110,19 @@ enum HostOpcode : int32_t {
     audioMasterGetTime = 7,        // value: flags of what is of interest; gives the address of a SongTime
     audioMasterProcessEvents = 8,  // pointer: EventBlock
     audioMasterIOChanged = 13,     //
+    audioMasterSizeWindow = 15,    // index: width; value: height; gives 0 when the host does not do that
+    audioMasterBeginEdit = 43,     // index
+    audioMasterEndEdit = 44,       // index
 };
+
+// In pixels.
+struct EditorRect {
+    int16_t top = 0;
+    int16_t left = 0;
+    int16_t bottom = 0;
+    int16_t right = 0;
+};
+static_assert(sizeof(EditorRect) == 8);
 
 // Where the host's song is. Positions are in quarter notes.
 struct SongTime {

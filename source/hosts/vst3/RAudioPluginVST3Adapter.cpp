@@ -99,7 +99,12 @@ Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
     return kResultOk;
 }
 
+// The view may be open still, and the host's window around it.
 Result RAudioPluginVST3Adapter::terminate() {
+    RAnswerHost("RAudioPluginVST3Adapter::terminate", [&] {
+        attachedView = nullptr;
+        plugin.GetEditor().Close();
+    });
     for (auto& media : buses)
         for (auto& direction : media)
             direction.clear();
@@ -555,11 +560,21 @@ void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
     }
     const RInterfacePointer<IComponentHandler> called = handler;  // the host may replace it meanwhile
     if (!called) return;
-    called->beginEdit(parameter);
-    parameterBeingSent = parameter;
-    called->performEdit(parameter, value);
-    parameterBeingSent = UINT32_MAX;
-    called->endEdit(parameter);
+    edits.Send(parameter, [&] {
+        parameterBeingSent = parameter;
+        called->performEdit(parameter, value);
+        parameterBeingSent = UINT32_MAX;
+    });
+}
+
+void RAudioPluginVST3Adapter::BeginHostEdit(uint32_t parameter) {
+    const RInterfacePointer<IComponentHandler> called = handler;
+    if (called) called->beginEdit(parameter);
+}
+
+void RAudioPluginVST3Adapter::EndHostEdit(uint32_t parameter) {
+    const RInterfacePointer<IComponentHandler> called = handler;
+    if (called) called->endEdit(parameter);
 }
 
 void RAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) {

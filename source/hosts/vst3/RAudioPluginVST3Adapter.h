@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "hosts/REdits.h"
 #include "hosts/RHostBridge.h"
 #include "hosts/ROutgoing.h"
 #include "hosts/vst3/RInterfacePointer.h"
@@ -73,7 +74,7 @@ public:
     double getParamNormalized(uint32_t parameter) override;
     Result setParamNormalized(uint32_t parameter, double value) override;
     Result setComponentHandler(IComponentHandler* newHandler) override;
-    IPlugView* createView(const char*) override { return nullptr; }
+    IPlugView* createView(const char* viewName) override;
 
     Result getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller,
                                        uint32_t* parameter) override;
@@ -86,11 +87,16 @@ public:
     // What the plug-in wants of its host.
     void SendAutomation(int32_t index, double value) override;
     void SendBypassAutomation(bool isOn) override;
+    void BeginEdit() override { edits.Begin(); }
+    void EndEdit() override { edits.End(); }
     void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
     void ReportLatency() override;
-    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+    bool ChangeEditorSize(int32_t width, int32_t height) override;
 
 private:
+    class REditor;
+    friend REdits<RAudioPluginVST3Adapter>;
+
     struct Bus {
         RString name;
         int32_t type = BusInfo::Main;
@@ -127,6 +133,8 @@ private:
     void SendWaiting(const ProcessData& data);
 
     void Report(uint32_t parameter, double value);
+    void BeginHostEdit(uint32_t parameter);
+    void EndHostEdit(uint32_t parameter);
     void TellLatency();
     void ApplyUnprocessed();
     void ForgetUnprocessed();
@@ -141,6 +149,10 @@ private:
     RInterfacePointer<IComponentHandler> handler;
     ThreadMark guiThread = 0;
     std::atomic<uint32_t> parameterBeingSent = UINT32_MAX;
+    REdits<RAudioPluginVST3Adapter> edits{*this};
+
+    // The view that the editor is in. Hosts make others only to see whether they get one.
+    REditor* attachedView = nullptr;
 
     ThreadMark settingUp = 0;  // the host asks for the latency afterwards
     ThreadMark loading = 0;    // the host asks for all values afterwards

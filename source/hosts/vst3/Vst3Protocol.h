@@ -377,7 +377,47 @@ protected:
     ~IAudioProcessor() = default;
 };
 
+// In pixels; the right and bottom sides lie outside.
+struct ViewRect {
+    int32_t left = 0;
+    int32_t top = 0;
+    int32_t right = 0;
+    int32_t bottom = 0;
+};
+static_assert(sizeof(ViewRect) == 16);
+
 class IPlugView;
+
+// The host's side of an editor.
+class IPlugFrame : public FUnknown {
+public:
+    // Hosts that agree call the view's onSize before they return.
+    virtual Result resizeView(IPlugView* view, ViewRect* size) = 0;
+
+protected:
+    ~IPlugFrame() = default;
+};
+
+class IPlugView : public FUnknown {
+public:
+    static constexpr Identifier id = Identifier::FromWords(0x5BC32507, 0xD06049EA, 0xA6151B52, 0x2B755B29);
+
+    virtual Result isPlatformTypeSupported(const char* type) = 0;
+    virtual Result attached(void* parent, const char* type) = 0;  // from now on a part of that window
+    virtual Result removed() = 0;
+    virtual Result onWheel(float distance) = 0;
+    virtual Result onKeyDown(char16_t character, int16_t virtualKey, int16_t modifiers) = 0;
+    virtual Result onKeyUp(char16_t character, int16_t virtualKey, int16_t modifiers) = 0;
+    virtual Result getSize(ViewRect* size) = 0;
+    virtual Result onSize(ViewRect* size) = 0;
+    virtual Result onFocus(uint8_t state) = 0;
+    virtual Result setFrame(IPlugFrame* frame) = 0;
+    virtual Result canResize() = 0;
+    virtual Result checkSizeConstraint(ViewRect* size) = 0;  // makes it one that the view can have
+
+protected:
+    ~IPlugView() = default;
+};
 
 class IEditController : public IPluginBase {
 public:

@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "plugin/midi/RHostTime.h"
 #include "plugin/effects/RPluginHost.h"
+#include "plugin/midi/RHostTime.h"
 
 // The host side of one effect for sound:
 //

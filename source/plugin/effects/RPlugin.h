@@ -9,7 +9,6 @@
 #include "platform/RLock.h"
 #include "plugin/effects/RPluginInterface.h"
 #include "plugin/effects/RPluginParameter.h"
-#include "plugin/effects/RPluginProcessState.h"
 #include "values/RStoreContext.h"
 
 class RAutomationAdapter;
@@ -32,7 +31,6 @@ class RPlugin : public RObject {
 public:
     using Parameter = RPluginParameter;
     using Description = RPluginDescription;
-    using ProcessState = RPluginProcessState;
 
     // Carries out a command. Delete ends the object.
     virtual int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments);
@@ -43,6 +41,7 @@ public:
     // The lock that keeps changes away from a block of sound. An effect within a plug-in shares the
     // plug-in's. Before the first block.
     void SetLock(RSynchronizer& shared) noexcept { lock = &shared; }
+    RSynchronizer& GetLock() const noexcept { return *lock; }
 
     // After a change of that parameter; -1: of several.
     virtual void ParameterChanged(int32_t) {}
@@ -92,8 +91,6 @@ protected:
     void NotifyParameterChanged(const Parameter& parameter) {
         CallHost(RPluginHostCommand::ValueChanged, description.GetIndex(parameter));
     }
-
-    RSynchronizer& GetLock() const noexcept { return *lock; }
 
     Description description;
 

@@ -1,5 +1,7 @@
 #include "plugin/effects/RPluginHost.h"
 
+#include "foundation/RSynchronizerLock.h"
+
 namespace {
 
 int64_t CallFromPlugin(void* host, uint64_t command, RTaggedValueBlock* arguments, int64_t) {
@@ -34,6 +36,11 @@ int64_t RPluginHost::DispatchFromPlugin(uint64_t command, RTaggedValueBlock& arg
                                                                       : static_cast<int64_t>(command);
     if (const Handler& handler = handlers[command]) handler(*this, static_cast<int32_t>(value), arguments);
     return 0;
+}
+
+void RPluginHost::SetHandler(uint64_t command, Handler handler) {
+    const RSynchronizerLock guard(static_cast<RPlugin*>(plugin)->GetLock());
+    handlers[command].swap(handler);
 }
 
 void RPluginHost::ShowEffectEditorArea(void* area) {

@@ -40,6 +40,7 @@ public:
     // The effect may hold its lock while it calls: whoever changes a handler while sound runs holds it too.
     using Handler = std::function<void(RPluginHost& host, int32_t value, RTaggedValueBlock& arguments)>;
     std::array<Handler, 8> handlers;
+    void SetHandler(uint64_t command, Handler handler);  // does so
 
     RTaggedDataTable userData;  // of those who work with this effect
 

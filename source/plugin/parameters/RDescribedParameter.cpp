@@ -30,9 +30,7 @@ RDescribedParameter::RDescribedParameter(RPluginParameter& parameterDescriptor, 
 }
 
 double RDescribedParameter::GetParameterDefaultValue(int32_t) const {
-    // Hosts have always been told the middle for a switch.
-    return type == RParameterType::Switch ? 0.5
-                                          : descriptor.value.ToNormalized(descriptor.value.defaultValue);
+    return descriptor.value.ToNormalized(descriptor.value.defaultValue);
 }
 
 RString RDescribedParameter::GetParameterValueNameFrom01(int32_t, double value) const {

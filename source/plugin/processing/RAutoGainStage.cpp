@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 #include "vector/core/RSimd.h"
 
@@ -44,8 +45,8 @@ double RAutoGainStage::Measure(Meter& meter, const float* const* channels, int32
             for (int32_t i = 0; i < count; ++i)
                 squares[i] += weighted[i] * weighted[i];
         }
-        for (int32_t i = 0; i < count; ++i)
-            level = meter.level.Add(squares[i]);
+        meter.level.Process(std::span(squares).first(static_cast<size_t>(count)));
+        level = squares[static_cast<size_t>(count) - 1];
         done += count;
     }
     // Rounding can leave a little less than nothing.

@@ -26,7 +26,7 @@ void Play(RPredelay& predelay, const std::vector<float>& sound, const Listener& 
 
 TEST(RPredelay, KeepsEachSideBackByItsTime) {
     RPredelay predelay;
-    predelay.Prepare(9'600, 48'000);
+    predelay.Prepare(48'000);
     predelay.Resize(1, 9'600);
     std::vector<float> sound(30'000);
     for (size_t i = 0; i < sound.size(); ++i)
@@ -44,7 +44,7 @@ TEST(RPredelay, GlidesDownToNothingAndUpAgainWithoutAClick) {
     for (size_t i = 0; i < tone.size(); ++i)
         tone[i] = std::sin(periods * 6.2831853f * static_cast<float>(i) / static_cast<float>(tone.size()));
     RPredelay predelay;
-    predelay.Prepare(9'600, 48'000);
+    predelay.Prepare(48'000);
     float last = 0;
     for (const int32_t frames : {1, 2, 1, 48, 3, 1, 500, 1}) {
         predelay.Resize(frames, 1);

@@ -149,10 +149,8 @@ TEST(RFollower, DetectsPeaksAndPower) {
     };
     for (const auto& [settings, level, levelAfter] : cases) {
         Follower follower(settings);
-        std::vector<float> block = sine;
-        follower.processor.Process(follower.state, block.data(), 4800);
+        follower.processor.Process(follower.state, sine.data(), 4800);
         EXPECT_NEAR(follower.state.level, level, 0.01);
-        EXPECT_GE(follower.state.blockPeak, follower.state.level);
         EXPECT_NEAR(follower.Hear(0, 480), levelAfter, 0.01);
     }
 }
@@ -256,13 +254,13 @@ TEST(RFollowerSettings, ComeBackWithinLimits) {
 TEST(RMovingAverage, ForgetsWhatLeftTheWindow) {
     RMovingAverage average;
     average.Prepare(5.9);
-    for (const float sample : {1.0f, 2.0f, 3.0f, 4.0f, 5.0f})
-        average.Add(sample);
-    EXPECT_DOUBLE_EQ(average.Add(11), 5);
-    average.Add(1e30f);
-    for (int32_t i = 0; i < 10; ++i)
-        average.Add(0.5f);
-    EXPECT_EQ(average.Add(0.5f), 0.5);  // exactly, although the sum had no digits left for it
+    std::vector<float> sound{1, 2, 3, 4, 5, 11};
+    average.Process(sound);
+    EXPECT_EQ(sound, (std::vector<float>{0.2f, 0.6f, 1.2f, 2, 3, 5}));
+    sound.assign(12, 0.5f);
+    sound[0] = 1e30f;
+    average.Process(sound);
+    EXPECT_EQ(sound.back(), 0.5f);  // exactly, although the sum had no digits left for it
 }
 
 }  // namespace

@@ -19,6 +19,14 @@ protected:
         return control.GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
     }
     void Click(const RControl& control) { user.Click(On(control)); }
+    // At any depth; null when there is none.
+    static RControl* Find(const RControl& parent, const RString& name) {
+        for (RControl* const child : parent.GetChildren()) {
+            if (child->GetName() == name) return child;
+            if (RControl* const found = Find(*child, name)) return found;
+        }
+        return nullptr;
+    }
 
     RWindows windows{std::make_unique<ROffscreenWindowSystem>()};
     ROffscreenWindowSystem& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());

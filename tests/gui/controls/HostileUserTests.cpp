@@ -3,8 +3,14 @@
 #include "ControlTest.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RCheckBox.h"
+#include "gui/controls/edits/REdit.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/lists/RListBox.h"
+#include "gui/controls/scrolling/RScroller.h"
+#include "gui/controls/splitters/RSplitter.h"
+#include "gui/controls/tabs/RSelector.h"
+#include "gui/controls/tabs/RTabSet.h"
 #include "gui/controls/values/RKnob.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
@@ -61,7 +67,7 @@ protected:
     }
     RControl& AddOrdinary(RControl& parent) {
         const auto value = std::make_shared<RValueNumber<double>>(0.5, 0.0, 1.0);
-        switch (Pick(7)) {
+        switch (Pick(13)) {
             case 0: {
                 auto& button = parent.Add<RButton>({}, static_cast<RStdButton>(Pick(6)));
                 button.isSwitchable = Rarely(2);
@@ -81,6 +87,40 @@ protected:
                 return parent.Add<RKnob>({}, value);
             case 5:
                 return parent.Add<RValueButton>({}, value);
+            case 6: {
+                auto& tabs = parent.Add<RTabSet>({}, Rarely(2));
+                for (int count = Pick(5); count > 0; --count)
+                    tabs.AddTab(RContentDataRef::FromText("Tab"), PickControl(), 50);
+                return tabs;
+            }
+            case 7:
+                return parent.Add<RSelector>({}, std::make_shared<RValueNumber<int32_t>>(2, 0, Pick(5)));
+            case 8: {
+                auto& splitter = parent.Add<RSplitter>({}, Rarely(2));
+                splitter.SetGridSize(Pick(4), Pick(4));
+                splitter.SetPaneControl({}, &splitter.Add<TestControl>());
+                return splitter;
+            }
+            case 9: {
+                auto& edit = parent.Add<REdit>({}, RString("Some words\nin lines"));
+                edit.SetMultiLine(Rarely(2));
+                return edit;
+            }
+            case 10: {
+                auto& list = parent.Add<RListBox>();
+                list.isMultiSelection = Rarely(2);
+                list.hasMovableItems = Rarely(2);
+                list.columnCount = Pick(4);
+                list.SetItemHeight(Pick(3) * 10);
+                for (int count = Pick(20); count > 0; --count)
+                    list.AddItem(std::make_shared<RStringListBoxItem>(RString("Row")));
+                return list;
+            }
+            case 11: {
+                auto& scroller = parent.Add<RScroller>({}, RStretch{Rarely(2), Rarely(2)});
+                scroller.contents.Add<TestControl>().contentSize = {Pick(400), Pick(400)};
+                return scroller;
+            }
             default:
                 return parent.Add<RSwitcher>({}, value);
         }
@@ -186,8 +226,8 @@ protected:
             case 4:
                 return user.Wheel(Pick(3) - 1);
             case 5:
-                return user.Key(std::array{RKey::Tab, RKey::Enter, RKey::Escape, RKey::Down,
-                                           RKey::F1}[static_cast<size_t>(Pick(5))]);
+                return user.Key(std::array{RKey::Tab, RKey::Enter, RKey::Escape, RKey::Down, RKey::F1,
+                                           RKey::Backspace, RKey::End}[static_cast<size_t>(Pick(7))]);
             case 6:
                 return user.Advance(Pick(300));
             case 7:

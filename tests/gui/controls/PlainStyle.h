@@ -8,7 +8,8 @@
 #include "gui/system/RCursor.h"
 
 // A style for tests, whose lengths are easy to count with: every frame is one pixel, captions have 20, and
-// there are 4 between controls and nothing around contents. All plain controls are 40 by 20 at least.
+// there are 4 between controls and nothing around contents. All plain controls are 40 by 20 at least. Tabs
+// have 4 beside their contents and overlap by 2.
 class PlainStyle : public RStyle {
 public:
     PlainStyle() {
@@ -32,8 +33,12 @@ public:
     RCursor& GetCursor(RStdCursor cursor) override { return cursors[static_cast<size_t>(cursor)]; }
     int32_t GetStdSpace(RStdSpace space) const override {
         if (space == RStdSpace::DefLayoutSpace || space == RStdSpace::XSpaceInRContent ||
-            space == RStdSpace::YSpaceInRContent)
+            space == RStdSpace::YSpaceInRContent || space == RStdSpace::TabSetLeftSize ||
+            space == RStdSpace::TabSetRightSize || space == RStdSpace::HSplitterSize ||
+            space == RStdSpace::VSplitterSize)
             return 4;
+        if (space == RStdSpace::TabSetOverlapSize) return 2;
+        if (space == RStdSpace::ListBoxItemCheckBoxSize) return listCheckSize;
         return space == RStdSpace::AlphaEnabled ? 255 : space == RStdSpace::AlphaDisabled ? 100 : 0;
     }
     RColor GetColor(RStdColor, const RControl*, uint8_t paintState) const override {
@@ -82,7 +87,13 @@ public:
     void PaintSplitter(RControl&, RDrawer&, const RRect&, RAxis, bool) override {}
     void PaintCheckBox(RControl&, RDrawer&, const RShownCheck&) override {}
     void PaintDial(RControl&, RDrawer&, double) override {}
-    void PaintTracker(RControl&, RDrawer&, double, double, bool) override {}
+    // From edge to edge inside the frame.
+    void PaintTracker(RControl& control, RDrawer& drawer, double from, double to, bool) override {
+        const RSize size = control.GetSize();
+        const auto place = [&](double value) { return 1 + static_cast<int32_t>((size.width - 2) * value); };
+        drawer.FillRectangle({place(from), 1, place(to) - 1, size.height - 2}, {0, 200, 0, 255},
+                             RColorOp::Alphablend);
+    }
     void PaintScrollBar(RControl&, RDrawer&, const RScrollRange&) override {}
     // From edge to edge, and the value box takes the last 10 pixels.
     double GetTrackerValueAt(const RControl& tracker, bool hasValueBox, int32_t x) const override {
@@ -92,14 +103,19 @@ public:
         const RSize size = tracker.GetSize();
         return {size.width - 10, 0, size.width - 1, size.height - 1};
     }
-    int32_t HandleScrollBarEvent(const RControl&, RScrollRange& range, const RSystemEvent&) const override {
-        return range.position;
+    // Every press grabs it, and a pixel is a step.
+    int32_t HandleScrollBarEvent(const RControl& bar, RScrollRange& range,
+                                 const RSystemEvent& event) const override {
+        const int32_t place = event.point.y - bar.GetWindowPosition().y;
+        if (!range.grabbedAt) range.grabbedAt = place - range.position;
+        return place - *range.grabbedAt;
     }
     RStdCursor HitTestScrollBar(const RControl&, const RScrollRange&, RPoint) const override {
         return RStdCursor::Arrow;
     }
 
     RFont font;
+    int32_t listCheckSize = 0;
 
 private:
     static bool HasFrame(const RControl& control) {

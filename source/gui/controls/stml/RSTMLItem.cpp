@@ -23,9 +23,9 @@ RColor RInvertChannels(RColor colour) noexcept {
     return {invert(colour.blue), invert(colour.green), invert(colour.red), colour.alpha};
 }
 
-void RFillTwoTone(RDrawer& drawer, const RRect& area, RColor colour) {
+void RFillTwoTone(RDrawer& drawer, const RRect& area, RColor colour, int32_t difference) {
     const int32_t brightness = colour.Brightest();
-    const int32_t other = brightness >= 128 ? brightness - 16 : brightness + 16;
+    const int32_t other = brightness >= 128 ? brightness - difference : brightness + difference;
     const auto scale = [&](uint8_t channel) {
         return static_cast<uint8_t>(brightness ? channel * other / brightness : other);
     };

@@ -4,12 +4,12 @@
 
 #include "gui/controls/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
-#include "gui/system/RWindows.h"
+#include "gui/controls/menus/RMenu.h"
 #include "values/RValue.h"
 
 namespace {
 
-constexpr size_t longestColumn = 20;
+constexpr size_t fewestChoices = 20;
 constexpr size_t smallestFamily = 5;
 constexpr int32_t firstModalValue = 100;  // behind those of RModalValue
 
@@ -35,25 +35,20 @@ std::vector<std::vector<int32_t>> RChoiceWindow::Arrange(const std::vector<RStri
     size_t largest = 0;
     for (size_t index = 0, size = 0; index < texts.size(); ++index)
         largest = std::max(largest, size = isRelated(index) ? size + 1 : 1);
-    const bool hasFamilies = texts.size() >= longestColumn && largest >= smallestFamily;
+    if (texts.size() < fewestChoices || largest < smallestFamily) return {};
 
     std::vector<std::vector<int32_t>> columns(1);
     for (size_t index = 0; index < texts.size(); ++index) {
         const bool endsFamily = index > 1 && isRelated(index - 1) && !isRelated(index);
         const bool beginsFamily = !isRelated(index) && isRelated(index + 1);
-        const bool beginsColumn =
-            hasFamilies ? endsFamily || beginsFamily : columns.back().size() == longestColumn;
-        if (beginsColumn && !columns.back().empty()) columns.emplace_back();
+        if ((endsFamily || beginsFamily) && !columns.back().empty()) columns.emplace_back();
         columns.back().push_back(static_cast<int32_t>(index));
     }
     return columns;
 }
 
 RChoiceWindow::RChoiceWindow(RControl& owner, const std::vector<RString>& texts)
-    : RWindow(&owner, owner.GetName() + RString("Menu"), {}, Kind::Tool) {
-    closesWhenDeactivated = true;
-    centersOnScreen = false;
-    SetCaptionType(RCaptionType::None);
+    : RWindowMenu(&owner, owner.GetName() + RString("Menu")) {
     for (const std::vector<int32_t>& choices : Arrange(texts)) {
         auto& column = AddLayout<RLayoutLeft>();
         for (const int32_t choice : choices) {
@@ -69,14 +64,21 @@ std::optional<int32_t> RChoiceWindow::Ask(RControl& owner, const RValue& value) 
     std::vector<RString> texts;
     for (int32_t index = 0; index < value.GetCount(); ++index)
         texts.push_back(value.GetTextAtIndex(index));
-    // The owner's window may be deleted meanwhile, but not this one.
+    const auto present = std::find(texts.begin(), texts.end(), value.GetText()) - texts.begin();
+
+    // The owner's window may be deleted meanwhile, but not these.
+    if (Arrange(texts).empty()) {
+        RMenu menu(&owner);
+        for (const RString& text : texts)
+            menu.AddItem(RContentDataRef::FromText(text), static_cast<int64_t>(menu.GetItems().size()));
+        menu.SetCurrent(static_cast<int32_t>(present));
+        const std::optional<int64_t> chosen = menu.Ask();
+        if (!chosen) return {};
+        return static_cast<int32_t>(*chosen);
+    }
     RChoiceWindow window(owner, texts);
-    // The present one has the focus.
-    const RString present = value.GetText();
-    const auto found = std::find(texts.begin(), texts.end(), present);
-    if (found != texts.end()) window.GetChildren()[static_cast<size_t>(found - texts.begin())]->SetFocus();
-    window.Realise();
-    window.SetScreenPosition(RWindows::GetSystem().GetCursorScreenPosition());
+    if (static_cast<size_t>(present) < texts.size())
+        window.GetChildren()[static_cast<size_t>(present)]->SetFocus();
     const int32_t result = static_cast<int32_t>(window.ShowModal());
     if (result < firstModalValue) return {};
     return result - firstModalValue;

@@ -3,17 +3,19 @@
 #include <optional>
 #include <vector>
 
-#include "gui/controls/RWindow.h"
+#include "gui/controls/menus/RWindowMenu.h"
 
 class RValue;
 
-// All choices of a value at once, under the pointer. Many of them stand in columns: those whose texts begin
-// with the same word in one of their own.
-class RChoiceWindow : public RWindow {
+// Many choices of a value at once, under the pointer: those whose texts begin with the same word stand in a
+// column of their own.
+class RChoiceWindow : public RWindowMenu {
 public:
-    // Nothing when the user goes away without choosing.
+    // Few choices, or such without families, come as a plain menu. Nothing when the user goes away without
+    // choosing.
     static std::optional<int32_t> Ask(RControl& owner, const RValue& value);
 
+    // Empty: there are no families that are worth columns.
     static std::vector<std::vector<int32_t>> Arrange(const std::vector<RString>& texts);
 
 private:

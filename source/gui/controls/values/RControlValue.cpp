@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "foundation/RTranslate.h"
 #include "gui/controls/RFade.h"
+#include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
-#include "values/RRounding.h"
+#include "gui/controls/values/RNearestChoice.h"
 
 RControlValue::RControlValue(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
                              std::shared_ptr<RValue> newMaximum)
@@ -82,15 +84,27 @@ void RControlValue::ResetValue() {
 }
 
 void RControlValue::EnterText(RValue& target, const RString& text) {
-    target.SetText(text);
-    Report();
+    if (target.SetText(text)) Report();
+}
+
+void RControlValue::AskForText(RValue& target) {
+    const std::shared_ptr<RValue> asked = &target == maximum.get() ? maximum : value;
+    const RString info =
+        RTranslate(asked == maximum ? RString("Enter new maximum value") : RString("Enter new value"));
+    auto* const dialog = new REditTextDialog(
+        *this, {.info = info, .text = target.GetText(), .filter = target.GetCharFilter()});
+    prompt.reset(dialog);
+    dialog->onText.Connect(this, [asked](RControlValue& self, const ROnStringParams& answer) {
+        // It may show other values by now.
+        if (asked == self.value || asked == self.maximum) self.EnterText(*asked, answer.text);
+    });
+    dialog->ShowModeless();
 }
 
 void RControlValue::CycleChoice(int32_t step) {
     if (!HasChoices()) return;
     const int64_t count = value->GetCount();
-    const int64_t next =
-        (RNarrow<int32_t>(RRoundHalfUp(value->GetRelative() * double(count - 1))) + step) % count;
+    const int64_t next = (int64_t{RGetNearestChoice(*value)} + step) % count;
     if (value->SetIndex(static_cast<int32_t>(next < 0 ? next + count : next))) Report();
 }
 
@@ -127,11 +141,11 @@ void RControlValue::ContinueDrag(const RSystemEvent& event, int32_t stepsPerPixe
 }
 
 bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
-    return value && canBeTyped && askForText && ((modifiers & RSystemEvent::Shift) || IsOnText(point));
+    return value && canBeTyped && ((modifiers & RSystemEvent::Shift) || IsOnText(point));
 }
 
 bool RControlValue::TypeOnRelease(RValue* target) {
-    if (!target || !canBeTyped || !askForText) return false;
+    if (!target || !canBeTyped) return false;
     typed = target;
     return true;
 }
@@ -139,7 +153,7 @@ bool RControlValue::TypeOnRelease(RValue* target) {
 void RControlValue::EndPress() {
     RValue* const target = typed;
     RControlValue::OnPressCancelled();
-    if (target) askForText(*this, *target);
+    if (target && RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) AskForText(*target);
 }
 
 void RControlValue::OnPressCancelled() {

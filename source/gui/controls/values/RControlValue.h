@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "gui/controls/RControlContent.h"
+#include "gui/controls/RWindow.h"
 #include "values/RValue.h"
 
 // Shows a value and changes it: by drags, the wheel and keys. It posts onChange then. Whoever changes the
@@ -26,15 +26,13 @@ public:
     void StepValue(int32_t count) { Step(value.get(), count); }
     void SetRelativeValue(double position) { Move(value.get(), position); }
     void ResetValue();
-    void EnterText(RValue& target, const RString& text);
+    void EnterText(RValue& target, const RString& text);  // what means nothing changes nothing
 
     bool HasChoices() const { return value && !maximum && value->GetCount() > 0; }
     void CycleChoice(int32_t step);  // behind the last one comes the first
     void ShowValueMenu();            // of the choices, if it has any
 
-    // Lets the user type the text of one of the control's values, which EnterText takes. Without it there is
-    // no typing.
-    static inline std::function<void(RControlValue& control, RValue& target)> askForText;
+    void AskForText(RValue& target);  // one of its values; the user types what EnterText takes
     bool canBeTyped = true;
 
     uint8_t valueBarAlpha = 0;  // of a bar behind the text, which is as long as the value is large
@@ -61,7 +59,7 @@ protected:
     bool BeginTyping(RValue* target, const RSystemEvent& event) {
         return IsTyping(event.modifiers, ToControl(event)) && TypeOnRelease(target);
     }
-    bool TypeOnRelease(RValue* target);  // false when there is no typing
+    bool TypeOnRelease(RValue* target);  // false when it can't be typed
     virtual bool IsOnText(RPoint) const { return false; }
     void EndPress();
 
@@ -85,4 +83,5 @@ private:
     double dragOrigin = 0;  // where it was before, for Escape
     RPoint anchor;
     RValue* typed = nullptr;
+    RWindowPointer<> prompt;
 };

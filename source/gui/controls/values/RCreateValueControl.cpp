@@ -1,7 +1,6 @@
 #include "gui/controls/values/RCreateValueControl.h"
 
 #include "gui/controls/RStatic.h"
-#include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RKnob.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
@@ -13,11 +12,7 @@ RControlValue& RCreateValueControl(RControl& parent, REditorMode mode, RContentD
 
     auto& knob = parent.Add<RKnob>(name, std::move(value));
     knob.SetTitle(std::move(label));
-    if (parent.GetLayouts().empty()) parent.AddLayout<RLayoutGrid>(2);
-    RLayout& layout = *parent.GetLayouts().back();
-    layout.AddControl(knob);
-    // The others take a cell for their label, too.
-    if (auto* const grid = dynamic_cast<RLayoutGrid*>(&layout)) grid->SetColumnSpan(knob, 2);
+    RAddUnlabeledChild(parent, knob);
     return knob;
 }
 

@@ -75,6 +75,7 @@ RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam,
 }
 
 Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
+    GetSystem().NoteKey();
     event.point = GetSystem().GetCursorPosition(window);
     event.modifiers = GetSystem().GetMouseKeyState();
     return window.RouteEvent(event) ? Answer(1) : Answer();
@@ -162,11 +163,18 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
     switch (message) {
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
-            return HandleKey(window,
-                             {.type = RSystemEvent::KeyDown, .keyCode = static_cast<int32_t>(wParam)});
         case WM_KEYUP:
-        case WM_SYSKEYUP:
-            return HandleKey(window, {.type = RSystemEvent::KeyUp, .keyCode = static_cast<int32_t>(wParam)});
+        case WM_SYSKEYUP: {
+            const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+            const std::weak_ptr living = window.GetLife();
+            const bool isTyped = window.TakesText();
+            const Answer answer =
+                HandleKey(window, {.type = isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp,
+                                   .keyCode = static_cast<int32_t>(wParam)});
+            // The system itself hands its own keys on, like those for menus.
+            if (answer || living.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
+            return GetSystem().GiveKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
+        }
         case WM_CHAR:
             return HandleKey(window,
                              {.type = RSystemEvent::Character, .character = static_cast<char16_t>(wParam)});

@@ -12,7 +12,9 @@
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/RHostMessages.h"
+#include "gui/system/windows/RKeyboardHook.h"
 #include "gui/system/windows/RWin32Cursor.h"
+#include "platform/RClock.h"
 
 std::atomic<int32_t> RWindowSystemMSWindows::CallGuard::count = 0;
 
@@ -184,6 +186,7 @@ void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept
     });
     if (const HWND handle = Get(window).handle) DestroyHandle(handle);
     window.descriptor.reset();
+    UpdateKeyboardHook();
 }
 
 void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
@@ -202,6 +205,69 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
     if (host) SetParent(descriptor.handle, descriptor.host);
     SetWindowPos(descriptor.handle, nullptr, 0, 0, 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    UpdateKeyboardHook();
+}
+
+void RWindowSystemMSWindows::UpdateKeyboardHook() {
+    const bool isNeeded = std::any_of(windows.begin(), windows.end(),
+                                      [](const RNativeWindow* window) { return Get(*window).host; });
+    if (!isNeeded)
+        keyboardHook.reset();
+    else if (!keyboardHook)
+        keyboardHook = std::make_unique<RKeyboardHook>();
+}
+
+bool RWindowSystemMSWindows::GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam,
+                                           int64_t lParam) {
+    constexpr int64_t echoMilliseconds = 5;
+    if (!Get(window).host) return false;
+    // Some hosts hand all keys on to the plug-in, those that it gave back included.
+    const KeyForHost key{message, wParam, RClock::GetMilliseconds()};
+    const KeyForHost last = std::exchange(lastKeyForHost, key);
+    const bool isEcho =
+        key.message == last.message && key.code == last.code && key.time - last.time < echoMilliseconds;
+    if (!isEcho) PostMessageW(GetParent(Get(window).handle), message, wParam, lParam);
+    return true;
+}
+
+namespace {
+
+RSize GetOuterSize(HWND window) {
+    RECT rect = {};
+    GetWindowRect(window, &rect);
+    return {rect.right - rect.left, rect.bottom - rect.top};
+}
+
+// Null: the desktop, or the area of a program that its documents stand in.
+HWND GetWindowAround(HWND window) {
+    const HWND around = GetAncestor(window, GA_PARENT);
+    wchar_t className[16] = {};
+    GetClassNameW(around, className, 16);
+    return around == GetDesktopWindow() || lstrcmpiW(className, L"MDIClient") == 0 ? nullptr : around;
+}
+
+}  // namespace
+
+// From the inside out, each of them stays as much larger than the editor as it is now. One that is much
+// larger has other things in it, too.
+bool RWindowSystemMSWindows::ResizeHostWindows(RNativeWindow& window, RSize size) {
+    constexpr int32_t widestFrame = 80;
+    const CallGuard guard;
+    if (!Get(window).handle || !Get(window).host) return false;
+    const int32_t dialogFrame = 2 * GetSystemMetrics(SM_CYDLGFRAME);
+    RSize frame;
+    for (HWND resized = GetWindowAround(Get(window).handle); resized;) {
+        const HWND around = frame.width == dialogFrame ? nullptr : GetWindowAround(resized);
+        const RSize inner = GetOuterSize(resized);
+        const RSize outer = around ? GetOuterSize(around) : inner;
+        SetWindowPos(resized, nullptr, 0, 0, size.width + frame.width, size.height + frame.height,
+                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        frame = {std::max(frame.width + outer.width - inner.width, 0),
+                 std::max(frame.height + outer.height - inner.height, 0)};
+        if (std::max(frame.width, frame.height) > widestFrame) break;
+        resized = around;
+    }
+    return true;
 }
 
 void* RWindowSystemMSWindows::GetNativeHandle(const RNativeWindow& window) const noexcept {

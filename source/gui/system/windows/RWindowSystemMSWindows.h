@@ -7,6 +7,7 @@
 #include "gui/system/RWindowSystem.h"
 
 struct HWND__;  // windows.h has it, too, and much else
+class RKeyboardHook;
 
 // The windows of Windows. Windows calls a window procedure for all that happens to one of them
 // (RWindowProc.cpp), from our own message loops and from the host's.
@@ -23,6 +24,7 @@ public:
     void DestroyNativeWindow(RNativeWindow& window) noexcept override;
     void SetParentWindow(RNativeWindow& window, void* host) override;
     void* GetNativeHandle(const RNativeWindow& window) const noexcept override;
+    bool ResizeHostWindows(RNativeWindow& window, RSize size) override;
     void ShowNativeWindow(RNativeWindow& window) override;
     void HideNativeWindow(RNativeWindow& window) override;
     bool IsWindowVisible(const RNativeWindow& window) const override;
@@ -66,6 +68,8 @@ public:
     void OnTimer(uint64_t id);
     void OnWokenUp() noexcept { isWakingUp = false; }
     void OnHandleLost(RNativeWindow& window) noexcept;
+    // A key that nobody in the window had a use for. True when the window is part of a host's, which gets it.
+    bool GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
 
     // Calls of the window system that are under way. What was posted waits until there are none: their
     // callers expect that nothing else happens meanwhile.
@@ -85,6 +89,11 @@ public:
 
 private:
     struct Descriptor;
+    struct KeyForHost {
+        uint32_t message = 0;
+        uint64_t code = 0;
+        int64_t time = 0;
+    };
     struct Timer {
         uint64_t id;
         RNativeWindow* window;
@@ -96,6 +105,7 @@ private:
     void CreateHandle(RNativeWindow& window);
     void RestoreHandle(RNativeWindow& window);
     void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
+    void UpdateKeyboardHook();
     void HandleEvents(const RModalLoop& loop) override;
 
     RString className;
@@ -104,6 +114,8 @@ private:
     std::vector<RNativeWindow*> windows;
     std::vector<Timer> timers;
     uint64_t lastTimer = 0;
+    std::unique_ptr<RKeyboardHook> keyboardHook;  // while a window of ours is part of a host's
+    KeyForHost lastKeyForHost;
 };
 
 // What Windows calls, with its types by their real names: for our windows, and for the mailbox.

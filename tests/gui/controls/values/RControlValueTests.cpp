@@ -2,11 +2,13 @@
 
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/menus/RMenu.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RKnob.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
+#include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 
@@ -17,7 +19,6 @@ using Number = RValueNumber<double>;
 class RControlValueTests : public ControlTest {
 protected:
     RControlValueTests() { window.AddLayout<RLayoutVertical>(); }
-    ~RControlValueTests() override { RControlValue::askForText = {}; }
 
     template <class T, class... Values>
     T& Make(const RString& name, Values... values) {
@@ -54,7 +55,7 @@ TEST_F(RControlValueTests, AKnobIsTurnedUpAndDownForAsLongAsOneLikes) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     window.ShowWindow();
-    const RPoint start = On(knob);
+    const RPoint start = knob.GetScreenPosition() + RPoint{5, 5};  // on the dial
     user.Move(start);
     user.Press();
     DragUp(100);
@@ -198,7 +199,11 @@ TEST_F(RControlValueTests, ChoicesAreSteppedAndChosen) {
     const auto choose = [&](int32_t index) {
         user.Later([&, index] {
             ASSERT_EQ(window.GetOwnedWindows().size(), 1u);
-            Click(*window.GetOwnedWindows().front()->GetChildren()[static_cast<size_t>(index)]);
+            RWindow& choices = *window.GetOwnedWindows().front();
+            if (const auto* const menu = dynamic_cast<RMenu*>(&choices))
+                user.Click(menu->GetScreenPosition() + menu->GetItemRect(index).Corner() + RPoint{5, 5});
+            else
+                Click(*choices.GetChildren()[static_cast<size_t>(index)]);
         });
     };
     choose(2);
@@ -212,6 +217,13 @@ TEST_F(RControlValueTests, ChoicesAreSteppedAndChosen) {
     user.Click(switcher.GetScreenPosition() + RPoint{5, 10});
     EXPECT_EQ(choice->GetIndex(), 1);
     EXPECT_TRUE(window.GetOwnedWindows().empty());
+
+    const auto family = MakeChoice(24);
+    switcher.SetValue(family);
+    choose(17);
+    switcher.SetFocus();
+    user.Key(RKey::Enter);
+    EXPECT_EQ(family->GetIndex(), 17);
 }
 
 TEST_F(RControlValueTests, ManyChoicesStandInColumnsByTheirFirstWord) {
@@ -228,32 +240,53 @@ TEST_F(RControlValueTests, ManyChoicesStandInColumnsByTheirFirstWord) {
     };
     EXPECT_EQ(getLengths(), (std::vector<size_t>{6, 2, 7, 6}));
     texts.resize(19);
-    EXPECT_EQ(getLengths(), std::vector<size_t>{19});
+    EXPECT_TRUE(getLengths().empty());  // a plain menu
 }
 
 TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
-    const auto number = MakeNumber(0.5);
+    const auto number = std::make_shared<RValueTimeMS>(0.5, 0.0, 1.0);
     RKnob& knob = Make<RKnob>("knob", number);
     RValueButton& button = Make<RValueButton>("button", number);
     window.ShowWindow();
-    RControlValue::askForText = [&](RControlValue& control, RValue& target) {
-        EXPECT_EQ(&target, number.get());
-        control.EnterText(target, "0.125");
+    const auto type = [&](const RString& text, int32_t closingKey) {
+        const RWindow& prompt = *window.GetOwnedWindows().back();
+        ASSERT_TRUE(prompt.IsOpen());
+        user.Type(text);
+        user.Key(closingKey);
+        EXPECT_FALSE(prompt.IsOpen());
+        user.Advance(1000);
     };
     user.Hold(RSystemEvent::Shift);
     Click(knob);
     user.Hold(0);
+    type("0.125 s", RKey::Enter);
     EXPECT_EQ(number->GetNumber(), 0.125);
     EXPECT_EQ(*knob.GetContent()->text, number->GetText());
+    EXPECT_EQ(changes, 1);
 
-    const int asked = changes;
+    // Neither the dial nor a press that ends elsewhere.
+    user.Click(knob.GetScreenPosition() + RPoint{5, 5});
     user.Advance(1000);
-    user.Click(knob.GetScreenPosition() + RPoint{5, 5});  // on the dial
-    EXPECT_EQ(changes, asked);
+    user.Move(On(knob));
+    user.Press();
+    user.Move(On(button));
+    user.Release();
     Click(button);
-    EXPECT_EQ(changes, asked);
+    EXPECT_EQ(window.GetOwnedWindows().size(), 1u);
+    EXPECT_FALSE(window.GetOwnedWindows().front()->IsOpen());
     Click(button);  // a double click
-    EXPECT_EQ(changes, asked + 1);
+    type("750", RKey::Escape);
+    EXPECT_EQ(number->GetNumber(), 0.125);
+}
+
+TEST_F(RControlValueTests, WhatMeansNothingChangesNothing) {
+    const auto number = std::make_shared<RValueTimeMS>(0.123456, 0.0, 1.0);
+    RKnob& knob = Make<RKnob>("knob", number);
+    for (const RString& text :
+         {RString(), RString("off"), RString("fast"), RString("3 dB"), number->GetText()})
+        knob.EnterText(*number, text);
+    EXPECT_EQ(number->GetNumber(), 0.123456);
+    EXPECT_EQ(changes, 0);
 }
 
 TEST_F(RControlValueTests, TheEditorModeChoosesTheControl) {

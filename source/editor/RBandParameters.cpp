@@ -1,0 +1,38 @@
+#include "editor/RBandParameters.h"
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "module/RConfiguration.h"
+
+RBandParameters::RBandParameters(RControl& newParent, const RString& newName,
+                                 RTalvoreAudioEffectPlugin& editedPlugin, int32_t band)
+    : RPluginParameters(newParent, newName, false), plugin(editedPlugin) {
+    RAudioEffectPluginHost& effect = *plugin.GetBands()[band].host;
+    for (const RPluginParameter* const parameter : effect.GetDescription().parameters) {
+        RAutomationAdapter* const adapter = plugin.GetParameters().Find(*parameter);
+        if (!adapter) continue;
+        shown.emplace(adapter, parameter);
+        adapter->changed.Connect(this, &RBandParameters::OnChanged);
+    }
+    SetPlugin(&effect, RConfiguration::GetEditorMode(REditorMode::Knobs));
+}
+
+RBandParameters::~RBandParameters() {
+    SetPlugin(nullptr);
+}
+
+void RBandParameters::OnParameterChanged(const RPluginParameter& parameter) {
+    if (const RAutomationAdapter* const adapter = plugin.GetParameters().Find(parameter))
+        adapter->SendAllAutomation();
+}
+
+void RBandParameters::OnParameterHeld(bool isHeld) {
+    if (isHeld)
+        plugin.BeginEdit();
+    else
+        plugin.EndEdit();
+}
+
+void RBandParameters::OnChanged(const ROnNotifyParams& params) {
+    const auto found = shown.find(params.sender);
+    if (found != shown.end()) UpdateParameterControl(*found->second);
+}

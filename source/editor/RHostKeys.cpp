@@ -1,0 +1,83 @@
+#include "editor/RHostKeys.h"
+
+#include <string_view>
+
+#include "gui/controls/RWindow.h"
+#include "gui/system/RWindows.h"
+#include "platform/RClock.h"
+
+namespace {
+
+bool IsIn(char16_t character, char16_t first, char16_t last) {
+    return character >= first && character <= last;
+}
+
+// Hosts tell the key rather than what it types.
+char16_t Shift(char16_t character) {
+    constexpr std::u16string_view aboveDigits = u")!@#$%^&*(";
+    if (IsIn(character, u'a', u'z')) return static_cast<char16_t>(character - u'a' + u'A');
+    return IsIn(character, u'0', u'9') ? aboveDigits[static_cast<size_t>(character - u'0')] : character;
+}
+
+// 0: none that anybody waits for.
+int32_t GetKeyCode(char16_t character) {
+    if (IsIn(character, u'a', u'z')) return character - u'a' + u'A';
+    return IsIn(character, u'A', u'Z') || IsIn(character, u'0', u'9') ? character : 0;
+}
+
+bool TakesText(const RNativeWindow& window) {
+    return window.TakesText();
+}
+
+}  // namespace
+
+// Null: the keys are the host's.
+RWindow* RHostKeys::GetTarget() {
+    if (RWindow* const dialog = window.FindActiveWindow()) return dialog;
+    return TakesText(window) ? &window : nullptr;
+}
+
+bool RHostKeys::Handle(const Key& key) {
+    constexpr int32_t patienceMilliseconds = 20;
+    RWindow* const target = GetTarget();
+    if (!target) return false;
+    RWindowSystem& system = RWindows::GetSystem();
+    // The system brings no keys to windows without the keyboard.
+    if (!system.GetForegroundWindow()) return Deliver(*target, key);
+    waiting.push_back({key, RClock::GetMilliseconds() + patienceMilliseconds, system.GetKeyCount()});
+    return true;
+}
+
+void RHostKeys::DeliverWaiting() {
+    const RControlPointer<RWindow> living(&window);
+    while (living && !waiting.empty() && waiting.front().due <= RClock::GetMilliseconds()) {
+        const Waiting next = waiting.front();
+        waiting.pop_front();
+        const bool hasCome = next.keyCount != RWindows::GetSystem().GetKeyCount();
+        RWindow* const target = hasCome ? nullptr : GetTarget();
+        if (target) Deliver(*target, next.key);
+    }
+}
+
+// Space comes as a character only, and keys without one as keys only, whatever else the host says of them.
+bool RHostKeys::Deliver(RWindow& target, const Key& key) {
+    const RControlPointer<RWindow> living(&target);
+    const bool isSpace = key.code == RKey::Space;
+    const char16_t character = isSpace ? u' ' : key.code != 0 ? u'\0' : key.character;
+    RSystemEvent event = target.MakeEvent(RSystemEvent::Character);
+    // Both together are for the characters in the corners of the keys.
+    const int32_t held = event.modifiers & (RSystemEvent::Control | RSystemEvent::Alt);
+    const bool isShortcut = held == RSystemEvent::Control || held == RSystemEvent::Alt;
+
+    bool isConsumed = false;
+    if (character >= u' ' && key.isDown && !isShortcut) {
+        event.character = event.modifiers & RSystemEvent::Shift ? Shift(character) : character;
+        isConsumed = target.RouteEvent(event);
+    }
+    const int32_t code = character != 0 ? GetKeyCode(character) : key.code;
+    if (!living || code == 0) return isConsumed;
+    event.type = key.isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp;
+    event.character = 0;
+    event.keyCode = code;
+    return target.RouteEvent(event) || isConsumed;
+}

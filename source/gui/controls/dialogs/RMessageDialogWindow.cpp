@@ -1,0 +1,98 @@
+#include "gui/controls/dialogs/RMessageDialogWindow.h"
+
+#include "foundation/RTranslate.h"
+#include "gui/controls/RCheckBox.h"
+#include "gui/controls/RStatic.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+
+namespace {
+
+RString OrTranslated(const RString& title, const RString& usual) {
+    return title.IsEmpty() ? RTranslate(usual) : title;
+}
+
+RContentDataRef MakeAnswer(const RString& text, RStdIcon icon) {
+    return RContentDataRef(
+        {.text = RTranslate(text), .textFlags = RTextFlags::Middle | RTextFlags::SingleLine, .image = icon});
+}
+
+// A plain text gets as many lines as it needs.
+RContentDataRef Wrap(RContentDataRef message) {
+    RContentData& changed = message.Change();
+    changed.alignment = RAlignment::Center;
+    if (changed.textFlags == (RTextFlags::Middle | RTextFlags::SingleLine))
+        changed.textFlags = RTextFlags::Middle;
+    return message;
+}
+
+}  // namespace
+
+RMessageDialogWindow::RMessageDialogWindow(RControl& newOwner, const RString& title, RStdBitmap symbol,
+                                           RContentDataRef message)
+    : RDialogWindow(newOwner, {}, title) {
+    hasCloseButton = hasMaximizeButton = hasMinimizeButton = false;
+    closesWhenDeactivated = false;
+
+    AddLayout<RLayoutLeft>().AddControl(Add<RStatic>("Image", RContentDataRef({.image = symbol})));
+    auto& text = Add<RStatic>("Info", Wrap(std::move(message)), true);
+    text.isPlastic = text.sizing.isScreenShaped = true;
+    text.layoutBorder = {10, 10};
+    SetClientControl(&text);
+}
+
+void RMessageDialogWindow::SetDefault(RButton& button) {
+    button.SetAsDefault();
+    button.SetFocus();
+}
+
+// --- What it tells ---------------------------------------------------------------------------------------
+
+void RMessageDialogWindow::ShowInformation(RContentDataRef message, RControl& owner, const RString& title) {
+    const RBusyCursorPause pause;
+    RMessageDialogWindow box(owner, OrTranslated(title, "Information"), RStdBitmap::Notice,
+                             std::move(message));
+    box.SetDefault(box.AddButton("Button", RContentDataRef({.image = RStdIcon::Ok}), RModalValue::Ok));
+    box.ShowModal();
+}
+
+void RMessageDialogWindow::ShowError(RContentDataRef message, RControl& owner, const RString& title) {
+    const RBusyCursorPause pause;
+    RMessageDialogWindow box(owner, OrTranslated(title, "Error"), RStdBitmap::Exclamation,
+                             std::move(message));
+    box.SetDefault(box.AddButton("Button", MakeAnswer("Close", RStdIcon::Close), RModalValue::Ok));
+    box.ShowModal();
+}
+
+// --- What it asks ----------------------------------------------------------------------------------------
+
+void RMessageDialogWindow::AddAnswers(bool isYesDefault) {
+    closesOnEscape = false;
+    RButton& yes = AddButton("Yes", MakeAnswer("Yes", RStdIcon::Ok), RModalValue::Yes);
+    RButton& no = AddButton("No", MakeAnswer("No", RStdIcon::Close), RModalValue::No);
+    SetDefault(isYesDefault ? yes : no);
+}
+
+bool RMessageDialogWindow::AskQuestion(RContentDataRef message, RControl& owner, bool isYesDefault,
+                                       const RString& title) {
+    const RBusyCursorPause pause;
+    RMessageDialogWindow box(owner, OrTranslated(title, "Question"), RStdBitmap::Question,
+                             std::move(message));
+    box.AddAnswers(isYesDefault);
+    return box.ShowModal() == RModalValue::Yes;
+}
+
+bool RMessageDialogWindow::AskQuestionWithNeverAgain(RContentDataRef message, bool& neverAgain,
+                                                     RControl& owner, bool isYesDefault,
+                                                     const RString& title) {
+    const RBusyCursorPause pause;
+    RMessageDialogWindow box(owner, OrTranslated(title, "Question"), RStdBitmap::Question,
+                             std::move(message));
+    box.AddAnswers(isYesDefault);
+    auto& mark = box.Add<RCheckBox>("NeverAgain",
+                                    RContentDataRef::FromText(RTranslate("Never show this window again.")));
+    box.AddLayout<RLayoutBottom>().AddControl(mark);
+    box.MoveLastLayoutTo(1);
+    const RModalValue answer = box.ShowModal();
+    neverAgain = mark.IsChecked();
+    return answer == RModalValue::Yes;
+}

@@ -1,0 +1,25 @@
+#include "gui/controls/displays/RColorBox.h"
+
+#include "gui/controls/RFade.h"
+
+RColorBox::RColorBox(RControl& newParent, const RString& newName, RContentDataRef newContent,
+                     bool shallStretch)
+    : RStatic(newParent, newName, std::move(newContent), shallStretch) {
+    SetControlType(RControlType::NoBackground);
+}
+
+RSize RColorBox::GetMinimalContentSize() {
+    return GetContent().IsEmpty() ? RSize{1, 1} : RStatic::GetMinimalContentSize();
+}
+
+void RColorBox::PaintContent(RDrawer& drawer) {
+    const RRect& whole = GetRect();
+    const RRect field = {whole.left + inset, whole.top + inset, whole.right - inset, whole.bottom - inset};
+    const RColor plain = ownColor.value_or(drawer.GetColor(color));
+    const RColor shown = RFade(RFade(plain, alpha), drawer.GetStateAlpha());
+    if (cornerRadius > 0)
+        drawer.FillRoundRectangle(field, cornerRadius, shown, RColorOp::Alphablend);
+    else
+        drawer.FillRectangle(field, shown, RColorOp::Alphablend);
+    RStatic::PaintContent(drawer);
+}

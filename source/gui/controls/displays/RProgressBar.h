@@ -1,0 +1,25 @@
+#pragma once
+
+#include "gui/controls/RControl.h"
+
+// How far something has come: a bar between two limits, with the percentage on it.
+class RProgressBar : public RControl {
+public:
+    explicit RProgressBar(RControl& newParent, const RString& newName = {}, double newMinimum = 0,
+                          double newMaximum = 100);
+
+    void SetValue(double newValue);  // may lie beyond the limits
+    double GetValue() const noexcept { return value; }
+    // The part of the way on which a value lies. Without a way, all of it is done.
+    double GetFraction(double of) const noexcept;
+
+    void Paint(RDrawer& drawer) override;
+    void PaintContent(RDrawer& drawer) override;
+
+private:
+    int32_t GetPercentage() const noexcept;
+
+    double minimum;
+    double maximum;
+    double value = 0;
+};

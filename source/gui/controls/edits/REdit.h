@@ -1,0 +1,154 @@
+#pragma once
+
+#include <optional>
+
+#include "foundation/RCharFilter.h"
+#include "gui/controls/RWindow.h"
+#include "gui/controls/edits/REditLines.h"
+#include "gui/controls/scrolling/RScrollBar.h"
+
+class RMenu;
+
+// A field for text. It posts onChange when the user changes the text, not when the program does.
+//
+//     auto& name = dialog.Add<REdit>("name", preset.GetName());
+//     name.onEnter.Connect(this, &Dialog::Rename);
+//
+// A position is the number of the character that follows it.
+class REdit : public RControl {
+public:
+    // With a button that opens a keyboard on the screen, if it shall have one.
+    REdit(RControl& newParent, const RString& newName, const RString& newText = {},
+          bool hasKeyboardButton = true);
+    ~REdit() override;
+
+    REvent<ROnNotifyParams> onEnter;  // the user pressed Enter in a single line
+
+    const RString& GetText() const noexcept { return text; }
+    void SetText(const RString& newText);
+
+    void SetMaxLength(int32_t characters);
+    void SetFilter(const RCharFilter& newFilter);  // of what is typed and pasted
+    const RCharFilter& GetFilter() const noexcept { return *filter; }
+
+    void SetReadOnly(bool shallBeReadOnly);
+    bool IsReadOnly() const noexcept { return isReadOnly; }
+    void SetMultiLine(bool shallBeMultiLine);
+    bool IsMultiLine() const noexcept { return isMultiLine; }
+    void SetWrapLines(bool shallWrap);  // of several ones
+    void SetCenterText(bool shallBeCentred);
+    // It stands in place of every character, for secrets: their text leaves the edit through GetText only.
+    void SetShowCharacter(char16_t character);
+    bool IsMasked() const noexcept { return showCharacter != 0; }
+
+    RString placeholder;             // shown while there is no text, and the focus is elsewhere
+    int32_t rows = 1;                // that it wants to be high
+    bool isClipboardAllowed = true;  // in both directions
+
+    // --- The caret and the selection ---------------------------------------------------------------------
+
+    struct Range {
+        int32_t begin = 0;
+        int32_t end = 0;  // behind the last one
+
+        int32_t Length() const noexcept { return end - begin; }
+        bool IsEmpty() const noexcept { return begin == end; }
+        friend bool operator==(Range, Range) noexcept = default;
+    };
+
+    int32_t GetCaretPosition() const noexcept { return caret; }
+    void SetCaretPosition(int32_t position);
+    // The end is where it grows; it may lie before the anchor.
+    void SetSelection(int32_t newAnchor, int32_t newEnd);
+    void ClearSelection() { SetSelection(caret, caret); }
+    void SelectAll();
+    Range GetSelectedRange() const noexcept;  // empty: there is none
+
+    // --- What the user does, for code that does it in his place ------------------------------------------
+
+    void EnterText(const RString& entered);  // instead of the selection, as far as it is allowed
+    void DeleteSelection();
+    void CopyToClipboard();
+    void CutToClipboard();
+    void PasteFromClipboard();
+
+    void CopySettingsTo(REdit& target) const;  // the text, the caret and the selection, too
+
+    RSize GetMinimalContentSize() override;
+    RStretch GetStretch() const override { return {true, isMultiLine}; }
+    void UpdateGeometry() override;
+    void PaintContent(RDrawer& drawer) override;
+    bool OnEvent(const RSystemEvent& event) override;
+    void OnTimer() override;
+    RStdCursor GetCursor(RPoint) override { return RStdCursor::IBeam; }
+
+protected:
+    virtual RRect GetTextArea() const { return GetRect(); }
+
+private:
+    using Command = void (REdit::*)();
+
+    RFont& GetTextFont() const;
+    RString MakeShownText() const;
+    void UpdateLines();
+    void Replace(Range range, const RString& replacement);
+    RString Clean(const RString& entered) const;
+
+    void ShowScrollBars();
+    void OnScroll();
+    int32_t CountVisibleLines() const;
+    void ScrollTo(int32_t line, int32_t place);
+    void EnsureCaretVisible();
+    RRect GetRow(int32_t line) const;
+    int32_t PositionFromPoint(RPoint point) const;
+    void PaintLine(RDrawer& drawer, int32_t line) const;
+
+    void MoveCaret(int32_t position, bool isSelecting);
+    int32_t Step(int32_t position, int32_t direction) const;
+    int32_t StepLines(int32_t count) const;
+    std::optional<int32_t> FindTarget(int32_t keyCode, bool isSelecting) const;
+    Command FindCommand(const RSystemEvent& event) const;
+    bool HandleKey(const RSystemEvent& event);
+    void SelectWordAt(int32_t position);
+    void Erase(Range range);
+    void EraseBefore();
+    void EraseBehind();
+    void Clear() { Erase({0, text.Length()}); }
+    void EnterTab() { EnterText("\t"); }
+    void EnterLineFeed() { EnterText("\n"); }
+    void SendEnter() { onEnter.Post({this}); }
+    void Blink(bool shallBlink);
+    void ShowContextMenu();
+    void OpenKeyboard();
+    bool CopySelection();  // false when it has not got to the clipboard
+
+    RString text;
+    int32_t maxLength = INT32_MAX;
+    const RCharFilter* filter = &RCharFilter::AllFilter;
+    char16_t showCharacter = 0;
+    bool isReadOnly = false;
+    bool isMultiLine = false;
+    bool wrapsLines = true;
+    bool isCentred = false;
+
+    int32_t caret = 0;
+    bool isCaretShown = false;  // it blinks
+    int32_t selectionAnchor = 0;
+    int32_t selectionEnd = 0;
+
+    REditLines lines;
+    int32_t firstLine = 0;  // that is visible
+    int32_t scrolled = 0;   // to the left, in pixels
+    RScrollBar verticalBar{*this, "VScrollBar", RAxis::Vertical};
+    RScrollBar horizontalBar{*this, "HScrollBar", RAxis::Horizontal};
+
+    RControlPointer<> keyboardButton;
+    RWindowPointer<> keyboard;
+    std::unique_ptr<RMenu> menu;
+};
+
+// A field for text of many lines, which takes all the room that it gets.
+class RMultiLineEdit : public REdit {
+public:
+    RMultiLineEdit(RControl& newParent, const RString& newName, const RString& newText = {});
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/RString.h"
+
+class RFont;
+
+// A text as an edit shows it: broken into lines, with the place of each character. Positions lie before the
+// character of the same number, and places count in pixels from the beginning of a line.
+class REditLines {
+public:
+    struct Line {
+        int32_t begin = 0;
+        int32_t length = 0;  // without the line feed or blank that ended it
+
+        int32_t End() const noexcept { return begin + length; }
+    };
+
+    static constexpr int32_t unlimited = INT32_MAX;
+    // At line feeds, and where the next word has no room in this width. There is always one line.
+    void Break(RFont& font, const RString& newText, int32_t width);
+
+    const RString& GetText() const noexcept { return text; }
+    int32_t GetCount() const noexcept { return static_cast<int32_t>(lines.size()); }
+    const Line& operator[](int32_t index) const { return lines[static_cast<size_t>(index)]; }
+    int32_t GetWidth() const noexcept { return widest; }
+
+    // Where a word is cut, the position between its halves belongs to the upper line.
+    int32_t FindLine(int32_t position) const;
+    int32_t GetPlace(RFont& font, const Line& line, int32_t position) const;
+    int32_t GetPosition(RFont& font, const Line& line, int32_t place) const;  // left of it
+
+private:
+    RString text;
+    std::vector<Line> lines{{}};
+    int32_t widest = 0;
+};

@@ -1,0 +1,166 @@
+#include "gui/controls/edits/RKeyboardControl.h"
+
+#include <algorithm>
+
+#include "foundation/RTranslate.h"
+#include "gui/controls/RButton.h"
+#include "gui/controls/RPanel.h"
+#include "gui/controls/RWindow.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/edits/RKeySymbols.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+
+namespace {
+
+// Into the parent's last layout.
+template <class T, class... Arguments>
+T& AddTo(RControl& parent, const RString& name, Arguments&&... arguments) {
+    T& added = parent.Add<T>(name, std::forward<Arguments>(arguments)...);
+    added.isTabStop = false;  // the edit keeps the keyboard
+    parent.GetLayouts().back()->AddControl(added);
+    return added;
+}
+
+void AddSpace(RControl& parent, int32_t width = 8) {
+    auto& space = AddTo<RPanel>(parent, {}, false);
+    space.minimalClientSize = {width, 0};
+    space.layoutRatio = {0, 0};
+}
+
+RControl& AddColumn(RControl& parent, const RString& name, int32_t ratio) {
+    auto& column = AddTo<RPanel>(parent, name, false);
+    column.layoutRatio.x = ratio;
+    column.AddLayout<RLayoutVertical>();
+    return column;
+}
+
+}  // namespace
+
+RKeyboardControl::RKeyboardControl(RControl& newParent, const RString& newName, const RCharFilter& filter,
+                                   bool hasTabAndEnter)
+    : RControl(newParent, newName) {
+    SetControlType(RControlType::Empty);
+    isTabStop = false;
+    AddLayout<RLayoutHorizontal>();
+
+    const uint8_t groups = filter.GetKeyGroups();
+    const bool hasLetters = groups & (RCharFilter::Letters | RCharFilter::HexadecimalLetters);
+    if (hasLetters) {
+        AddCaseModes();
+        AddLetters(filter);
+        AddSpace(*this);
+    }
+    if (groups & RCharFilter::Digits) {
+        RControl& numbers = AddColumn(*this, "Numbers", 3);
+        if (!hasLetters) numbers.minimalClientSize.width = 150;
+        for (const RString& row : {RString("789"), RString("456"), RString("123"), RString(".0-")})
+            AddKeyRow(numbers, row, filter);
+    }
+    AddSpace(*this);
+    AddSpecialKeys(hasTabAndEnter);
+
+    constexpr uint8_t symbolGroups = RCharFilter::Digits | RCharFilter::Punctuation | RCharFilter::Symbols;
+    if ((groups & symbolGroups) != symbolGroups) return;
+    AddSpace(*this);
+    RControl& symbols = AddColumn(*this, "SpecChar", 3);
+    for (const RString& row : {RString("+-/*="), RString(".,!?:"), RString("`@#$%"), RString("<>()~")})
+        AddKeyRow(symbols, row, filter);
+}
+
+RKeyboardControl& RKeyboardControl::CreateForEdit(REdit& edit, RControl& parent) {
+    auto& keyboard = parent.Add<RKeyboardControl>("Keyboard", edit.GetFilter(), edit.IsMultiLine());
+    keyboard.SetTarget(edit);
+    return keyboard;
+}
+
+// --- Its keys --------------------------------------------------------------------------------------------
+
+void RKeyboardControl::AddCaseModes() {
+    RControl& column = AddColumn(*this, "SpecKeys1", 0);
+    AddTo<RPanel>(column, "Filler", false);
+    const auto addMode = [&](const RString& name, const RString& caption, bool* flag) {
+        auto& mode = AddTo<RCheckBox>(column, name, RContentDataRef::FromText(RTranslate(caption)));
+        mode.BindFlag(flag);
+        mode.layoutRatio.y = 0;
+        caseModes.Add(mode);
+    };
+    addMode("AutoCapsLock", " Auto Caps ", &hasAutoCaps);
+    addMode("CapsLock", " Caps Lock ", &hasCapsLock);
+    addMode("NoCapsLock", " Disabled ", nullptr);
+}
+
+void RKeyboardControl::AddLetters(const RCharFilter& filter) {
+    RControl& letters = AddColumn(*this, "Letters", 10);
+    AddKeyRow(letters, "QWERTYUIOP", filter);
+    AddKeyRow(letters, "ASDFGHJKL", filter, 10, 10);
+    AddKeyRow(letters, "ZXCVBNM", filter, 20, 30);
+    AddKeyRow(letters, " ", filter, 30, 40);
+}
+
+void RKeyboardControl::AddKeyRow(RControl& panel, const RString& characters, const RCharFilter& filter,
+                                 int32_t leftBorder, int32_t rightBorder) {
+    auto& row = AddTo<RPanel>(panel, characters, false);
+    row.AddLayout<RLayoutHorizontal>();
+    if (leftBorder > 0) AddSpace(row, leftBorder);
+    for (int32_t index = 0; index < characters.Length(); ++index) {
+        const char16_t character = characters[index];
+        const RString caption = RString::FromChar(character);
+        auto& key = AddTo<RButton>(row, caption, RContentDataRef::FromText(caption));
+        key.SetFont(RStdFont::Large1);
+        key.SetEnabled(filter.Accepts(character));
+        key.onClick.Connect(this, [character](RKeyboardControl& self) { self.OnCharKey(character); });
+    }
+    if (rightBorder > 0) AddSpace(row, rightBorder);
+}
+
+void RKeyboardControl::AddSpecialKeys(bool hasTabAndEnter) {
+    RControl& column = AddColumn(*this, "SpecKeys2", 0);
+    const auto addKey = [&](const RString& name, int32_t keyCode, RContentImage symbol = {}) {
+        const RContentDataRef caption({.text = RTranslate(name),
+                                       .textFlags = RTextFlags::Middle | RTextFlags::SingleLine,
+                                       .image = std::move(symbol)});
+        AddTo<RButton>(column, name, caption).onClick.Connect(this, [keyCode](RKeyboardControl& self) {
+            self.OnSpecialKey(keyCode);
+        });
+    };
+    addKey("Backspace", RKey::Backspace, RGetKeySymbol(RKeySymbol::Backspace));
+    addKey("Delete", RKey::Delete);
+    if (!hasTabAndEnter) return;
+    addKey("Tab", RKey::Tab);
+    addKey("Enter", RKey::Enter, RGetKeySymbol(RKeySymbol::Enter));
+}
+
+// --- What they do ----------------------------------------------------------------------------------------
+
+// A sentence begins behind the end of another one.
+bool RKeyboardControl::TypesCapitals() const {
+    if (!hasAutoCaps) return hasCapsLock;
+    const RString text = target->GetText();
+    const REdit::Range selected = target->GetSelectedRange();
+    const int32_t before = selected.IsEmpty() ? target->GetCaretPosition() : selected.begin - 1;
+    for (int32_t index = std::min(before, text.Length() - 1); index >= 0; --index) {
+        const char16_t character = text[index];
+        if (character == u'.' || character == u'!' || character == u'?') return true;
+        if (RCharFilter::AlphaStrictFilter.Accepts(character)) return false;
+    }
+    return true;
+}
+
+void RKeyboardControl::OnCharKey(char16_t character) {
+    if (!target) return;
+    const bool isLetter = character >= u'A' && character <= u'Z';
+    if (isLetter && !TypesCapitals()) character = static_cast<char16_t>(character - u'A' + u'a');
+    RSystemEvent event = GetWindow().MakeEvent(RSystemEvent::Character);
+    event.character = character;
+    target->OnEvent(event);
+}
+
+void RKeyboardControl::OnSpecialKey(int32_t keyCode) {
+    for (const RSystemEvent::Type type : {RSystemEvent::KeyDown, RSystemEvent::KeyUp}) {
+        if (!target) return;
+        RSystemEvent event = GetWindow().MakeEvent(type);
+        event.keyCode = keyCode;
+        if (keyCode == RKey::Tab) event.modifiers |= RSystemEvent::Control;  // alone it would move the focus
+        target->OnEvent(event);
+    }
+}

@@ -1,0 +1,518 @@
+#include "gui/controls/lists/RListBox.h"
+
+#include <algorithm>
+
+#include "gui/controls/RDrawerClipSaver.h"
+#include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RWindow.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+
+namespace {
+
+constexpr int32_t checkMargin = 4;  // on both sides of a check box
+
+int32_t GetCheckSize(const RControl& list) {
+    return list.GetStyle().GetStdSpace(RStdSpace::ListBoxItemCheckBoxSize);
+}
+
+}  // namespace
+
+RListBox::RListBox(RControl& newParent, const RString& newName) : RControl(newParent, newName) {
+    SetControlType(RControlType::ListBox);
+    looksPressed = false;
+    AddLayout<RLayoutRight>().AddControl(scrollBar);
+    scrollBar.onChange.Connect(this, &RListBox::OnScrollBarChange);
+}
+
+// --- Rows ------------------------------------------------------------------------------------------------
+
+void RListBox::AddItem(Item item) {
+    items.push_back(std::move(item));
+    Actualise();
+}
+
+void RListBox::RemoveItem(const RListBoxItem& item) {
+    if (std::erase_if(items, [&](const Item& other) { return other.get() == &item; }) > 0) Actualise();
+}
+
+void RListBox::SetItems(std::vector<Item> newItems) {
+    items = std::move(newItems);
+    Actualise();
+}
+
+int32_t RListBox::FindItemByText(const RString& text) const {
+    const auto found = std::find_if(items.begin(), items.end(),
+                                    [&](const Item& item) { return item->GetText().EqualsNoCase(text); });
+    return text.IsEmpty() || found == items.end() ? -1 : static_cast<int32_t>(found - items.begin());
+}
+
+void RListBox::Actualise() {
+    current = std::clamp(current, 0, std::max(GetCount() - 1, 0));
+    anchor = std::clamp(anchor, 0, std::max(GetCount() - 1, 0));
+    if (isMultiSelection && !items.empty() && GetFirstSelected() < 0) items[current]->isSelected = true;
+    if (!GetWindow().IsRealised()) return;
+    // Where the user has scrolled to, even if nobody has told the list yet.
+    LayOutFrom(scrollBar.GetPosition());
+    Invalidate();
+}
+
+void RListBox::SetItemHeight(std::optional<int32_t> newHeight) {
+    if (itemHeight == newHeight) return;
+    itemHeight = newHeight;
+    Actualise();
+}
+
+// --- Where they stand ------------------------------------------------------------------------------------
+
+RSize RListBox::GetMinimalContentSize() {
+    const int32_t usualHeight = GetStyle().GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
+    const int32_t height = GetFixedHeight();
+    return {(GetCheckSize(*this) + 2 * checkMargin) * (columnWidth ? 1 : std::max(columnCount, 1)),
+            minimalVisibleRows * (height > 0 ? height : usualHeight)};
+}
+
+void RListBox::UpdateGeometry() {
+    RControl::UpdateGeometry();
+    Actualise();
+}
+
+RListBox::Columns RListBox::GetColumns() const {
+    const int32_t width = GetClientRect().Width();
+    if (columnWidth) return {std::max(width / std::max(*columnWidth, 1), 1), std::max(*columnWidth, 1)};
+    const int32_t count = std::max(columnCount, 1);
+    return {count, std::max(width / count, 1)};
+}
+
+int32_t RListBox::GetFixedHeight() const {
+    const RStyle& style = GetStyle();
+    if (!itemHeight) return std::max(style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight), 1);
+    return *itemHeight > 0 ? std::max(style.ScaleY(*itemHeight), 1) : 0;
+}
+
+int32_t RListBox::GetRowStep() const {
+    return GetFixedHeight() > 0 ? GetColumns().count : 1;
+}
+
+int32_t RListBox::MeasureItem(int32_t index) const {
+    RDrawerUsingStyle drawer(*this);
+    const int32_t checkWidth = HasCheckBox(index) ? GetCheckSize(*this) + 2 * checkMargin : 0;
+    const int32_t width = GetClientRect().Width() - checkWidth;
+    const RContentDataRef content = items[index]->GetContent();
+    return std::max(
+        width > 0 ? content->ComputeSizeForWidth(drawer, width).height : content->ComputeSize(drawer).height,
+        1);
+}
+
+// Row by row, each of them across the columns.
+RListBox::Page RListBox::PlaceAcross(int32_t first) const {
+    const RRect& area = GetClientRect();
+    const auto [columns, width] = GetColumns();
+    const int32_t height = GetFixedHeight();
+    Page placed;
+    const int32_t wholeRows = std::max(area.Height() / height, 0);
+    const int32_t rows = (GetCount() - 1) / columns + 1;
+    placed.first = std::clamp(first / columns, 0, std::max(rows - std::max(wholeRows, 1), 0)) * columns;
+    placed.wholeCount = wholeRows * columns;
+    for (int32_t top = area.top, index = placed.first; top <= area.bottom; top += height)
+        for (int32_t column = 0; column < columns && index < GetCount(); ++column, ++index)
+            placed.rects.push_back(RRect::FromCorner({area.left + column * width, top}, {width, height}));
+    placed.isCut = static_cast<int32_t>(placed.rects.size()) > placed.wholeCount;
+    return placed;
+}
+
+// Down each column, and on in the next one.
+RListBox::Page RListBox::PlaceDown(int32_t first) const {
+    const RRect& area = GetClientRect();
+    const auto [columns, width] = GetColumns();
+    Page placed{.first = first, .rects = {}};
+    int32_t column = 0;
+    int32_t top = area.top;
+    for (int32_t index = first; index < GetCount(); ++index) {
+        const bool isLastColumn = column == columns - 1;
+        if (isLastColumn && top > area.bottom) break;
+        const int32_t height = MeasureItem(index);
+        if (!isLastColumn && top + height - 1 > area.bottom) {
+            ++column;
+            top = area.top;
+        }
+        placed.rects.push_back(RRect::FromCorner({area.left + column * width, top}, {width, height}));
+        top += height;
+    }
+    placed.isCut = !placed.rects.empty() && top - 1 > area.bottom;
+    placed.wholeCount = static_cast<int32_t>(placed.rects.size()) - placed.isCut;
+    return placed;
+}
+
+void RListBox::LayOutFrom(int32_t first) {
+    if (items.empty()) {
+        page = {};
+        return scrollBar.Disable();
+    }
+    const int32_t before = page.first;
+    first = std::clamp(first, 0, GetCount() - 1);
+    const auto isAtEnd = [&](const Page& placed) {
+        return !placed.isCut && placed.first + static_cast<int32_t>(placed.rects.size()) == GetCount();
+    };
+    int32_t last = GetCount() - 1;
+    if (GetFixedHeight() > 0) {
+        page = PlaceAcross(first);
+        last = (last / GetRowStep() + 1) * GetRowStep() - 1;
+    } else {
+        page = PlaceDown(first);
+        // No room stays free behind the last row as long as there are others to fill it.
+        while (page.first > 0 && isAtEnd(page)) {
+            Page fuller = PlaceDown(page.first - 1);
+            if (!isAtEnd(fuller)) break;
+            page = std::move(fuller);
+        }
+    }
+    scrollBar.SetRange({.maximum = last,
+                        .page = std::max(page.wholeCount, GetRowStep()),
+                        .step = GetRowStep(),
+                        .position = page.first});
+    if (page.first != before) Report(onScroll);
+}
+
+void RListBox::SetFirstVisible(int32_t index) {
+    if (items.empty()) return;
+    // Until it is laid out, the scroll bar remembers the place.
+    if (!GetWindow().IsRealised())
+        return scrollBar.SetRange({.maximum = GetCount() - 1, .page = 1, .position = index});
+    LayOutFrom(index);
+    Invalidate();
+}
+
+void RListBox::EnsureVisible(int32_t index) {
+    if (items.empty()) return;
+    index = std::clamp(index, 0, GetCount() - 1);
+    if (!GetWindow().IsRealised()) return SetFirstVisible(index);
+    const auto isBelow = [&] { return index >= page.first + std::max(page.wholeCount, GetRowStep()); };
+    if (index < page.first) return SetFirstVisible(index);
+    if (!isBelow()) return;
+    const int32_t step = GetRowStep();
+    SetFirstVisible((index / step + 1) * step - std::max(page.wholeCount, step));
+    // Rows of other heights stand there than those that were visible.
+    for (int32_t before = -1; isBelow() && page.first != before;) {
+        before = page.first;
+        SetFirstVisible(before + step);
+    }
+}
+
+RRect RListBox::GetItemRect(int32_t index) const {
+    const int64_t place = int64_t{index} - page.first;
+    return place >= 0 && place < static_cast<int64_t>(page.rects.size()) ? page.rects[place] : RRect();
+}
+
+RRect RListBox::GetCheckRect(int32_t index) const {
+    const RRect item = GetItemRect(index);
+    if (item.IsEmpty()) return item;
+    const int32_t size = GetCheckSize(*this);
+    return RRect::FromCorner({item.left + checkMargin, item.top + item.Height() / 2 - size / 2},
+                             {size, size});
+}
+
+int32_t RListBox::ItemAt(RPoint point) const {
+    if (items.empty()) return -1;
+    const RRect& area = GetClientRect();
+    const auto [columns, width] = GetColumns();
+    const int32_t column = std::clamp((point.x - area.left) / width, 0, columns - 1);
+    const int32_t fixedHeight = GetFixedHeight();
+    int64_t index = page.first;
+    if (fixedHeight > 0) {
+        index += int64_t{(point.y - area.top) / fixedHeight} * columns + column;
+    } else if (point.y < area.top) {
+        index += (point.y - area.top) / MeasureItem(page.first);
+    } else if (point.y > area.bottom) {
+        index += static_cast<int64_t>(page.rects.size()) + (point.y - area.bottom) / MeasureItem(page.first);
+    } else {
+        const int32_t left = area.left + column * width;
+        index += std::find_if(page.rects.begin(), page.rects.end(),
+                              [&](const RRect& rect) {
+                                  return rect.left > left || (rect.left == left && rect.bottom >= point.y);
+                              }) -
+                 page.rects.begin();
+    }
+    return static_cast<int32_t>(std::clamp<int64_t>(index, 0, GetCount() - 1));
+}
+
+// --- What is chosen --------------------------------------------------------------------------------------
+
+void RListBox::SetSelected(int32_t index) {
+    if (!IsValidIndex(index) || index == current) return;
+    InvalidateItem(current);
+    current = anchor = index;
+    InvalidateItem(current);
+    EnsureVisible(current);
+}
+
+int32_t RListBox::GetFirstSelected() const {
+    const auto found =
+        std::find_if(items.begin(), items.end(), [](const Item& item) { return item->isSelected; });
+    return found == items.end() ? -1 : static_cast<int32_t>(found - items.begin());
+}
+
+void RListBox::SetItemSelected(int32_t index, bool isSelected) {
+    if (!isMultiSelection || !IsValidIndex(index)) return;
+    items[index]->isSelected = isSelected;
+    InvalidateItem(index);
+}
+
+void RListBox::SelectAll(bool areSelected) {
+    if (!isMultiSelection) return;
+    for (const Item& item : items)
+        item->isSelected = areSelected;
+    Invalidate();
+}
+
+void RListBox::ClickItem(int32_t index, uint8_t modifiers) {
+    if (!IsValidIndex(index)) return;
+    if (!isMultiSelection) {
+        if (index == current) return;
+        SetSelected(index);
+        return Report(onSelectionChange);
+    }
+    const bool isAdded = modifiers & RSystemEvent::Control;
+    if (index != current && !isAdded) SelectAll(false);
+    if (modifiers & RSystemEvent::Shift) {
+        for (int32_t between = std::min(index, anchor); between <= std::max(index, anchor); ++between)
+            SetItemSelected(between, true);
+        InvalidateItem(current);
+        current = index;
+        EnsureVisible(index);
+    } else {
+        if (isAdded || index != current) SetItemSelected(index, !isAdded || !items[index]->isSelected);
+        SetSelected(index);
+        anchor = index;
+    }
+    Report(onSelectionChange);
+}
+
+// --- Checks ----------------------------------------------------------------------------------------------
+
+bool RListBox::HasCheckBox(int32_t index) const {
+    return hasItemChecks && IsValidIndex(index) && items[index]->hasCheckBox;
+}
+
+void RListBox::SetItemCheck(int32_t index, RCheckBoxState state) {
+    if (!IsValidIndex(index)) return;
+    items[index]->SetCheck(state);
+    InvalidateItem(index);
+}
+
+void RListBox::Check(int32_t index, RCheckBoxState state) {
+    if (!items[index]->isEnabled || items[index]->GetCheck() == state) return;
+    SetItemCheck(index, state);
+    onItemCheck.Post({{this}, items[index]});
+}
+
+void RListBox::ToggleCheck(int32_t index) {
+    if (!IsValidIndex(index)) return;
+    const bool isOff = items[index]->GetCheck() == RCheckBoxState::Off;
+    const RCheckBoxState state = isOff ? RCheckBoxState::On : RCheckBoxState::Off;
+    if (!isMultiSelection || !items[index]->isSelected) return Check(index, state);
+    for (int32_t other = 0; other < GetCount(); ++other)
+        if (items[other]->isSelected) Check(other, state);
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------
+
+bool RListBox::IsInside(const RSystemEvent& event) const {
+    return GetClientRect().Contains(event.point - GetWindowPosition());
+}
+
+bool RListBox::OnEvent(const RSystemEvent& event) {
+    if (items.empty()) return RControl::OnEvent(event);
+    switch (event.type) {
+        case RSystemEvent::LeftDown:
+            Press(event);
+            return true;
+        case RSystemEvent::LeftUp:
+            EndDrag();
+            return IsInside(event);
+        case RSystemEvent::MouseMove:
+            if (selectsOnMove)
+                Press(event);
+            else if (isPressed && hasMovableItems)
+                Drag(event.point - GetWindowPosition());
+            return true;
+        case RSystemEvent::MouseWheel:
+            if (selectsOnMove) return true;
+            if (scrollBar.IsShown()) return scrollBar.OnEvent(event);
+            ClickItem(current - event.GetWheelSteps() * GetRowStep(), event.modifiers);
+            return true;
+        case RSystemEvent::KeyDown:
+            return HandleKey(event) || RControl::OnEvent(event);
+        case RSystemEvent::KeyUp:
+            if (event.keyCode == RKey::Enter && UsesEnter()) return true;
+            return (event.keyCode >= RKey::PageUp && event.keyCode <= RKey::Down) || RControl::OnEvent(event);
+        default:
+            return RControl::OnEvent(event);
+    }
+}
+
+void RListBox::Press(const RSystemEvent& event) {
+    if (!IsInside(event)) return;
+    const RPoint point = event.point - GetWindowPosition();
+    const int32_t index = ItemAt(point);
+    const bool isButton = event.type == RSystemEvent::LeftDown;
+    if (isButton && HasCheckBox(index) && GetCheckRect(index).Contains(point)) return ToggleCheck(index);
+    isPressed = isButton;
+    pressedRow = GetItemRect(index);
+    ClickItem(index, event.modifiers);
+}
+
+void RListBox::Drag(RPoint point) {
+    // The list may have scrolled to the row that was pressed: the pointer is over another one now, and has
+    // not moved.
+    if (pressedRow.Contains(point)) return;
+    pressedRow = {};
+    const int32_t target = ItemAt(point);
+    if (target == current) return;
+    if (isMultiSelection)
+        MoveSelected(target - current);
+    else if (target > current)
+        std::rotate(items.begin() + current, items.begin() + current + 1, items.begin() + target + 1);
+    else
+        std::rotate(items.begin() + target, items.begin() + current, items.begin() + current + 1);
+    current = anchor = target;
+    hasMoved = true;
+    Actualise();
+    EnsureVisible(target);
+    Report(onItemMove);
+}
+
+// Those that are selected stay in order, and close up where the list ends.
+void RListBox::MoveSelected(int32_t distance) {
+    const int32_t count = GetCount();
+    std::vector<Item> moved(items.size());
+    const bool isUp = distance < 0;
+    int32_t free = isUp ? 0 : count - 1;
+    for (int32_t step = 0; step < count; ++step) {
+        const int32_t index = isUp ? step : count - 1 - step;
+        if (!items[index]->isSelected) continue;
+        const int32_t place = isUp ? std::max(free, index + distance) : std::min(free, index + distance);
+        moved[place] = std::move(items[index]);
+        free = isUp ? place + 1 : place - 1;
+    }
+    auto rest = items.begin();
+    for (Item& place : moved) {
+        if (place) continue;
+        rest = std::find_if(rest, items.end(), [](const Item& item) { return item != nullptr; });
+        place = std::move(*rest);
+    }
+    items = std::move(moved);
+}
+
+void RListBox::EndDrag() {
+    isPressed = false;
+    if (std::exchange(hasMoved, false)) Report(onItemMoveEnd);
+}
+
+RStdCursor RListBox::GetCursor(RPoint point) {
+    const int32_t index = ItemAt(point);
+    if (!HasCheckBox(index) || !GetCheckRect(index).Contains(point)) return RControl::GetCursor(point);
+    return items[index]->isEnabled ? RStdCursor::Link : RStdCursor::No;
+}
+
+// --- The keyboard ----------------------------------------------------------------------------------------
+
+bool RListBox::UsesEnter() const {
+    return isMultiSelection || HasCheckBox(current) || onActivate.HasHandlers();
+}
+
+// The row beside the current one, so many columns to the right.
+int32_t RListBox::GetNeighbour(int32_t column) const {
+    const Columns columns = GetColumns();
+    if (columns.count == 1) return current;
+    if (GetFixedHeight() > 0) return current + column;
+    const RRect rect = GetItemRect(current);
+    const RPoint beside = {(rect.left + rect.right) / 2 + column * columns.width, rect.top};
+    if (beside.x < GetClientRect().left) return page.first;
+    if (beside.x > GetClientRect().left + columns.count * columns.width)
+        return page.first + static_cast<int32_t>(page.rects.size()) - 1;
+    return ItemAt(beside);
+}
+
+bool RListBox::HandleKey(const RSystemEvent& event) {
+    const auto choose = [&](int32_t index) {
+        if (index != current) ClickItem(index, event.modifiers);
+        return true;
+    };
+    const auto visibleCount = static_cast<int32_t>(page.rects.size());
+    switch (event.keyCode) {
+        case RKey::Up:
+            return choose(current - GetRowStep());
+        case RKey::Down:
+            return choose(current + GetRowStep());
+        case RKey::Left:
+            return choose(GetNeighbour(-1));
+        case RKey::Right:
+            return choose(GetNeighbour(1));
+        case RKey::PageUp:
+            return choose(current - visibleCount);
+        case RKey::PageDown:
+            return choose(current + visibleCount);
+        case RKey::Home:
+            return choose(0);
+        case RKey::End:
+            return choose(GetCount() - 1);
+        case RKey::Enter:
+            if (!UsesEnter()) return false;
+            if (isMultiSelection) {
+                SetItemSelected(current, !items[current]->isSelected);
+                Report(onSelectionChange);
+            } else if (HasCheckBox(current)) {
+                ToggleCheck(current);
+            } else {
+                Report(onActivate);
+            }
+            return true;
+        case 'A':
+            // AltGr is Ctrl and Alt, and types a letter.
+            if (!isMultiSelection || !(event.modifiers & RSystemEvent::Control) ||
+                (event.modifiers & RSystemEvent::Alt))
+                return false;
+            SelectAll();
+            Report(onSelectionChange);
+            return true;
+        default:
+            return false;
+    }
+}
+
+// --- Looks -----------------------------------------------------------------------------------------------
+
+void RListBox::PaintContent(RDrawer& drawer) {
+    const RRect clip = drawer.GetClipRect().Intersection(GetClientRect());
+    for (size_t place = 0; place < page.rects.size(); ++place) {
+        const RRect& area = page.rects[place];
+        if (area.Intersection(clip).IsEmpty()) continue;
+        const RDrawerClipSaver saver(drawer, area.Intersection(clip));
+        PaintItem(drawer, area, page.first + static_cast<int32_t>(place));
+    }
+}
+
+void RListBox::PaintItem(RDrawer& drawer, const RRect& area, int32_t index) {
+    if (!IsValidIndex(index)) return;
+    const RListBoxItem& item = *items[index];
+    const bool isCurrent = index == current;
+    uint8_t flags = 0;
+    if (item.isEnabled) flags |= RItemFlags::Enabled;
+    if (isMultiSelection ? item.isSelected : isCurrent) flags |= RItemFlags::Selected;
+
+    const uint8_t saved = drawer.GetState();
+    const uint8_t state = GetPaintState();
+    drawer.SetState(item.isEnabled ? state : static_cast<uint8_t>(state & ~RPaintState::Enabled));
+    GetStyle().PaintItem(*this, drawer, area, flags, isCurrent);
+    RRect content = area;
+    if (HasCheckBox(index)) {
+        const RRect check = GetCheckRect(index);
+        GetStyle().PaintItemCheck(*this, drawer, check, item.GetCheck());
+        content.left = check.right + checkMargin;
+    }
+    constexpr int32_t margin = 2;
+    content.left += margin;
+    content.right -= margin;
+    item.GetContent()->Draw(drawer, content);
+    drawer.SetState(saved);
+}

@@ -1,0 +1,458 @@
+#include "gui/controls/menus/RMenu.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/RFormatter.h"
+#include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RStyle.h"
+#include "gui/controls/stml/RSTML.h"
+#include "gui/raster/RBitmap.h"
+#include "gui/system/RWindows.h"
+
+namespace {
+
+// A picture in a column of its own, so that all titles of a menu begin at the same place.
+RContentDataRef MakeRow(const RString& text, const RString& cellAttributes, RContentImage icon) {
+    const bool hasIcon = !std::holds_alternative<std::monostate>(icon);
+    auto markup = std::make_shared<RSTML>(RFormat(
+        "<tr padding=0 cellspaces=0 height=100%>"
+        "<td valign=center width=MaxStdIconSizeX fillalpha=50 padding=3>{0}</td><td valign=center{1}>{2}</td>"
+        "</tr>",
+        hasIcon ? "<img number=0 align=center valign=center>" : "", cellAttributes, text));
+    if (hasIcon) markup->AddImage(0, std::move(icon));
+    return RContentDataRef({.object = std::move(markup), .border = RPoint{0, 0}});
+}
+
+}  // namespace
+
+RMenuItem::RMenuItem(RContentDataRef newContent, int64_t newValue)
+    : content(std::move(newContent)), value(newValue) {}
+RMenuItem::~RMenuItem() = default;
+
+RMenu::RMenu(RControl* newOwner, const RString& newName) : RWindowMenu(newOwner, newName) {
+    fitsContents = false;  // it is measured each time that it opens
+    isResizable = {false, false};
+    takesMouseWhileInactive = true;  // a submenu may have the keyboard
+}
+
+RMenu::~RMenu() = default;
+
+// --- Its rows --------------------------------------------------------------------------------------------
+
+RMenuItem& RMenu::AddItem(RContentDataRef content, int64_t value) {
+    return *items.emplace_back(std::make_unique<RMenuItem>(std::move(content), value));
+}
+
+RMenuItem& RMenu::AddItem(const RString& title, RContentImage icon, int64_t value) {
+    return AddItem(MakeRow(title, {}, std::move(icon)), value);
+}
+
+RMenuItem& RMenu::AddItem(const RString& title, const RString& description, RContentImage icon,
+                          int64_t value) {
+    return AddItem(
+        MakeRow(RFormat("<p><b>{0}</b><p>{1}", title, description), " autosize=1", std::move(icon)), value);
+}
+
+RMenuItem& RMenu::AddCheck(const RString& title, bool isChecked, int64_t value) {
+    return AddItem(title, isChecked ? RStdIcon::CheckBoxOn : RStdIcon::CheckBoxOff, value);
+}
+
+void RMenu::AddSeparator() {
+    RContentDataRef line = RSTML::MakeContent("<hline>");
+    line.Change().alignment = RAlignment::LeftCenter;
+    AddItem(std::move(line)).isEnabled = false;
+}
+
+RMenu& RMenu::AddSubmenu(const RString& title, RContentImage icon) {
+    RMenuItem& item = AddItem(title, std::move(icon));
+    item.submenu = std::make_unique<RMenu>(this);
+    item.submenu->parentMenu = this;
+    return *item.submenu;
+}
+
+void RMenu::Clear() {
+    CloseSubmenu();
+    chosen = nullptr;
+    current = -1;
+    firstRow = 0;
+    items.clear();
+}
+
+RMenuItem* RMenu::GetCurrentItem() const noexcept {
+    return current >= 0 && current < GetCount() ? items[static_cast<size_t>(current)].get() : nullptr;
+}
+
+void RMenu::SetCurrent(int32_t index) {
+    if (index == current || index < 0 || index >= GetCount()) return;
+    InvalidateRect(GetItemRect(current));
+    current = index;
+    leftCurrentAt = pointer;
+    ScrollTo(current);
+    InvalidateRect(GetItemRect(current));
+    if (!IsOpen()) return;
+    CloseSubmenu();
+    OpenSubmenu();
+}
+
+// --- Opening and closing ---------------------------------------------------------------------------------
+
+void RMenu::PlaceAt(RPoint corner) {
+    workArea = RWindows::GetSystem().GetWorkArea(corner);
+    chosen = nullptr;
+    keyboardMenu = this;
+    UpdateMinimalSize();
+    Realise();
+    SetScreenPosition(corner);
+    const auto first = items.begin() + std::clamp(current, 0, std::max(GetCount() - 1, 0));
+    const auto enabled = std::find_if(first, items.end(), [](const auto& item) { return item->isEnabled; });
+    current = enabled == items.end() ? -1 : static_cast<int32_t>(enabled - items.begin());
+    firstRow = 0;
+    ScrollTo(current);
+    pointer = leftCurrentAt = GetCursorPos();
+    isPointed = false;
+}
+
+RModalValue RMenu::ShowModal() {
+    const RControlPointer<RMenu> living(this);
+    isAsked = true;
+    const RModalValue result = RWindowMenu::ShowModal();
+    if (living) isAsked = false;
+    return result;
+}
+
+std::optional<int64_t> RMenu::Ask() {
+    const RControlPointer<RMenu> living(this);
+    ShowModal();
+    if (!living || !chosen) return {};
+    return chosen->value;
+}
+
+void RMenu::ShowModeless() {
+    opener = {};
+    blocksOwner = true;
+    RWindowMenu::ShowModeless();
+}
+
+void RMenu::ShowBelow(RControl& newOpener, RPoint corner) {
+    opener = &newOpener;
+    blocksOwner = false;
+    PlaceAt(corner);
+    RWindow::ShowModeless();
+}
+
+RMenu& RMenu::GetRoot() noexcept {
+    RMenu* root = this;
+    while (root->parentMenu)
+        root = root->parentMenu;
+    return *root;
+}
+
+// Windows that one of the menus has opened count, too.
+bool RMenu::IsInChain(const RNativeWindow* window) noexcept {
+    const RWindow* inside = dynamic_cast<const RWindow*>(window);
+    while (inside && inside != &GetRoot())
+        inside = inside->GetOwner();
+    return inside;
+}
+
+void RMenu::OpenSubmenu() {
+    const RMenuItem* const item = GetCurrentItem();
+    if (!item || !item->isEnabled || !item->submenu || openSubmenu) return;
+    openSubmenu = item->submenu.get();
+    openSubmenu->PlaceAt(GetScreenPosition() + RPoint{GetSize().width, GetItemRect(current).top});
+    openSubmenu->ShowWindow();
+}
+
+void RMenu::CloseSubmenu() {
+    RMenu* const closed = std::exchange(openSubmenu, nullptr);
+    if (!closed) return;
+    closed->CloseSubmenu();
+    // A window that is hidden while it has the keyboard leaves it to anybody.
+    if (closed->IsActive()) Activate();
+    closed->Leave();
+    TakeKeyboard();
+}
+
+void RMenu::ChooseCurrent() {
+    RMenuItem* const item = GetCurrentItem();
+    if (!item || !item->isEnabled) return;
+    if (item->submenu) return OpenSubmenu();
+    RMenu& root = GetRoot();
+    root.chosen = item;
+    item->onChosen.Post({item});
+    root.Finish(RModalValue::Ok);
+}
+
+void RMenu::Finish(RModalValue result) {
+    const RControlPointer<RMenu> living(this);
+    CloseSubmenu();
+    CloseWithResult(result);
+    // What was posted runs before ShowModal returns, and the menu shall be gone by then.
+    if (living && isAsked) HideWindow();
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------
+
+// Nothing in a menu takes the mouse for itself: a press in one of them may end in the next one.
+bool RMenu::PreviewEvent(const RSystemEvent& event) {
+    if (!event.IsMouse()) return RWindowMenu::PreviewEvent(event);
+    if (event.type == RSystemEvent::MouseMove) FollowPointer(event.point);
+    if (event.type == RSystemEvent::MouseWheel) ScrollBy(-event.GetWheelSteps());
+    if (event.type == RSystemEvent::LeftDown) isPointed = true;
+    if (event.type != RSystemEvent::LeftUp || !isPointed) return true;
+
+    const int32_t index = ItemAt(event.point);
+    if (index < 0 || !items[static_cast<size_t>(index)]->isEnabled) return true;
+    SetCurrent(index);
+    ChooseCurrent();
+    return true;
+}
+
+void RMenu::FollowPointer(RPoint point) {
+    // Windows that come and go under a pointer that rests say that it moves.
+    if (point == pointer) return;
+    pointer = point;
+    isPointed = true;
+    RefreshCursor();
+    TakeKeyboard();
+
+    constexpr int32_t scrollMilliseconds = 60;
+    constexpr int32_t patienceMilliseconds = 300;
+    const int32_t index = ItemAt(point);
+    if (GetArrowAt(point) != 0) return StartTimer(scrollMilliseconds);
+    if (index == current) leftCurrentAt = point;
+    const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
+    // The way into a submenu leads across other rows.
+    if (isOther && IsTowardsSubmenu(point)) return StartTimer(patienceMilliseconds);
+    StopTimer();
+    if (isOther) SetCurrent(index);
+}
+
+// Inside the triangle between the place where the pointer left the row and the near side of its submenu.
+bool RMenu::IsTowardsSubmenu(RPoint point) const {
+    if (!openSubmenu) return false;
+    const RPoint corner = openSubmenu->GetScreenPosition() - GetScreenPosition();
+    const RPoint toTop = corner - leftCurrentAt;
+    const RPoint toBottom = toTop + RPoint{0, openSubmenu->GetSize().height};
+    const RPoint way = point - leftCurrentAt;
+    const auto turnsRight = [](RPoint from, RPoint to) {
+        return int64_t{from.x} * to.y >= int64_t{from.y} * to.x;
+    };
+    return toTop.x > 0 && way.x > 0 && turnsRight(toTop, way) && turnsRight(way, toBottom);
+}
+
+void RMenu::OnTimer() {
+    if (const int32_t direction = GetArrowAt(pointer)) return ScrollBy(direction);
+    StopTimer();
+    const int32_t index = ItemAt(pointer);
+    if (index >= 0 && items[static_cast<size_t>(index)]->isEnabled) SetCurrent(index);
+}
+
+RStdCursor RMenu::GetCursor(RPoint) {
+    return items.empty() ? RStdCursor::No : RStdCursor::Link;
+}
+
+// --- Keys ------------------------------------------------------------------------------------------------
+
+void RMenu::TakeKeyboard() {
+    RMenu* const last = std::exchange(GetRoot().keyboardMenu, this);
+    if (last == this) return;
+    last->Invalidate();
+    Invalidate();
+}
+
+bool RMenu::HandleKey(const RSystemEvent& event) {
+    const bool isDown = event.type == RSystemEvent::KeyDown;
+    const auto moveTo = [&](int32_t index) {
+        if (isDown) SetCurrent(index);
+        return true;
+    };
+    const int32_t page = visibleRows * columns;
+    switch (event.keyCode) {
+        case RKey::Enter:
+        case RKey::Space:
+            if (isDown) ChooseCurrent();
+            return true;
+        case RKey::Escape:
+            if (isDown) GetRoot().Finish(RModalValue::Cancel);
+            return true;
+        case RKey::Left:
+        case RKey::Right:
+            if (isDown) MoveSideways(event);
+            return true;
+        case RKey::Up:
+            return moveTo(current - columns);
+        case RKey::Down:
+            return moveTo(current + columns);
+        case RKey::PageUp:
+            return moveTo(current - page);
+        case RKey::PageDown:
+            return moveTo(current + page);
+        case RKey::Home:
+            return moveTo(0);
+        case RKey::End:
+            return moveTo(GetCount() - 1);
+        default:
+            return false;
+    }
+}
+
+void RMenu::MoveSideways(const RSystemEvent& event) {
+    const bool isRight = event.keyCode == RKey::Right;
+    const RMenuItem* const item = GetCurrentItem();
+    if (isRight && item && item->submenu) {
+        OpenSubmenu();
+        if (openSubmenu) openSubmenu->TakeKeyboard();
+        return;
+    }
+    const int32_t column = current % columns + (isRight ? 1 : -1);
+    if (column >= 0 && column < columns) return SetCurrent(current + (isRight ? 1 : -1));
+    if (!isRight && parentMenu) return parentMenu->CloseSubmenu();
+    if (opener) opener->GetWindow().Deliver(*opener, event);
+}
+
+bool RMenu::OnEvent(const RSystemEvent& event) {
+    switch (event.type) {
+        case RSystemEvent::KeyDown:
+        case RSystemEvent::KeyUp:
+            return GetRoot().keyboardMenu->HandleKey(event) || RWindowMenu::OnEvent(event);
+        case RSystemEvent::MouseLeave:
+            StopTimer();
+            return false;
+        case RSystemEvent::WindowActivation: {
+            RMenu& root = GetRoot();
+            if (event.isActive || !IsOpen() || !root.closesWhenDeactivated || IsInChain(event.otherWindow))
+                return false;
+            root.CloseSubmenu();
+            root.Leave();
+            return true;
+        }
+        default:
+            return RWindowMenu::OnEvent(event);
+    }
+}
+
+// --- Where everything stands -----------------------------------------------------------------------------
+
+int32_t RMenu::GetArrowWidth() const {
+    constexpr int32_t space = 12;
+    return GetStyle().GetIcon(RStdIcon::Right).Width() + space;
+}
+
+RSize RMenu::GetMinimalContentSize() {
+    constexpr int32_t sideBorder = 2;
+    RDrawerUsingStyle drawer(*this);
+    const RStyle& style = GetStyle();
+    const RSize frame = style.GetOuterSize(*this, {});
+    const RSize room = {workArea.Width() - frame.width, workArea.Height() - frame.height};
+
+    hasSubmenus =
+        std::any_of(items.begin(), items.end(), [](const auto& item) { return item->submenu != nullptr; });
+    const int32_t arrow = hasSubmenus ? GetArrowWidth() : 0;
+    RSize largest;
+    for (const auto& item : items) {
+        const int32_t height = item->content->ComputeSizeForWidth(drawer, room.width - arrow).height;
+        const int32_t width = item->content->ComputeWidthForHeight(drawer, height);
+        largest = {std::max(largest.width, std::min(width, room.width - arrow)),
+                   std::max(largest.height, height)};
+    }
+
+    const int32_t usualHeight = style.ScaleY(style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight));
+    const int32_t columnWidth = largest.width + arrow + 2 * sideBorder;
+    rowHeight = std::max(usualHeight, largest.height + 2);
+    const int32_t fittingRows = std::max(room.height / rowHeight, 1);
+    columns = std::max(leastColumns, (GetCount() + fittingRows - 1) / fittingRows);
+    columns = std::max(std::min(columns, room.width / columnWidth), 1);
+    visibleRows = std::min(GetRowCount(), fittingRows);
+    return {columns * columnWidth, std::max(visibleRows * rowHeight, 2 * usualHeight)};
+}
+
+RRect RMenu::GetItemRect(int32_t index) const {
+    if (index < 0 || index >= GetCount()) return {};
+    const int32_t arrows = IsScrollable() ? 1 : 0;
+    const int32_t row = index / columns - firstRow;
+    if (row < 0 || row >= visibleRows - 2 * arrows) return {};
+    const RRect& area = GetRect();
+    const int32_t width = area.Width() / columns;
+    return RRect::FromCorner({area.left + index % columns * width, area.top + (row + arrows) * rowHeight},
+                             {width, rowHeight});
+}
+
+int32_t RMenu::ItemAt(RPoint point) const {
+    for (int32_t index = firstRow * columns; index < GetCount(); ++index) {
+        const RRect area = GetItemRect(index);
+        if (area.Contains(point)) return index;
+        if (area.IsEmpty()) break;
+    }
+    return -1;
+}
+
+RRect RMenu::GetArrowRect(int32_t direction) const {
+    const RRect& area = GetRect();
+    const int32_t row = direction < 0 ? 0 : visibleRows - 1;
+    return RRect::FromCorner({area.left, area.top + row * rowHeight}, {area.Width(), rowHeight});
+}
+
+int32_t RMenu::GetArrowAt(RPoint point) const {
+    if (!IsScrollable()) return 0;
+    return GetArrowRect(-1).Contains(point) ? -1 : GetArrowRect(1).Contains(point) ? 1 : 0;
+}
+
+void RMenu::ScrollBy(int32_t rows) {
+    if (!IsScrollable()) return;
+    const int32_t lastFirst = GetRowCount() - (visibleRows - 2);
+    const int32_t row = std::clamp(firstRow + rows, 0, lastFirst);
+    if (row == firstRow) return;
+    CloseSubmenu();
+    firstRow = row;
+    Invalidate();
+}
+
+void RMenu::ScrollTo(int32_t index) {
+    if (index < 0 || !IsScrollable()) return;
+    const int32_t row = index / columns;
+    ScrollBy(std::min(row - firstRow, 0));
+    ScrollBy(std::max(row - (firstRow + visibleRows - 3), 0));
+}
+
+// --- Painting --------------------------------------------------------------------------------------------
+
+void RMenu::PaintContent(RDrawer& drawer) {
+    const RRect clip = drawer.GetClipRect();
+    for (int32_t index = firstRow * columns; index < GetCount(); ++index) {
+        const RRect area = GetItemRect(index);
+        if (area.IsEmpty()) break;
+        if (!area.Intersection(clip).IsEmpty()) DrawItem(drawer, index);
+    }
+    if (!IsScrollable()) return;
+    for (const int32_t direction : {-1, 1}) {
+        const bool isEnd = direction < 0 ? firstRow == 0 : firstRow == GetRowCount() - (visibleRows - 2);
+        const RBitmap& arrow = drawer.GetIcon(direction < 0 ? RStdIcon::Up : RStdIcon::Down);
+        const RStdSpace alpha = isEnd ? RStdSpace::AlphaDisabled : RStdSpace::AlphaEnabled;
+        drawer.AlignedBitBlt(GetArrowRect(direction), arrow, arrow.Bounds(), 0,
+                             static_cast<uint8_t>(drawer.GetStdSpace(alpha)), RColorOp::Alphablend);
+    }
+}
+
+void RMenu::DrawItem(RDrawer& drawer, int32_t index) {
+    const RMenuItem& item = *items[static_cast<size_t>(index)];
+    const uint8_t menuState = drawer.GetState();
+    if (!item.isEnabled) drawer.SetState(menuState & static_cast<uint8_t>(~RPaintState::Enabled));
+
+    RRect area = GetItemRect(index);
+    // A submenu that has only been looked at has no highlighted row yet.
+    const bool isCurrent = index == current && (openSubmenu || GetRoot().keyboardMenu == this);
+    const int flags = (item.isEnabled ? RItemFlags::Enabled : 0) | (isCurrent ? RItemFlags::Selected : 0);
+    GetStyle().PaintItem(*this, drawer, area, static_cast<uint8_t>(flags), isCurrent);
+    if (hasSubmenus) {
+        const int32_t width = GetArrowWidth();
+        const RBitmap& arrow = drawer.GetIcon(RStdIcon::Right);
+        if (item.submenu)
+            drawer.AlignedBitBlt({area.right - width + 1, area.top, area.right, area.bottom}, arrow,
+                                 arrow.Bounds(), 0, drawer.GetStateAlpha(), RColorOp::Alphablend);
+        area.right -= width;
+    }
+    item.content->Draw(drawer, {area.left + 2, area.top, area.right - 2, area.bottom});
+    drawer.SetState(menuState);
+}

@@ -1,0 +1,34 @@
+#include "gui/controls/menus/RWindowMenu.h"
+
+#include "gui/system/RWindows.h"
+
+RWindowMenu::RWindowMenu(RControl* newOwner, const RString& newName)
+    : RWindow(newOwner, newName, {}, Kind::Tool) {
+    SetControlType(RControlType::Menu);
+    SetCaptionType(RCaptionType::None);
+    closesWhenDeactivated = true;
+    centersOnScreen = false;
+    isMovable = false;
+}
+
+void RWindowMenu::PlaceAt(RPoint corner) {
+    Realise();
+    SetScreenPosition(corner);
+}
+
+RModalValue RWindowMenu::ShowModal() {
+    PlaceAt(RWindows::GetSystem().GetCursorScreenPosition());
+    return RWindow::ShowModal();
+}
+
+void RWindowMenu::ShowModeless() {
+    PlaceAt(RWindows::GetSystem().GetCursorScreenPosition());
+    RWindow::ShowModeless();
+}
+
+bool RWindowMenu::OnEvent(const RSystemEvent& event) {
+    // A host that hides the editor and shows it again does not get its menus back.
+    if (event.type != RSystemEvent::WindowHidden || !IsOpen()) return RWindow::OnEvent(event);
+    CloseWindow();
+    return true;
+}

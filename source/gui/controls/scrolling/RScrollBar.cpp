@@ -1,0 +1,123 @@
+#include "gui/controls/scrolling/RScrollBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "values/RRounding.h"
+
+RScrollBar::RScrollBar(RControl& newParent, const RString& newName, RAxis newOrientation)
+    : RControl(newParent, newName) {
+    isTabStop = false;
+    highlightsHover = true;
+    usesParentHelp = true;
+    layoutPlacement = RAlignment::Center;
+    SetOrientation(newOrientation);
+    Disable();
+}
+
+RAxis RScrollBar::GetOrientation() const noexcept {
+    return GetControlType() == RControlType::HScrollBar ? RAxis::Horizontal : RAxis::Vertical;
+}
+
+void RScrollBar::SetOrientation(RAxis newOrientation) {
+    const bool isHorizontal = newOrientation == RAxis::Horizontal;
+    layoutRatio = isHorizontal ? RPoint{100, 0} : RPoint{0, 100};
+    SetControlType(isHorizontal ? RControlType::HScrollBar : RControlType::VScrollBar);
+}
+
+// --- Where it stands -------------------------------------------------------------------------------------
+
+void RScrollBar::SetRange(const RScrollRange& newRange) {
+    const std::optional<int32_t> grabbedAt = range.grabbedAt;
+    range = newRange;
+    range.grabbedAt = grabbedAt;
+    const int64_t length = std::max<int64_t>(0, int64_t{range.maximum} - range.minimum + 1);
+    range.page = static_cast<int32_t>(std::clamp<int64_t>(range.page, 0, length));
+    Store(range.position);
+    Invalidate();
+    SetEnabled(range.page < length);
+}
+
+bool RScrollBar::Store(int64_t position) {
+    const int64_t last = std::max<int64_t>(range.minimum, int64_t{range.maximum} - range.page + 1);
+    const auto stored = static_cast<int32_t>(std::clamp<int64_t>(position, range.minimum, last));
+    if (stored == range.position) return false;
+    range.position = stored;
+    Invalidate();
+    return true;
+}
+
+void RScrollBar::ScrollTo(int64_t position) {
+    if (Store(position)) PostChangeEvent();
+}
+
+// --- What the user does ----------------------------------------------------------------------------------
+
+bool RScrollBar::OnEvent(const RSystemEvent& event) {
+    switch (event.type) {
+        case RSystemEvent::MouseMove:
+            if (!range.grabbedAt) return RControl::OnEvent(event);
+            [[fallthrough]];
+        case RSystemEvent::LeftDown:
+            ScrollTo(GetStyle().HandleScrollBarEvent(*this, range, event));
+            return true;
+        case RSystemEvent::LeftUp:
+            range.grabbedAt.reset();
+            return true;
+        case RSystemEvent::MouseWheel:
+            ScrollByWheel(event);
+            return true;
+        case RSystemEvent::KeyDown:
+            return ScrollByKey(event.keyCode) || RControl::OnEvent(event);
+        case RSystemEvent::KeyUp:
+            return (event.keyCode >= RKey::PageUp && event.keyCode <= RKey::Down) || RControl::OnEvent(event);
+        default:
+            return RControl::OnEvent(event);
+    }
+}
+
+// A notch is a step. Turned away from the user, the wheel goes up, but to the right.
+void RScrollBar::ScrollByWheel(const RSystemEvent& event) {
+    const double turned = event.wheelDelta / 120.0;
+    const double notches = std::abs(turned) < 1 ? event.GetWheelSteps() : turned;
+    const auto amount = RNarrow<int64_t>(RRoundHalfUp(range.step * notches));
+    ScrollTo(range.position + (GetOrientation() == RAxis::Horizontal ? amount : -amount));
+}
+
+// Up and Right go the same way, as they do for values.
+bool RScrollBar::ScrollByKey(int32_t keyCode) {
+    switch (keyCode) {
+        case RKey::PageUp:
+            PageBack();
+            return true;
+        case RKey::PageDown:
+            PageForward();
+            return true;
+        case RKey::Home:
+            ScrollToMinimum();
+            return true;
+        case RKey::End:
+            ScrollToMaximum();
+            return true;
+        case RKey::Left:
+        case RKey::Down:
+            StepForward();
+            return true;
+        case RKey::Up:
+        case RKey::Right:
+            StepBack();
+            return true;
+        default:
+            return false;
+    }
+}
+
+// --- Looks -----------------------------------------------------------------------------------------------
+
+void RScrollBar::Paint(RDrawer& drawer) {
+    GetStyle().PaintScrollBar(*this, drawer, range);
+}
+
+RStdCursor RScrollBar::GetCursor(RPoint point) {
+    return GetStyle().HitTestScrollBar(*this, range, point);
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+
+#include "gui/controls/layouts/RLayout.h"
+
+// The layout of a splitter: columns and rows of panes, and between any two of them a divider that can be
+// moved.
+//
+// The columns and rows share the room by the layoutRatio of what is in them, until the user moves a divider.
+// From then on they keep the proportions that he has made.
+class RLayoutPanes final : public RLayout {
+public:
+    using RLayout::RLayout;
+    static constexpr std::array bothAxes = {RAxis::Horizontal, RAxis::Vertical};
+
+    // Panes that stay keep their controls.
+    void SetGridSize(int32_t columnCount, int32_t rowCount);
+    void SetControl(RPoint pane, RControl* control);  // null empties it
+    void RemoveControl(RControl& control) override;
+
+    RRect Arrange(const RRect& area) override;
+    void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
+    RStretch GetStretch() const override;
+
+    // Between one column or row and the next one.
+    int32_t GetDividerCount(RAxis axis) const noexcept { return GetCount(axis) - 1; }
+    RRect GetDivider(RAxis axis, int32_t index) const;
+    RPoint HitTestDivider(RPoint point) const;  // one of each axis, or -1
+    // As near to that place as both sides let it.
+    void MoveDivider(RAxis axis, int32_t index, int32_t place);
+
+private:
+    struct Track {            // a column or a row
+        double weight = 100;  // its share of the room...
+        double size = 0;      // ...and what it has of it, in pixels: more, if its controls need that
+        int32_t minimum = 1;
+
+        int32_t GetLength() const noexcept { return static_cast<int32_t>(size); }
+    };
+    using Tracks = std::vector<Track>;
+
+    static void Distribute(Tracks& tracks, int32_t room);
+    static void RaiseToMinimum(Tracks& tracks);
+    void MeasureTracks(RLayoutSizes sizes);
+
+    Tracks& GetTracks(RAxis axis) noexcept { return axis == RAxis::Horizontal ? columns : rows; }
+    const Tracks& GetTracks(RAxis axis) const noexcept { return axis == RAxis::Horizontal ? columns : rows; }
+    int32_t GetCount(RAxis axis) const noexcept { return static_cast<int32_t>(GetTracks(axis).size()); }
+    int32_t GetDividerSize(RAxis axis) const;
+    int32_t GetDividersSize(RAxis axis) const { return GetDividerCount(axis) * GetDividerSize(axis); }
+    int32_t GetBegin(RAxis axis, int32_t index) const;
+    RRect GetCell(size_t paneIndex) const;
+
+    Tracks columns = Tracks(1);
+    Tracks rows = Tracks(1);
+    std::vector<RControl*> panes = std::vector<RControl*>(1);  // row by row; null: empty
+    RRect placedIn;
+};

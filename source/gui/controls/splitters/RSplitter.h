@@ -1,0 +1,40 @@
+#pragma once
+
+#include "gui/controls/RPanel.h"
+#include "gui/controls/splitters/RLayoutPanes.h"
+
+// A panel whose controls stand in columns and rows, which the user can make wider and narrower:
+//
+//     auto& splitter = window.Add<RSplitter>("browser");
+//     splitter.SetGridSize(2, 1);
+//     splitter.SetPaneControl({0, 0}, &folders);
+//     splitter.SetPaneControl({1, 0}, &files);
+class RSplitter : public RPanel {
+public:
+    explicit RSplitter(RControl& newParent, const RString& newName = {}, bool hasFrame = false);
+
+    // Controls whose panes go away stay children of the splitter.
+    void SetGridSize(int32_t columnCount, int32_t rowCount);
+    void SetPaneControl(RPoint pane, RControl* control);  // by column and row; null empties it
+
+    RSize GetMinimalContentSize() override { return Measure(RLayoutSizes::Minimal); }
+    RSize GetPreferredContentSize() override { return Measure(RLayoutSizes::Current); }
+    RStretch GetStretch() const override { return panes.GetStretch(); }
+    void UpdateGeometry() override;
+    void PaintContent(RDrawer& drawer) override;
+    bool OnEvent(const RSystemEvent& event) override;
+    void OnPressCancelled() override;
+    RStdCursor GetCursor(RPoint point) override;
+
+private:
+    RSize Measure(RLayoutSizes sizes);
+    bool IsDragging() const noexcept { return dragged != noDivider; }
+    void BeginDrag(RPoint point);
+    void ContinueDrag(RPoint point);
+
+    RLayoutPanes panes{*this};
+    // Of columns and of rows. Where two dividers cross, both can be dragged at once.
+    static constexpr RPoint noDivider{-1, -1};
+    RPoint dragged = noDivider;
+    RPoint grabbedAt;  // from the corner of the divider
+};

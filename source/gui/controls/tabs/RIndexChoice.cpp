@@ -1,0 +1,79 @@
+#include "gui/controls/tabs/RIndexChoice.h"
+
+#include <algorithm>
+
+RIndexChoice::RIndexChoice(RControl& newParent, const RString& newName) : RControl(newParent, newName) {
+    highlightsHover = true;
+}
+
+// --- The selection ---------------------------------------------------------------------------------------
+
+// Whoever owns the number may have set it to anything.
+int32_t RIndexChoice::GetSelection() const noexcept {
+    return std::clamp(selection.Get(), 0, std::max(GetItemCount() - 1, 0));
+}
+
+bool RIndexChoice::SetSelection(int32_t index) {
+    const int32_t nearest = std::clamp(index, 0, std::max(GetItemCount() - 1, 0));
+    if (selection.Get() == nearest) return false;
+    selection.Set(nearest);
+    OnSelected();
+    return true;
+}
+
+void RIndexChoice::BindSelection(int32_t* field) {
+    selection = field ? field : &ownSelection;
+    RIndexChoice::Actualise();
+}
+
+// Before the items are there, the number has to wait for them.
+void RIndexChoice::Actualise() {
+    if (GetItemCount() > 0) selection.Set(GetSelection());
+    OnSelected();
+}
+
+void RIndexChoice::Select(int32_t index) {
+    const RControlPointer self(this);
+    if (SetSelection(index) && self) PostChangeEvent();
+}
+
+// --- The mouse and the keyboard --------------------------------------------------------------------------
+
+int32_t RIndexChoice::HitTestItem(RPoint point) const {
+    for (int32_t index = 0; index < GetItemCount(); ++index)
+        if (GetItemRect(index).Contains(point)) return index;
+    return -1;
+}
+
+void RIndexChoice::SetHoveredItem(int32_t index) {
+    if (std::exchange(hoveredItem, index) != index) Invalidate();
+}
+
+bool RIndexChoice::OnEvent(const RSystemEvent& event) {
+    const RPoint point = event.point - GetWindowPosition();
+    const bool isArrow = event.keyCode == RKey::Left || event.keyCode == RKey::Right;
+    switch (event.type) {
+        case RSystemEvent::LeftDown: {
+            const int32_t item = GetRect().Contains(point) ? HitTestItem(point) : -1;
+            SetHoveredItem(item);
+            if (item >= 0) OnItemPressed(item, point);
+            return true;
+        }
+        case RSystemEvent::MouseMove:
+            SetHoveredItem(HitTestItem(point));
+            return true;
+        case RSystemEvent::MouseLeave:
+            SetHoveredItem(-1);
+            return true;
+        case RSystemEvent::KeyDown:
+            if (!isArrow) break;
+            Select(GetSelection() + (event.keyCode == RKey::Left ? -1 : 1));
+            return true;
+        case RSystemEvent::KeyUp:
+            if (isArrow) return true;
+            break;
+        default:
+            break;
+    }
+    return RControl::OnEvent(event);
+}

@@ -1,0 +1,291 @@
+#include "gui/controls/tabs/RTabSet.h"
+
+#include <algorithm>
+
+#include "gui/controls/RDrawerClipSaver.h"
+#include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RFade.h"
+#include "gui/controls/RTryShortcuts.h"
+#include "gui/controls/RWindow.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/menus/RMenu.h"
+#include "gui/raster/RBitmap.h"
+
+RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shallFitAllButtons)
+    : RIndexChoice(newParent, newName),
+      fitsAllButtons(shallFitAllButtons),
+      downButton(*this, "Down", RContentDataRef({.image = RStdIcon::Left})),
+      upButton(*this, "Up", RContentDataRef({.image = RStdIcon::Right})) {
+    SetControlType(RControlType::TabSet);
+    layoutRatio.y = 0;
+    SetUpButton(downButton);
+    SetUpButton(upButton);
+    AddLayout<RLayoutLeft>().AddControl(downButton);
+    AddLayout<RLayoutRight>().AddControl(upButton);
+    downButton.onClick.Connect(this, &RTabSet::ScrollDown);
+    upButton.onClick.Connect(this, &RTabSet::ScrollUp);
+    onRightClick.Connect(this, &RTabSet::ShowTabMenu);
+}
+
+RTabSet::~RTabSet() = default;
+
+void RTabSet::SetUpButton(RRepeaterButton& button) {
+    button.usesParentHelp = true;
+    button.isTabStop = false;
+    button.SetVisible(false);
+}
+
+// --- Its tabs --------------------------------------------------------------------------------------------
+
+int32_t RTabSet::AddTab(RContentDataRef content, RControl* page, int32_t width) {
+    // Labels stand in the middle, unless they say where.
+    if (content->alignment == RAlignment::LeftTop) content.Change().alignment = RAlignment::Center;
+    tabs.push_back({std::move(content), page, width});
+    RDrawerUsingStyle drawer(*this);
+    MeasureTab(drawer, tabs.size() - 1);
+    ShowButtons();
+    OnSelected();
+    return GetItemCount() - 1;
+}
+
+void RTabSet::SetFitAllButtons(bool shallFitAllButtons) {
+    fitsAllButtons = shallFitAllButtons;
+    ShowButtons();
+    ScrollToTab(GetSelection());
+    Invalidate();
+}
+
+void RTabSet::SetTabFlag(int32_t index, bool* flag) {
+    tabs.at(static_cast<size_t>(index)).flag = flag;
+    Invalidate();
+}
+
+RControl* RTabSet::GetSelectedPage() const {
+    return tabs.empty() ? nullptr : tabs[static_cast<size_t>(GetSelection())].page.Get();
+}
+
+// A control that is hidden loses the keyboard, and whoever hears of that may do anything.
+void RTabSet::OnSelected() {
+    const RControlPointer self(this);
+    std::vector<RControlPointer<>> pages;
+    for (const Tab& tab : tabs)
+        if (tab.page) pages.push_back(tab.page);
+    {
+        const RWindowUpdateSuspender suspender(GetWindow());
+        for (const RControlPointer<>& page : pages)
+            if (self && page && page.Get() != GetSelectedPage()) page->SetVisible(false);
+        if (self && GetSelectedPage()) GetSelectedPage()->SetVisible(true);
+    }
+    if (!self) return;
+    ScrollToTab(GetSelection());
+    if (pages.empty())
+        Invalidate();
+    else
+        GetWindow().Update();
+}
+
+void RTabSet::OnItemPressed(int32_t index, RPoint point) {
+    bool* const flag = tabs[static_cast<size_t>(index)].flag;
+    if (!flag || !GetFlagRect(index).Contains(point)) return Select(index);
+    *flag = !*flag;
+    Invalidate();
+    onFlagChange.Post({{this}, index});
+}
+
+// --- Places ----------------------------------------------------------------------------------------------
+
+namespace {
+
+int32_t GetBorders(const RStyle& style) {
+    return style.GetStdSpace(RStdSpace::TabSetLeftSize) + style.GetStdSpace(RStdSpace::TabSetRightSize);
+}
+// Of neighbours.
+int32_t GetOverlap(const RStyle& style) {
+    return style.GetStdSpace(RStdSpace::TabSetOverlapSize);
+}
+
+}  // namespace
+
+RSize RTabSet::MeasureTab(RDrawer& drawer, size_t index) {
+    Tab& tab = tabs[index];
+    const RSize size = tab.content->ComputeSize(drawer);
+    tab.width = tab.fixedWidth > 0 ? drawer.ScaleX(tab.fixedWidth) : size.width;
+    tab.offset = index > 0 ? tabs[index - 1].offset + tabs[index - 1].width : 0;
+    return size;
+}
+
+RSize RTabSet::GetMinimalContentSize() {
+    if (tabs.empty()) return {};
+    RDrawerUsingStyle drawer(*this);
+    RSize largest;
+    for (size_t index = 0; index < tabs.size(); ++index) {
+        const RSize size = MeasureTab(drawer, index);
+        largest = {std::max(largest.width, size.width), std::max(largest.height, size.height)};
+    }
+    const int32_t widest = largest.width + GetBorders(GetStyle());
+    if (!fitsAllButtons) return {widest, largest.height};
+    const int32_t count = GetItemCount();
+    return {count * widest - (count - 1) * GetOverlap(GetStyle()), largest.height};
+}
+
+RRect RTabSet::GetItemRect(int32_t index) const {
+    RRect area = GetRect();
+    if (index < 0 || index >= GetItemCount()) return {};
+    const int32_t borders = GetBorders(GetStyle());
+    const int32_t step = borders - GetOverlap(GetStyle());
+    const int32_t left = area.left + index * step;
+    if (fitsAllButtons) {
+        const int32_t count = GetItemCount();
+        const int32_t shared = area.right - area.left - (count - 1) * step - borders;
+        area.left = left + shared * index / count;
+        area.right = left + borders + shared * (index + 1) / count;
+    } else {
+        const Tab& tab = tabs[static_cast<size_t>(index)];
+        area.left = left + tab.offset - scrollOffset;
+        area.right = area.left + borders + tab.width - 1;
+    }
+    return area;
+}
+
+RRect RTabSet::GetContentRect(int32_t index) const {
+    const RRect tab = GetItemRect(index);
+    return {tab.left + GetStyle().GetStdSpace(RStdSpace::TabSetLeftSize), tab.top,
+            tab.right - GetStyle().GetStdSpace(RStdSpace::TabSetRightSize), tab.bottom};
+}
+
+// At the right end, and in the right half at most.
+RRect RTabSet::GetFlagRect(int32_t index) const {
+    RRect area = GetContentRect(index);
+    area.left = std::max((area.left + area.right) / 2,
+                         area.right - GetStyle().GetIcon(RStdIcon::Enable).Size().width);
+    return area;
+}
+
+// Other controls may lay out the window at any time: that leaves the row where the user has scrolled it.
+void RTabSet::UpdateGeometry() {
+    RIndexChoice::UpdateGeometry();
+    const int32_t width = GetRect().Width();
+    if (std::exchange(laidOutWidth, width) != width) ScrollToTab(GetSelection());
+    EnableButtons();
+}
+
+// --- Scrolling -------------------------------------------------------------------------------------------
+
+void RTabSet::ScrollToTab(int32_t index) {
+    if (fitsAllButtons || tabs.empty()) return;
+    const int32_t before = scrollOffset;
+    const RRect& area = GetRect();
+    // Behind the last tab nothing stays free, as long as others could stand there.
+    scrollOffset -= std::max(0, area.right - GetItemRect(GetItemCount() - 1).right);
+    scrollOffset += std::max(0, GetItemRect(index).right - area.right);
+    scrollOffset -= std::max(0, area.left - GetItemRect(index).left);
+    scrollOffset = std::max(0, scrollOffset);
+    if (scrollOffset == before) return;
+    Invalidate();
+    EnableButtons();
+}
+
+void RTabSet::ShowButtons() {
+    const bool canScroll = !fitsAllButtons && !tabs.empty();
+    downButton.SetVisible(canScroll);
+    upButton.SetVisible(canScroll);
+}
+
+void RTabSet::EnableButtons() {
+    downButton.SetEnabled(scrollOffset > 0);
+    upButton.SetEnabled(GetItemRect(GetItemCount() - 1).right > GetRect().right);
+}
+
+int32_t RTabSet::FindLastTabBefore(int32_t x) const {
+    int32_t index = GetItemCount() - 1;
+    while (index > 0 && GetItemRect(index).left > x)
+        --index;
+    return index;
+}
+
+void RTabSet::ScrollDown() {
+    ScrollToTab(std::max(0, FindLastTabBefore(GetRect().left) - 1));
+}
+
+void RTabSet::ScrollUp() {
+    ScrollToTab(std::min(GetItemCount() - 1, FindLastTabBefore(GetRect().right) + 1));
+}
+
+void RTabSet::ShowTabMenu() {
+    if (fitsAllButtons) return;
+    menu = std::make_unique<RMenu>(this);
+    for (int32_t index = 0; index < GetItemCount(); ++index) {
+        RContentDataRef row = tabs[static_cast<size_t>(index)].content;
+        row.Change().alignment = RAlignment::LeftCenter;
+        menu->AddItem(std::move(row)).onChosen.Connect(this, [index](RTabSet& self) {
+            const RControlPointer living(&self);
+            self.SetSelection(index);
+            if (living) self.PostChangeEvent();
+        });
+    }
+    menu->ShowModeless();
+}
+
+// --- Looks -----------------------------------------------------------------------------------------------
+
+void RTabSet::PaintContent(RDrawer& drawer) {
+    if (tabs.empty()) return;
+    if (GetControlType() != RControlType::TabSet)
+        drawer.FillRectangle(RRect::FromCorner({}, GetSize()), RFade(drawer.GetColor(RStdColor::Shape), 30),
+                             RColorOp::Alphablend);
+    for (int32_t index = 0; index < GetItemCount(); ++index)
+        if (index != GetSelection()) DrawTab(drawer, index);
+    DrawTab(drawer, GetSelection());  // over its neighbours
+}
+
+void RTabSet::DrawTab(RDrawer& drawer, int32_t index) {
+    const RRect& row = GetRect();
+    const int32_t bottom = GetSize().height - 1;
+    RRect body = GetItemRect(index);
+    body.top = 0;
+    body.bottom = bottom;
+    const RDrawerClipSaver clip(drawer, body.Intersection({row.left, 0, row.right, bottom}));
+    if (drawer.GetClipRect().IsEmpty()) return;
+
+    const uint8_t state = drawer.GetState();
+    const int others = state & ~RPaintState::Highlighted;
+    drawer.SetState(
+        static_cast<uint8_t>(index == GetHoveredItem() ? others | RPaintState::Highlighted : others));
+    const bool isSelected = index == GetSelection();
+    if (GetControlType() == RControlType::TabSet) {
+        GetStyle().PaintTab(*this, drawer, body, isSelected);
+    } else if (isSelected) {
+        drawer.FillRectangle(body, drawer.GetColor(RStdColor::Shape), RColorOp::Alphablend);
+        isItemInverted = true;
+    }
+    DrawContent(drawer, index);
+    isItemInverted = false;
+    drawer.SetState(state);
+}
+
+void RTabSet::DrawContent(RDrawer& drawer, int32_t index) {
+    const Tab& tab = tabs[static_cast<size_t>(index)];
+    tab.content->Draw(drawer, GetContentRect(index));
+    if (!tab.flag) return;
+    const RBitmap& icon = drawer.GetIcon(RStdIcon::Enable);
+    drawer.AlignedBitBlt(GetFlagRect(index), icon, icon.Bounds(), RPictureFlags::Right,
+                         RFade(drawer.GetStateAlpha(), *tab.flag ? 255 : 60), RColorOp::Alphablend);
+}
+
+// --- The mouse and the keyboard --------------------------------------------------------------------------
+
+// The page is not on the way to the tabs, but its shortcuts work there, too.
+bool RTabSet::PreviewEvent(const RSystemEvent& event) {
+    if (RIndexChoice::PreviewEvent(event)) return true;
+    RControl* const page = GetSelectedPage();
+    return page && RTryShortcuts(*page, event, false);
+}
+
+bool RTabSet::OnEvent(const RSystemEvent& event) {
+    const bool isRight = event.type == RSystemEvent::RightDown || event.type == RSystemEvent::RightUp;
+    return isRight || RIndexChoice::OnEvent(event);
+}
+
+RStdCursor RTabSet::GetCursor(RPoint point) {
+    return HitTestItem(point) >= 0 ? RStdCursor::Link : RIndexChoice::GetCursor(point);
+}

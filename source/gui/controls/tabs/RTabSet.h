@@ -1,0 +1,78 @@
+#pragma once
+
+#include "gui/controls/RButton.h"
+#include "gui/controls/tabs/RIndexChoice.h"
+
+class RMenu;
+
+// Tabs in a row. Each can have a page, which is shown while its tab is selected:
+//
+//     auto& tabs = panel.Add<RTabSet>("mode", true);
+//     auto& pages = panel.AddLayout<RLayoutSwitch>();
+//     pages.AddControl(normal);
+//     tabs.AddTab(RContentDataRef::FromText("Normal"), &normal);
+//
+// They share its width, or have their own: then two buttons scroll the row, and a right click lists them all.
+class RTabSet : public RIndexChoice {
+public:
+    explicit RTabSet(RControl& newParent, const RString& newName = {}, bool shallFitAllButtons = false);
+    ~RTabSet() override;
+
+    // Without a width, the content decides. Gives the index of the tab.
+    int32_t AddTab(RContentDataRef content, RControl* page = nullptr, int32_t width = 0);
+    void SetFitAllButtons(bool shallFitAllButtons);
+
+    // The tab shows this flag from now on, as an icon that switches it, and posts onFlagChange.
+    void SetTabFlag(int32_t index, bool* flag);
+    REvent<ROnItemParams<int32_t>> onFlagChange;
+
+    int32_t GetItemCount() const override { return static_cast<int32_t>(tabs.size()); }
+    RRect GetItemRect(int32_t index) const override;
+    void ScrollToTab(int32_t index);
+
+    RSize GetMinimalContentSize() override;
+    RStretch GetStretch() const override { return {!fitsAllButtons, !fitsAllButtons}; }
+    void UpdateGeometry() override;
+    void PaintContent(RDrawer& drawer) override;
+    bool PreviewEvent(const RSystemEvent& event) override;
+    bool OnEvent(const RSystemEvent& event) override;
+    RStdCursor GetCursor(RPoint point) override;
+
+protected:
+    void OnSelected() override;
+    void OnItemPressed(int32_t index, RPoint point) override;
+
+private:
+    struct Tab {
+        RContentDataRef content;
+        RControlPointer<> page;
+        int32_t fixedWidth;  // 0: as the content has it
+        bool* flag = nullptr;
+        // Of the content, in a row that scrolls. The widths of the tabs before it make the offset.
+        int32_t width = 0;
+        int32_t offset = 0;
+    };
+
+    void SetUpButton(RRepeaterButton& button);
+    void ShowButtons();
+    void EnableButtons();
+    void ScrollDown();
+    void ScrollUp();
+    int32_t FindLastTabBefore(int32_t x) const;
+    void ShowTabMenu();
+
+    RControl* GetSelectedPage() const;
+    RSize MeasureTab(RDrawer& drawer, size_t index);  // gives the size of its content
+    RRect GetContentRect(int32_t index) const;
+    RRect GetFlagRect(int32_t index) const;
+    void DrawTab(RDrawer& drawer, int32_t index);
+    void DrawContent(RDrawer& drawer, int32_t index);
+
+    std::vector<Tab> tabs;
+    bool fitsAllButtons;
+    int32_t scrollOffset = 0;  // of the row, to the left
+    int32_t laidOutWidth = 0;
+    RRepeaterButton downButton;
+    RRepeaterButton upButton;
+    std::unique_ptr<RMenu> menu;
+};

@@ -1,0 +1,210 @@
+#include "gui/editors/RPluginParameters.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/RTranslate.h"
+#include "gui/controls/RButton.h"
+#include "gui/controls/RStyle.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/scrolling/RScroller.h"
+#include "gui/editors/RPluginParametersBuilder.h"
+
+namespace {
+
+constexpr int32_t panelTag = 0x50644574;  // "EdPt" of an effect's host: the panel that listens to it
+constexpr int32_t newsMilliseconds = 25;  // between looks at what the effect has changed
+
+}  // namespace
+
+RPluginParameters::RPluginParameters(RControl& newParent, const RString& newName, bool hasFrame,
+                                     bool canScroll)
+    : RPanel(newParent, newName, hasFrame), isScrollable(canScroll) {}
+
+RPluginParameters::~RPluginParameters() {
+    ReleasePlugin();
+}
+
+// --- Its effect ------------------------------------------------------------------------------------------
+
+void RPluginParameters::SetPlugin(RPluginHost* newHost, REditorMode newMode) {
+    if (newHost == host && (newMode == mode || !host)) return;
+    const RControlPointer self(this);
+    const bool hadFocus = contents && contents->ContainsFocus();
+    ReleasePlugin();
+    if (!self) return;
+    {
+        const RWindowUpdateSuspender suspender(GetWindow());
+        host = newHost;
+        mode = newMode;
+        if (host) BuildControls();
+    }
+    if (hadFocus) FocusPrevious();
+    if (!self || !GetWindow().IsRealised()) return;
+    FitToContents();
+    GetWindow().UpdateMinimalSize();
+    GetWindow().Update();
+}
+
+void RPluginParameters::BuildControls() {
+    RControl* area = nullptr;
+    if (isScrollable && host->GetDescription().isPanelScrolled) {
+        auto& scroller = Add<RScroller>("container", RStretch{false, true}, RControlType::Empty);
+        contents = &scroller;
+        area = &scroller.contents;
+    } else {
+        contents = area = &Add<RPanel>("fillcontainer", false);
+    }
+    SetClientControl(contents);
+    Builder(*this, views[MainView], *area).Build();
+    AddAdvancedSettings(*area);
+    for (View& view : views)
+        for (auto& [parameter, shown] : view)
+            Show(*parameter, shown);
+    ListenToPlugin();
+    host->ShowEffectEditorArea(contents);
+}
+
+void RPluginParameters::AddAdvancedSettings(RControl& area) {
+    const auto parameters = host->GetDescription().parameters;
+    if (std::none_of(parameters.begin(), parameters.end(),
+                     [](const RPluginParameter* parameter) { return parameter->panel.isInAdvancedView; }))
+        return;
+    const RString caption = RTranslate("Advanced settings");
+    advancedSettings.reset(new RWindow(this, host->GetName() + "Advanced", caption));
+    Builder(*this, views[AdvancedView], *advancedSettings).Build();
+
+    auto& button = area.Add<RButton>("AdvancedButton", RContentDataRef::FromText(caption));
+    button.SetFont(RStdFont::Large3);
+    button.onClick.Connect(this, [](RPluginParameters& panel) { panel.advancedSettings->ShowWindow(); });
+    area.AddLayout<RLayoutTop>().AddControl(button);
+}
+
+void RPluginParameters::ReleasePlugin() {
+    if (!host) return;
+    const RControlPointer self(this);
+    // The last change of a drag may still be on its way, and goes with its control.
+    if (isHolding) host->NotifyParameterChanged(-1);
+    EndHold();
+    if (!self) return;
+    StopListening();
+    host->HideEffectEditorArea(contents);
+    host = nullptr;
+    advancedSettings.reset();
+    delete std::exchange(contents, nullptr);
+    views = {};  // after the controls, which use what is in there
+}
+
+void RPluginParameters::ListenToPlugin() {
+    changedValues = std::vector<std::atomic<bool>>(host->GetDescription().parameters.size());
+    areStatesChanged = false;
+    host->SetHandler(RPluginHostCommand::StatesChanged,
+                     [this](RPluginHost&, int32_t, RTaggedValueBlock&) { areStatesChanged = true; });
+    host->SetHandler(RPluginHostCommand::ValueChanged,
+                     [this](RPluginHost&, int32_t index, RTaggedValueBlock&) {
+                         if (static_cast<size_t>(index) < changedValues.size())
+                             changedValues[static_cast<size_t>(index)] = true;
+                         else
+                             areStatesChanged = true;
+                     });
+    host->userData.Set(panelTag, static_cast<void*>(this));
+    StartTimer(newsMilliseconds);
+}
+
+void RPluginParameters::StopListening() {
+    StopTimer();
+    // Another panel may show the same effect by now, and listens in place of this one.
+    if (host->userData.Find(panelTag)->GetPointer<void>() == this) {
+        host->SetHandler(RPluginHostCommand::StatesChanged, {});
+        host->SetHandler(RPluginHostCommand::ValueChanged, {});
+    }
+    changedValues.clear();
+}
+
+// --- From the effect to the controls ---------------------------------------------------------------------
+
+RControl* RPluginParameters::FindControl(const RPluginParameter& parameter) const {
+    const auto found = views[MainView].find(&parameter);
+    return found == views[MainView].end() ? nullptr : found->second.control;
+}
+
+void RPluginParameters::UpdateParameterControl(const RPluginParameter& parameter) {
+    for (View& view : views)
+        if (const auto found = view.find(&parameter); found != view.end()) Show(parameter, found->second);
+}
+
+void RPluginParameters::Show(const RPluginParameter& parameter, Shown& shown) {
+    const RParameterValue& value = parameter.value;
+    shown.isOn = value.IsOn();
+    if (value.type == RParameterValue::Group) shown.control->SetContentsEnabled(shown.isOn);
+    if (!shown.captionButton) {
+        shown.control->SetEnabled(value.IsEnabled());
+        return shown.control->Actualise();
+    }
+    shown.captionButton->isEnabled = value.IsEnabled();
+    RStyle& style = shown.control->GetStyle();
+    if (RControl* const button = style.GetCaptionButtonControl(*shown.control, *shown.captionButton)) {
+        button->SetEnabled(value.IsEnabled());
+        button->Invalidate();
+    }
+}
+
+void RPluginParameters::OnTimer() {
+    const RControlPointer self(this);
+    ShowNews();
+    if (self && (!held || !held->HasCapture())) EndHold();
+}
+
+void RPluginParameters::ShowNews() {
+    const RControlPointer self(this);
+    if (areStatesChanged.exchange(false))
+        for (View& view : views)
+            for (auto& [parameter, shown] : view)
+                Show(*parameter, shown);
+    // Whoever hears of a change may choose another effect, or delete the panel.
+    for (size_t index = 0; self && index < changedValues.size(); ++index) {
+        if (!changedValues[index].exchange(false)) continue;
+        const RPluginParameter& parameter = *host->GetDescription().parameters[index];
+        UpdateParameterControl(parameter);
+        OnParameterChanged(parameter);
+    }
+}
+
+// --- From the user to the effect -------------------------------------------------------------------------
+
+void RPluginParameters::OnControlChanged(RPluginParameter& parameter, const Shown& shown) {
+    const RControlPointer self(this);
+    RControl& control = *shown.control;
+    const bool isSwitch =
+        parameter.value.type == RParameterValue::Switch || parameter.value.type == RParameterValue::Group;
+    if (isSwitch) parameter.value.Set(shown.isOn);
+    const int32_t index = host->GetDescription().GetIndex(parameter);
+    host->NotifyParameterChanged(index);
+    UpdateParameterControl(parameter);  // in the other view, too
+    onParameterChange.Post({{this}, &control, index});
+
+    if (control.HasCapture()) Hold(control);
+    if (self) OnParameterChanged(parameter);
+    if (self) ShowNews();
+}
+
+void RPluginParameters::Press(const RPluginParameter& parameter) {
+    if (parameter.press) parameter.press(host->GetDescription().GetIndex(parameter));
+}
+
+// Any change that comes while the mouse is on the control belongs to one and the same drag.
+void RPluginParameters::Hold(RControl& control) {
+    if (held.Get() == &control) return;
+    const RControlPointer self(this);
+    const RControlPointer next(&control);
+    EndHold();
+    if (!self) return;
+    held = next;
+    isHolding = true;
+    OnParameterHeld(true);
+}
+
+void RPluginParameters::EndHold() {
+    held = {};
+    if (std::exchange(isHolding, false)) OnParameterHeld(false);
+}

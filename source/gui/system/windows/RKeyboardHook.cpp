@@ -1,0 +1,38 @@
+#include "gui/system/windows/RKeyboardHook.h"
+
+#include <windows.h>
+
+#include "gui/system/RWindows.h"
+#include "gui/system/windows/RWindowSystemMSWindows.h"
+
+namespace {
+
+bool IsTyped(const MSG& message) {
+    if (message.message < WM_KEYFIRST || message.message > WM_KEYLAST || !RWindows::Exist()) return false;
+    const auto& system = static_cast<const RWindowSystemMSWindows&>(RWindows::GetSystem());
+    const RNativeWindow* const window = system.Find(message.hwnd);
+    return window && window->TakesText();
+}
+
+// Each message comes here on its way to whoever asks Windows for the next one.
+LRESULT CALLBACK LookAtMessage(int code, WPARAM isTaken, LPARAM lParam) {
+    MSG& message = *reinterpret_cast<MSG*>(lParam);
+    if (code == HC_ACTION && isTaken == PM_REMOVE && IsTyped(message)) {
+        const MSG typed = message;
+        message.message = WM_NULL;
+        message.wParam = 0;
+        message.lParam = 0;
+        TranslateMessage(&typed);
+        DispatchMessageW(&typed);
+    }
+    return CallNextHookEx(nullptr, code, isTaken, lParam);
+}
+
+}  // namespace
+
+RKeyboardHook::RKeyboardHook()
+    : handle(SetWindowsHookExW(WH_GETMESSAGE, LookAtMessage, nullptr, GetCurrentThreadId())) {}
+
+RKeyboardHook::~RKeyboardHook() {
+    if (handle) UnhookWindowsHookEx(handle);
+}

@@ -1,0 +1,94 @@
+#include "hosts/RHostEditor.h"
+
+#include <algorithm>
+#include <array>
+
+#include "foundation/RSynchronizerLock.h"
+#include "platform/RSystemThread.h"
+
+namespace {
+
+struct VirtualKey {
+    int32_t host;
+    int32_t code;  // of Windows
+};
+constexpr std::array<VirtualKey, 19> virtualKeys = {{
+    {1, 8},    // backspace
+    {2, 9},    // tab
+    {4, 13},   // return
+    {6, 27},   // escape
+    {7, 32},   // space
+    {8, 34},   // next
+    {9, 35},   // end
+    {10, 36},  // home
+    {11, 37},  // left
+    {12, 38},  // up
+    {13, 39},  // right
+    {14, 40},  // down
+    {15, 33},  // page up
+    {16, 34},  // page down
+    {18, 42},  // print
+    {19, 13},  // enter
+    {21, 45},  // insert
+    {22, 46},  // delete
+    {23, 47},  // help
+}};
+
+}  // namespace
+
+RHostEditor::~RHostEditor() = default;
+
+// A window belongs to the thread that made it. When that one only wanted to know the size, another one is
+// made for the thread that shows it.
+void RHostEditor::Make() {
+    const RSynchronizerLock guard(making);
+    const uint64_t present = RGetThreadId();
+    if (editor && thread == present) return;
+    editor.reset();
+    editor = RCreateEditor(plugin);
+    thread = present;
+    if (editor) shownSize = editor->GetSize();
+}
+
+RHostEditor::Size RHostEditor::GetSize() {
+    const Size known = shownSize;
+    if (known != Size()) return known;
+    const RSynchronizerLock guard(making);
+    if (!editor) Make();
+    return shownSize;
+}
+
+bool RHostEditor::GetLeastSize(Size& size) const {
+    if (editor) size = editor->GetLeastSize();
+    return editor != nullptr;
+}
+
+bool RHostEditor::Open(void* hostWindow) {
+    Make();
+    if (!editor) return false;
+    isOpen = true;
+    editor->Open(hostWindow);
+    return true;
+}
+
+void RHostEditor::Close() {
+    if (isOpen.exchange(false)) editor->Close();
+}
+
+void RHostEditor::Idle() {
+    if (isOpen) editor->Idle();
+}
+
+void RHostEditor::SetSize(Size size) {
+    if (!editor || size.width <= 0 || size.height <= 0 || size == shownSize) return;
+    shownSize = size;
+    const ResizeScope scope(isResizing);
+    editor->SetSize(size);
+}
+
+bool RHostEditor::HandleKey(char16_t character, int32_t virtualKey, bool isDown) {
+    if (!isOpen) return false;
+    const auto* const known = std::find_if(virtualKeys.begin(), virtualKeys.end(),
+                                           [&](const VirtualKey& key) { return key.host == virtualKey; });
+    return editor->HandleKey({character, known == virtualKeys.end() ? 0 : known->code, isDown});
+}

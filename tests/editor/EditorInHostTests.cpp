@@ -1,0 +1,178 @@
+// The product's editor in hosts of both formats, used by a user that the test plays.
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <thread>
+
+#include "Vst2Host.h"
+#include "Vst3Host.h"
+#include "editor/RBandParameters.h"
+#include "gui/controls/RWindow.h"
+#include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/RWindows.h"
+#include "hosts/vst2/VSTPluginMain.h"
+#include "hosts/vst3/RPluginFactory.h"
+#include "module/RConfiguration.h"
+#include "module/RModule.h"
+#include "module/RModuleUse.h"
+#include "platform/RSystemThread.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+enum class Format { Vst2, Vst3 };
+
+std::unique_ptr<PluginHost> Open(Format format) {
+    if (format == Format::Vst2) return std::make_unique<Vst2Host>(&VSTPluginMain);
+    return std::make_unique<Vst3Host>(GetPluginFactory());
+}
+
+class EditorInHostTests : public testing::TestWithParam<Format> {
+protected:
+    EditorInHostTests() {
+        RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
+        host = Open(GetParam());
+    }
+    void TearDown() override { EXPECT_EQ(host->faults, std::vector<std::string>()); }
+
+    static ROffscreenWindowSystem& User() {
+        return static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
+    }
+    static RWindow& Window() { return *RWindow::GetAll().front(); }
+    // What shows the first parameter of that name in the first band.
+    RControl& Find(const char* parameterName) const {
+        auto& panel = dynamic_cast<RBandParameters&>(*Window().GetChildren().front());
+        for (const RPluginParameter* const parameter : panel.GetPlugin()->GetDescription().parameters)
+            if (parameter->name == RString::FromCText(parameterName)) return *panel.FindControl(*parameter);
+        throw std::runtime_error("no such parameter");
+    }
+    int32_t FindIndex(const char* identifier) const {
+        constexpr int32_t longestName = 24;  // that VST 2 hosts have room for
+        const RString wanted = RString::FromCText(identifier).SubString(0, longestName);
+        for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+            if (host->GetParameterName(index).SubString(0, longestName) == wanted) return index;
+        throw std::runtime_error("no such parameter");
+    }
+    static RPoint On(const RControl& control) {
+        const RSize size = control.GetSize();
+        return control.GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
+    }
+    static RBitmap Look() {
+        RBitmap picture;
+        RWindows::GetSystem().CopyWindowImage(Window(), picture);
+        return picture;
+    }
+    static bool AreEqual(const RBitmap& one, const RBitmap& other) {
+        return one.Size() == other.Size() &&
+               std::equal(one.At(0, 0), one.At(0, 0) + one.Width() * one.Height(), other.At(0, 0));
+    }
+    // Waits until the window looks another way.
+    static bool ChangesFrom(const RBitmap& before) {
+        for (int32_t waited = 0; waited < 5000; waited += 10) {
+            if (!AreEqual(Look(), before)) return true;
+            RSleep(10);
+            User().Advance(10);
+        }
+        return false;
+    }
+
+    const TestDisk disk;
+    const RModuleUse module;
+    std::unique_ptr<PluginHost> host;
+    int window = 0;
+};
+
+TEST_P(EditorInHostTests, OpensAsLargeAsItSaidAndAgain) {
+    const PluginHost::Size size = host->GetEditorSize();
+    EXPECT_GE(size.width, 620);
+    ASSERT_TRUE(host->OpenEditor(&window));
+    const RBitmap first = Look();
+    EXPECT_EQ(first.Size(), (RSize{size.width, size.height}));
+    host->CloseEditor();
+    EXPECT_FALSE(Window().IsVisible());
+    ASSERT_TRUE(host->OpenEditor(&window));
+    EXPECT_TRUE(AreEqual(Look(), first));
+}
+
+TEST_P(EditorInHostTests, BeginsWithTheSizeThatTheUserWants) {
+    RConfiguration::SetDefaultEditorSize("Varnelle", {1000, 10});
+    const PluginHost::Size size = host->GetEditorSize();
+    EXPECT_EQ(size.width, 1000);
+    EXPECT_GT(size.height, 100) << "all of it fits in";
+}
+
+TEST_P(EditorInHostTests, ShowsWhatTheHostAutomatesAndLoads) {
+    const std::string state = host->SaveState();
+    host->OpenEditor(&window);
+    const RBitmap first = Look();
+    host->SetParameter(FindIndex("Band 1 - Tap 1 - Feedback"), 0.9);
+    host->Process({}, {}, 0);
+    EXPECT_TRUE(ChangesFrom(first));
+    EXPECT_TRUE(host->LoadState(state));
+    EXPECT_TRUE(ChangesFrom(Look()));
+    EXPECT_TRUE(AreEqual(Look(), first));
+}
+
+TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
+    const int32_t index = FindIndex("Band 1 - Tap 1 - Feedback");
+    const double before = host->GetParameter(index);
+    host->OpenEditor(&window);
+    User().Move(On(Find("Feedback")));
+    User().Press();
+    for (int32_t step = 0; step < 5; ++step) {
+        User().Move(User().GetCursorScreenPosition() - RPoint{0, 4});
+        EXPECT_EQ(host->held, std::vector<int32_t>{index});
+    }
+    User().Release();
+    User().Advance(100);
+    EXPECT_TRUE(host->held.empty());
+    EXPECT_EQ(host->finishedEdits, 1);
+    ASSERT_GE(host->edits.size(), 2u);
+    EXPECT_GT(host->edits.back().value, before);
+    EXPECT_NEAR(host->GetParameter(index), host->edits.back().value, 1e-6);
+}
+
+TEST_P(EditorInHostTests, ClosesUnderTheUsersHand) {
+    host->OpenEditor(&window);
+    User().Move(On(Find("Feedback")));
+    User().Press();
+    User().Move(User().GetCursorScreenPosition() - RPoint{0, 9});
+    EXPECT_EQ(host->held.size(), 1u);
+    host->CloseEditor();
+    EXPECT_TRUE(host->held.empty());
+    host->OpenEditor(&window);
+    User().Move(On(Find("Feedback")));
+    User().Press();
+    host = Open(GetParam());
+    host->OpenEditor(&window);
+}
+
+// A host that draws its picture, or the user, must never make the sound wait.
+TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRuns) {
+    const std::string state = host->SaveState();
+    host->Start(48000, 64);
+    std::atomic<bool> shallEnd = false;
+    int32_t silentBlocks = 0;
+    std::thread sound([&] {
+        while (!shallEnd) {
+            std::vector<float> samples(64, 0.5f);
+            host->Process({samples.data(), samples.data()}, {samples.data(), samples.data()}, 64);
+            silentBlocks += samples[63] == 0;
+            RSleep(1);
+        }
+    });
+    for (int32_t round = 0; round < 100; ++round) {
+        ASSERT_TRUE(host->OpenEditor(&window));
+        User().Advance(20);
+        host->CloseEditor();
+    }
+    shallEnd = true;
+    sound.join();
+    EXPECT_EQ(silentBlocks, 0);
+    EXPECT_EQ(RWindow::GetAll().size(), 1u);
+}
+
+INSTANTIATE_TEST_SUITE_P(, EditorInHostTests, testing::Values(Format::Vst2, Format::Vst3),
+                         [](const auto& test) { return test.param == Format::Vst2 ? "Vst2" : "Vst3"; });
+
+}  // namespace

@@ -1,0 +1,119 @@
+#include "gui/controls/ControlTest.h"
+#include "gui/controls/RCheckBox.h"
+#include "gui/controls/RStatic.h"
+#include "gui/controls/dialogs/REditTextDialog.h"
+#include "gui/controls/dialogs/RMessageDialogWindow.h"
+#include "gui/controls/edits/REdit.h"
+
+namespace {
+
+class DialogTests : public ControlTest {
+protected:
+    DialogTests() { window.ShowWindow(); }
+
+    RWindow& GetDialog() const { return *window.GetOwnedWindows().back(); }
+    // Once the next dialog is open.
+    void Later(std::function<void(RWindow& dialog)> act) {
+        user.Later([this, act] { act(GetDialog()); });
+    }
+    void PressLater(int32_t keyCode) {
+        user.Later([this, keyCode] { user.Key(keyCode); });
+    }
+
+    RWindow window{nullptr, "window", "Test"};
+    const RContentDataRef message = RContentDataRef::FromText(
+        "The preset could not be saved, since there is no room left on the drive. Delete something and try "
+        "again, or save it elsewhere.");
+};
+
+}  // namespace
+
+TEST_F(DialogTests, AQuestionIsAnsweredByItsButtonsOnly) {
+    for (const bool isYesDefault : {true, false}) {
+        PressLater(RKey::Escape);
+        PressLater(RKey::Enter);
+        EXPECT_EQ(RMessageDialogWindow::AskQuestion(message, window, isYesDefault), isYesDefault);
+        Later([&](RWindow& box) {
+            EXPECT_EQ(box.GetCaption(), "Question");
+            Click(*Find(box, isYesDefault ? RString("No") : RString("Yes")));
+        });
+        EXPECT_EQ(RMessageDialogWindow::AskQuestion(message, window, isYesDefault), !isYesDefault);
+    }
+    // The host closes the editor under it.
+    Later([&](RWindow&) { window.CloseWindow(); });
+    EXPECT_FALSE(RMessageDialogWindow::AskQuestion(message, window));
+}
+
+TEST_F(DialogTests, NeverAgainIsToldWithEitherAnswer) {
+    bool neverAgain = false;
+    Later([&](RWindow& box) {
+        Click(*Find(box, "NeverAgain"));
+        Click(*Find(box, "No"));
+    });
+    EXPECT_FALSE(RMessageDialogWindow::AskQuestionWithNeverAgain(message, neverAgain, window));
+    EXPECT_TRUE(neverAgain);
+    PressLater(RKey::Enter);
+    EXPECT_TRUE(RMessageDialogWindow::AskQuestionWithNeverAgain(message, neverAgain, window));
+    EXPECT_FALSE(neverAgain);
+}
+
+TEST_F(DialogTests, AMessageWrapsAndCloses) {
+    windows.SetOverrideCursor(RStdCursor::Wait);
+    for (const int32_t key : {RKey::Escape, RKey::Enter}) {
+        Later([&, key](RWindow& box) {
+            EXPECT_EQ(box.GetCaption(), "Error");
+            EXPECT_FALSE(windows.GetOverrideCursor());
+            EXPECT_GT(Find(box, "Info")->GetSize().height, 2 * style.font.GetLineHeight());
+            EXPECT_LT(box.GetSize().width, 1000);
+            user.Key(key);
+        });
+        RMessageDialogWindow::ShowError(message, window);
+    }
+    EXPECT_EQ(windows.GetOverrideCursor(), RStdCursor::Wait);
+    Later([&](RWindow& box) {
+        EXPECT_EQ(box.GetCaption(), "News");
+        user.Key(RKey::Enter);
+    });
+    RMessageDialogWindow::ShowInformation(message, window, "News");
+}
+
+TEST_F(DialogTests, APromptGivesWhatWasTyped) {
+    const auto prompt = [&](const RString& typed, int32_t closingKey) {
+        user.Later([&, typed, closingKey] {
+            user.Type(typed);
+            user.Key(closingKey);
+        });
+        return REditTextDialog::Prompt(window, {.info = "Enter name of the new preset", .text = "Preset 1"});
+    };
+    EXPECT_EQ(prompt("Dub", RKey::Enter), RString("Dub"));  // the old text is selected
+    EXPECT_EQ(prompt("", RKey::Enter), RString("Preset 1"));
+    EXPECT_EQ(prompt("Dub", RKey::Escape), std::nullopt);
+
+    user.Later([&] {
+        user.Key(RKey::Delete);
+        user.Key(RKey::Enter);
+    });
+    EXPECT_EQ(REditTextDialog::Prompt(window, {.text = "password", .isMasked = true}), RString());
+}
+
+TEST_F(DialogTests, ANoteIsToldWhenItClosesWithOk) {
+    std::vector<RString> notes;
+    const auto open = [&] {
+        auto note = std::make_unique<REditTextDialog>(
+            window, REditTextDialog::Question{.text = "Note", .title = "Note", .isMultiLine = true});
+        note->onText.Connect(&window,
+                             [&](RWindow&, const ROnStringParams& params) { notes.push_back(params.text); });
+        note->ShowModeless();
+        return note;
+    };
+    const auto cancelled = open();
+    Click(*Find(*cancelled, "Cancel"));
+    EXPECT_FALSE(cancelled->IsOpen());
+    EXPECT_TRUE(notes.empty());
+
+    const auto confirmed = open();
+    user.Key(RKey::Enter);
+    user.Type("1");
+    Click(*Find(*confirmed, "Ok"));
+    EXPECT_EQ(notes, std::vector{RString("\n1Note")});
+}

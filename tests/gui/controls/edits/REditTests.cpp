@@ -1,0 +1,359 @@
+#include "gui/controls/edits/REdit.h"
+
+#include "gui/controls/ControlTest.h"
+#include "gui/controls/edits/REditLines.h"
+#include "gui/controls/menus/RMenu.h"
+#include "streams/RClipboard.h"
+
+namespace {
+
+constexpr uint8_t control = RSystemEvent::Control;
+constexpr uint8_t shift = RSystemEvent::Shift;
+constexpr uint8_t altGr = RSystemEvent::Control | RSystemEvent::Alt;
+
+class REditTests : public ControlTest {
+protected:
+    REditTests() {
+        window.AddLayout<RLayoutVertical>().AddControl(edit);
+        edit.minimalClientSize = {200, 0};
+        edit.rows = 6;
+        edit.onChange.Connect(&window, [this](RWindow&) { ++changes; });
+        edit.SetFocus();
+    }
+
+    void Show(const RString& text, bool isMultiLine = false) {
+        edit.SetText(text);
+        edit.SetMultiLine(isMultiLine);
+        edit.layoutRatio.y = isMultiLine ? 100 : 0;
+        window.ShowWindow();
+    }
+    void Key(int32_t keyCode, uint8_t modifiers = 0) {
+        user.Hold(modifiers);
+        user.Key(keyCode);
+        user.Hold(0);
+    }
+    // On the left half of a character.
+    RPoint Before(int32_t position) {
+        const int32_t x = style.font.GetTextWidth(edit.GetText().SubString(0, position));
+        return edit.GetScreenPosition() + edit.GetRect().Corner() + RPoint{x + 2, 5};
+    }
+    RString GetSelectedText() const {
+        const REdit::Range selected = edit.GetSelectedRange();
+        return edit.GetText().SubString(selected.begin, selected.Length());
+    }
+    // Whether the window leaves a key to others, the host for instance.
+    bool IsKeyLeft(int32_t keyCode, uint8_t modifiers = 0) {
+        const auto route = [&](RSystemEvent::Type type) {
+            return window.RouteEvent({.type = type, .modifiers = modifiers, .keyCode = keyCode});
+        };
+        const bool isPressUsed = route(RSystemEvent::KeyDown);
+        EXPECT_EQ(route(RSystemEvent::KeyUp), isPressUsed) << keyCode;
+        return !isPressUsed;
+    }
+
+    RWindow window{nullptr, "window", "Test"};
+    REdit& edit = window.Add<REdit>("edit", RString(), false);
+    int changes = 0;
+};
+
+}  // namespace
+
+TEST_F(REditTests, TypesWhereTheCaretIs) {
+    Show("Echo");
+    Key(RKey::End);
+    user.Type(" -6.5 dB!");
+    EXPECT_EQ(edit.GetText(), "Echo -6.5 dB!");
+    EXPECT_EQ(changes, 9);
+    Key(RKey::Backspace);
+    Key(RKey::Home);
+    Key(RKey::Delete);
+    Key(RKey::Right);
+    Key(RKey::Left);
+    user.Type("T");
+    EXPECT_EQ(edit.GetText(), "Tcho -6.5 dB");
+    Key(RKey::Backspace, control);  // comes with character 127
+    EXPECT_EQ(edit.GetText(), "cho -6.5 dB");
+    user.Hold(altGr);
+    user.Type(RString::FromWideText(u"ąćv€"));
+    user.Hold(0);
+    EXPECT_EQ(edit.GetText(), RString::FromWideText(u"ąćv€cho -6.5 dB"));
+
+    // One character of two units.
+    edit.EnterText(RString::FromWideText(u"\U0001F39B"));
+    Key(RKey::Left);
+    Key(RKey::Delete);
+    EXPECT_EQ(edit.GetText(), RString::FromWideText(u"ąćv€cho -6.5 dB"));
+}
+
+TEST_F(REditTests, SelectsByKeysAndMouse) {
+    Show("Slow dub echo");
+    user.Click(Before(2));
+    Key(RKey::Right, shift);
+    Key(RKey::Right, shift);
+    EXPECT_EQ(edit.GetSelectedRange(), (REdit::Range{2, 4}));
+    Key(RKey::Left);
+    EXPECT_EQ(edit.GetCaretPosition(), 2);
+    EXPECT_TRUE(edit.GetSelectedRange().IsEmpty());
+    Key(RKey::End, shift);
+    EXPECT_EQ(GetSelectedText(), "ow dub echo");
+    Key(RKey::Home, shift);
+    EXPECT_EQ(GetSelectedText(), "Sl");
+
+    user.Advance(1000);
+    user.Move(Before(9));
+    user.Press();
+    user.Move(Before(5));
+    user.Release();
+    user.Move(Before(0));
+    EXPECT_EQ(GetSelectedText(), "dub ");
+    user.Type("D");
+    EXPECT_EQ(edit.GetText(), "Slow Decho");
+    Key('A', control);
+    EXPECT_EQ(GetSelectedText(), "Slow Decho");
+    Key(RKey::Delete);
+    EXPECT_EQ(edit.GetText(), "");
+}
+
+TEST_F(REditTests, ADoubleClickSelectsAWord) {
+    edit.SetText(RString::FromWideText(u"My café-echo"));
+    Show(edit.GetText());
+    for (const auto& [position, word] : {std::pair{4, u"café"}, {0, u"My"}, {9, u"echo"}, {2, u"My"}}) {
+        user.Advance(1000);
+        user.Click(Before(position));
+        user.Press();
+        user.Move(Before(position) + RPoint{1, 1});  // the hand trembles
+        user.Release();
+        EXPECT_EQ(GetSelectedText(), RString::FromWideText(word)) << position;
+    }
+}
+
+TEST_F(REditTests, TakesWhatItsFilterAndItsLengthAllow) {
+    Show("1234");
+    edit.SetFilter(RCharFilter::IntegerFilter);
+    edit.SetMaxLength(3);
+    EXPECT_EQ(edit.GetText(), "123");
+    user.Type("4");
+    EXPECT_EQ(edit.GetText(), "123");
+    Key('A', control);
+    user.Type("-x5.6");
+    EXPECT_EQ(edit.GetText(), "-56");
+    Key('A', control);
+    edit.EnterText("12 345");
+    EXPECT_EQ(edit.GetText(), "123");
+    edit.EnterText({});
+    edit.EnterText("words");
+    EXPECT_EQ(edit.GetText(), "123");
+}
+
+TEST_F(REditTests, TextsThatDifferInCaseOnlyAreDifferent) {
+    Show("echo");
+    edit.SetCaretPosition(4);
+    edit.SetText("Ech");
+    EXPECT_EQ(edit.GetText(), "Ech");
+    EXPECT_EQ(edit.GetCaretPosition(), 3);
+    EXPECT_EQ(changes, 0);
+}
+
+TEST_F(REditTests, TheClipboardGoesBothWays) {
+    Show("one\ntwo", true);
+    Key('A', control);
+    Key('C', control);
+    EXPECT_EQ(RGetClipboardText(), "one\r\ntwo");
+    Key(RKey::End);
+    Key('V', control);
+    EXPECT_EQ(edit.GetText(), "one\ntwoone\ntwo");
+
+    edit.SetMultiLine(false);
+    edit.SetText({});
+    edit.PasteFromClipboard();
+    EXPECT_EQ(edit.GetText(), "one  two");
+
+    edit.SetSelection(0, 3);
+    edit.CutToClipboard();
+    EXPECT_EQ(edit.GetText(), "  two");
+    EXPECT_EQ(RGetClipboardText(), "one");
+
+    // AltGr types a letter, it does not paste.
+    Key('V', altGr);
+    EXPECT_EQ(edit.GetText(), "  two");
+    edit.isClipboardAllowed = false;
+    Key('V', control);
+    EXPECT_EQ(edit.GetText(), "  two");
+}
+
+TEST_F(REditTests, ASecretStaysInTheEdit) {
+    Show("my secret");
+    edit.SetShowCharacter(u'*');
+    RSetClipboardText("before");
+    user.Click(Before(4));
+    user.Press();
+    user.Release();
+    EXPECT_EQ(GetSelectedText(), "my secret");  // and not one of its words
+    Key('C', control);
+    edit.CutToClipboard();
+    EXPECT_EQ(RGetClipboardText(), "before");
+    EXPECT_EQ(edit.GetText(), "my secret");
+
+    const RBitmap masked = user.TakeSnapshot(window);
+    edit.SetText("**** ****");
+    edit.SelectAll();
+    edit.SetShowCharacter(u'*');
+    const RBitmap stars = user.TakeSnapshot(window);
+    EXPECT_TRUE(
+        std::equal(masked.At(0, 0), masked.At(0, 0) + masked.Width() * masked.Height(), stars.At(0, 0)));
+}
+
+TEST_F(REditTests, OnlyKeysThatItUsesStayInTheWindow) {
+    struct Row {
+        int32_t keyCode;
+        uint8_t modifiers;
+        bool isLeft;
+        bool isLeftByReadOnly;
+    };
+    constexpr int32_t f5 = 116;
+    constexpr int32_t period = 190;
+    constexpr int32_t numberPad5 = 101;
+    for (const Row& row :
+         {Row{'S', 0, false, true}, Row{RKey::Space, 0, false, true}, Row{period, 0, false, true},
+          Row{numberPad5, 0, false, true}, Row{'Q', altGr, false, true}, Row{RKey::Backspace, 0, false, true},
+          Row{'C', control, false, false}, Row{RKey::Left, 0, false, false},
+          Row{RKey::Left, RSystemEvent::Alt, false, false}, Row{f5, 0, true, true},
+          Row{'F', RSystemEvent::Alt, true, true}, Row{RKey::Enter, 0, true, true}}) {
+        Show("text");
+        edit.SetReadOnly(false);
+        EXPECT_EQ(IsKeyLeft(row.keyCode, row.modifiers), row.isLeft) << row.keyCode;
+        edit.SetReadOnly(true);
+        edit.SetText("text");
+        EXPECT_EQ(IsKeyLeft(row.keyCode, row.modifiers), row.isLeftByReadOnly) << row.keyCode;
+        EXPECT_EQ(edit.GetText(), "text");
+    }
+    edit.SetReadOnly(false);
+    int entered = 0;
+    edit.onEnter.Connect(&window, [&](RWindow&) { ++entered; });
+    Key(RKey::Enter);
+    EXPECT_EQ(entered, 1);
+}
+
+TEST_F(REditTests, LinesBreakAtBlanksAndLineFeeds) {
+    RFont& font = style.font;
+    const int32_t word = font.GetTextWidth("hello");
+    const int32_t blank = font.GetAdvance(u' ');
+    struct Row {
+        RString text;
+        int32_t width;
+        std::vector<REdit::Range> lines;
+    };
+    for (const Row& row :
+         {Row{"", word, {{0, 0}}}, Row{"a\n", word, {{0, 1}, {2, 2}}},
+          Row{"hello hello", word + blank, {{0, 5}, {6, 11}}}, Row{"hello ", word, {{0, 5}, {6, 6}}},
+          Row{"hello ", word + blank, {{0, 6}}}, Row{"hellohello", word, {{0, 5}, {5, 10}}},
+          Row{"abc", 1, {{0, 1}, {1, 2}, {2, 3}}},
+          Row{"hello hello\n\nx", REditLines::unlimited, {{0, 11}, {12, 12}, {13, 14}}}}) {
+        REditLines lines;
+        lines.Break(font, row.text, row.width);
+        std::vector<REdit::Range> found;
+        for (int32_t line = 0; line < lines.GetCount(); ++line)
+            found.push_back({lines[line].begin, lines[line].End()});
+        EXPECT_EQ(found, row.lines) << row.text << " in " << row.width;
+    }
+}
+
+TEST_F(REditTests, TheCaretMovesThroughLinesAndStaysInView) {
+    RString text;
+    for (int line = 0; line < 100; ++line)
+        text += RString::FromInteger(line, 10, 3, u'0') + RString("\n");
+    Show(text, true);
+    Key(RKey::Down);
+    Key(RKey::Right);
+    Key(RKey::Down);
+    EXPECT_EQ(edit.GetCaretPosition(), 2 * 4 + 1);
+    Key(RKey::End);
+    Key(RKey::Up, shift);
+    EXPECT_EQ(GetSelectedText(), "\n002");
+    for (int page = 0; page < 50; ++page)
+        Key(RKey::PageDown);
+    EXPECT_EQ(edit.GetCaretPosition(), text.Length());
+    user.Type("end");
+
+    // What was typed stands where one can click it.
+    user.Advance(1000);
+    user.Click(edit.GetScreenPosition() + RPoint{4, edit.GetSize().height - 3});
+    EXPECT_EQ(edit.GetCaretPosition(), text.Length());
+    user.Wheel(1000);
+    user.Advance(1000);
+    user.Click(edit.GetScreenPosition() + RPoint{4, 4});
+    EXPECT_EQ(edit.GetCaretPosition(), 0);
+    Key(RKey::Enter);
+    EXPECT_EQ(edit.GetText().SubString(0, 2), "\n0");
+}
+
+TEST_F(REditTests, ALongLineScrollsWithTheCaret) {
+    Show("begin ");
+    Key(RKey::End);
+    for (int word = 0; word < 30; ++word)
+        user.Type("echo ");
+    // The end of the text is at the right edge.
+    user.Advance(1000);
+    user.Click(edit.GetScreenPosition() + RPoint{edit.GetSize().width - 3, 5});
+    EXPECT_GE(edit.GetCaretPosition(), edit.GetText().Length() - 1);
+    Key('A', control);
+    user.Type("x");
+    user.Click(edit.GetScreenPosition() + RPoint{3, 5});
+    EXPECT_EQ(edit.GetCaretPosition(), 0);
+}
+
+TEST_F(REditTests, ItsMenuCutsAndClears) {
+    Show("one two");
+    user.Hold(0);
+    edit.SetSelection(0, 4);
+    const auto choose = [&](int32_t row) {
+        user.Click(On(edit), RSystemEvent::RightButton);
+        auto* const menu = dynamic_cast<RMenu*>(window.GetOwnedWindows().back());
+        ASSERT_TRUE(menu);
+        const RRect rect = menu->GetItemRect(row);
+        user.Advance(1000);
+        user.Click(menu->GetScreenPosition() + rect.Corner() + RPoint{5, 5});
+    };
+    choose(2);
+    EXPECT_EQ(edit.GetText(), "two");
+    EXPECT_EQ(RGetClipboardText(), "one ");
+    choose(1);
+    EXPECT_EQ(edit.GetText(), "one two");
+    choose(0);  // nothing is selected
+    EXPECT_EQ(RGetClipboardText(), "one ");
+    user.Key(RKey::Escape);
+    choose(3);
+    EXPECT_EQ(edit.GetText(), "");
+}
+
+TEST_F(REditTests, CentredTextIsSelectedWhereItStands) {
+    Show("echo");
+    edit.SetCenterText(true);
+    edit.SetSelection(0, 4);
+    const RBitmap picture = user.TakeSnapshot(window);
+    const RRect area = edit.GetRect().Moved(edit.GetWindowPosition());
+    const int32_t middle = (area.left + area.right) / 2;
+    const auto isSelected = [&](int32_t x) {  // above the letters
+        return !(*picture.At(x, area.top) == *picture.At(area.left, area.top));
+    };
+    const int32_t half = style.font.GetTextWidth("echo") / 2;
+    for (const int32_t side : {-1, 1}) {
+        EXPECT_TRUE(isSelected(middle + side * (half - 2)));
+        EXPECT_FALSE(isSelected(middle + side * (half + 3)));
+    }
+}
+
+TEST_F(REditTests, ThePlaceholderGoesWithTheFocus) {
+    edit.placeholder = "Not required";
+    auto& other = window.Add<TestControl>("other");
+    Show({});
+    const RBitmap focused = user.TakeSnapshot(window);
+    other.SetFocus();
+    const RBitmap waiting = user.TakeSnapshot(window);
+    const RRect area = edit.GetRect().Moved(edit.GetWindowPosition());
+    int differences = 0;
+    for (int32_t x = area.left + 10; x < area.right; ++x)
+        for (int32_t y = area.top; y < area.bottom; ++y)
+            differences += !(*focused.At(x, y) == *waiting.At(x, y));
+    EXPECT_GT(differences, 50);
+}

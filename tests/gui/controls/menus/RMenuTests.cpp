@@ -1,0 +1,224 @@
+#include "gui/controls/menus/RMenu.h"
+
+#include "gui/controls/ControlTest.h"
+
+namespace {
+
+class RMenuTests : public ControlTest {
+protected:
+    RMenuTests() {
+        editor.minimalClientSize = {300, 200};
+        editor.ShowWindow();
+        user.Move({400, 400});
+    }
+
+    static RPoint On(const RMenu& menu, int32_t index) {
+        return menu.GetScreenPosition() + menu.GetItemRect(index).Corner() + RPoint{15, 8};
+    }
+    // A menu of ten rows, whose second row opens another one.
+    static RMenu& Fill(RMenu& menu) {
+        menu.AddItem("First", {}, 1);
+        RMenu& submenu = menu.AddSubmenu("More");
+        for (int32_t value = 3; value <= 10; ++value)
+            menu.AddItem("Row", {}, value);
+        for (int32_t value = 11; value <= 20; ++value)
+            submenu.AddItem("Inner row", {}, value);
+        submenu.AddSubmenu("Deeper").AddItem("Innermost", {}, 30);
+        return submenu;
+    }
+
+    RWindow editor{nullptr, "editor", "Editor"};
+};
+
+}  // namespace
+
+TEST_F(RMenuTests, AnswersWithWhatIsChosen) {
+    struct Listener : REventTarget {
+        void OnChosen() { ++count; }
+        int count = 0;
+    } listener;
+    RMenu menu(&editor);
+    menu.AddItem("Copy", RStdIcon::ClipboardCopy, 5);
+    menu.AddItem("Paste", RStdIcon::ClipboardPaste, 6).onChosen.Connect(&listener, &Listener::OnChosen);
+    menu.AddSeparator();
+    menu.AddItem("Delete", RStdIcon::Delete, 7).isEnabled = false;
+
+    user.Later([&] { user.Click(On(menu, 1)); });
+    EXPECT_EQ(menu.Ask(), 6);
+    EXPECT_EQ(listener.count, 1);
+    EXPECT_TRUE(editor.IsActive());
+    EXPECT_FALSE(menu.IsVisible());
+
+    // What is disabled can't be chosen, and keeps the menu open.
+    user.Later([&] {
+        user.Advance(200);
+        user.Click(On(menu, 2));
+        user.Click(On(menu, 3));
+        user.Key(RKey::End);
+        user.Key(RKey::Enter);
+        EXPECT_TRUE(menu.IsVisible());
+        user.Key(RKey::Home);
+        user.Key(RKey::Space);
+    });
+    EXPECT_EQ(menu.Ask(), 5);
+
+    user.Later([&] { user.Key(RKey::Escape); });
+    EXPECT_EQ(menu.Ask(), std::nullopt);
+    EXPECT_EQ(menu.GetChosenItem(), nullptr);
+}
+
+TEST_F(RMenuTests, SubmenusFollowThePointer) {
+    RMenu menu(&editor);
+    RMenu& submenu = Fill(menu);
+    menu.ShowModeless();
+    user.Move(On(menu, 1));
+    ASSERT_TRUE(submenu.IsVisible());
+    EXPECT_EQ(submenu.GetScreenPosition().x, menu.GetScreenPosition().x + menu.GetSize().width);
+
+    // Slantwise into the submenu, across other rows.
+    const RPoint from = On(menu, 1);
+    const RPoint to = On(submenu, 6);
+    for (int32_t step = 1; step <= 10; ++step) {
+        user.Move(from + RPoint{(to.x - from.x) * step / 10, (to.y - from.y) * step / 10});
+        user.Advance(50);
+        ASSERT_TRUE(submenu.IsVisible()) << step;
+    }
+    EXPECT_EQ(submenu.GetCurrent(), 6);
+    EXPECT_EQ(menu.GetCurrent(), 1);
+
+    // Back, and straight down: then the next row is meant. The same when the pointer rests on the way.
+    user.Move(On(menu, 1));
+    user.Move(On(menu, 2));
+    EXPECT_FALSE(submenu.IsVisible());
+    user.Move(On(menu, 1));
+    user.Move(On(menu, 2) + RPoint{20, 0});
+    EXPECT_TRUE(submenu.IsVisible());
+    user.Advance(400);
+    EXPECT_FALSE(submenu.IsVisible());
+    EXPECT_EQ(menu.GetCurrent(), 2);
+
+    user.Move(On(menu, 1));
+    user.Move(On(submenu, 0));
+    user.Press();
+    user.Move(On(submenu, 4));  // a press can go on in another row
+    user.Release();
+    EXPECT_FALSE(menu.IsOpen() || submenu.IsOpen());
+    ASSERT_TRUE(menu.GetChosenItem());
+    EXPECT_EQ(menu.GetChosenItem()->value, 15);
+    EXPECT_TRUE(editor.IsActive());
+}
+
+TEST_F(RMenuTests, KeysGoThroughSubmenus) {
+    RMenu menu(&editor);
+    RMenu& submenu = Fill(menu);
+    user.Later([&] {
+        user.Key(RKey::Down);
+        EXPECT_TRUE(submenu.IsVisible());
+        user.Key(RKey::Down);  // still in the first menu
+        EXPECT_FALSE(submenu.IsVisible());
+        user.Key(RKey::Up);
+        user.Key(RKey::Right);
+        user.Key(RKey::End);
+        user.Key(RKey::Right);
+        user.Key(RKey::Left);
+        user.Key(RKey::Left);
+        EXPECT_FALSE(submenu.IsVisible());
+        EXPECT_TRUE(menu.IsVisible());
+        for (const int32_t key : {RKey::Right, RKey::Right, RKey::Enter})
+            user.Key(key);
+    });
+    EXPECT_EQ(menu.Ask(), 30);
+    user.Later([&] {
+        user.Key(RKey::Right);
+        user.Key(RKey::Escape);
+    });
+    EXPECT_EQ(menu.Ask(), std::nullopt);
+}
+
+// It goes when its user does, and leaves him where he went. What happens around it can't keep it open.
+TEST_F(RMenuTests, ClosesWithWhateverHappensAroundIt) {
+    RWindow other(nullptr, "other", "Other");
+    other.ShowWindow();
+    RWindow owner(&editor, "owner", "Owner");
+    RMenu menu(&owner);
+    RMenu& submenu = Fill(menu);
+    const std::function<void()> ways[] = {[&] { RWindows::GetSystem().ActivateWindow(other); },
+                                          [&] { owner.HideWindow(); }, [&] { owner.CloseWindow(); }};
+    for (const auto& go : ways)
+        for (const bool isAsked : {true, false}) {
+            owner.ShowWindow();
+            const auto open = [&] {
+                user.Key(RKey::Down);
+                user.Key(RKey::Right);
+                EXPECT_TRUE(submenu.IsVisible());
+                go();
+            };
+            menu.SetCurrent(0);
+            if (isAsked) {
+                user.Later(open);
+                EXPECT_EQ(menu.Ask(), std::nullopt);
+            } else {
+                menu.ShowModeless();
+                open();
+            }
+            EXPECT_FALSE(menu.IsOpen() || menu.IsVisible() || submenu.IsOpen() || submenu.IsVisible());
+            EXPECT_TRUE(other.IsActive() || &go != &ways[0]);
+            owner.ShowWindow();
+            EXPECT_FALSE(menu.IsVisible() || submenu.IsVisible());
+        }
+}
+
+TEST_F(RMenuTests, HandlersMayDeleteIt) {
+    struct Owner : REventTarget {
+        void Delete() { menu.reset(); }
+        std::unique_ptr<RMenu> menu;
+    } owner;
+    for (const int32_t key : {RKey::Enter, RKey::Escape}) {
+        owner.menu = std::make_unique<RMenu>(&editor);
+        owner.menu->AddItem("Close", {}, 1);
+        owner.menu->onClose.Connect(&owner, &Owner::Delete);
+        owner.menu->ShowModeless();
+        user.Key(key);
+        EXPECT_FALSE(owner.menu);
+    }
+}
+
+TEST_F(RMenuTests, StaysOnTheScreen) {
+    user.Move({1900, 1070});
+    RMenu menu(&editor);
+    RMenu& submenu = Fill(menu);
+    menu.ShowModeless();
+    user.Key(RKey::Down);
+    for (const RMenu* const shown : {&menu, &submenu}) {
+        const RRect rect = RWindows::GetSystem().GetWindowRect(*shown);
+        EXPECT_TRUE(RWindows::GetSystem().GetWorkArea({}).Covers(rect));
+    }
+    user.Key(RKey::Escape);
+
+    // More rows than fit stand in columns, and when even these don't fit, they scroll.
+    RMenu many(&editor);
+    for (int32_t value = 0; value < 100; ++value)
+        many.AddItem("Row", {}, value);
+    many.ShowModeless();
+    EXPECT_EQ(many.GetItemRect(1).top, many.GetItemRect(0).top);
+    EXPECT_FALSE(many.GetItemRect(99).IsEmpty());
+    many.CloseWindow();
+
+    RMenu large(&editor);
+    for (int32_t value = 0; value < 200; ++value)
+        large.AddItem(
+            "A row that is so wide that only one column of them has room on the screen, because it "
+            "goes on and on for more than half of the width, and so it has to stand alone there, "
+            "however many there are of its kind",
+            {}, value);
+    large.ShowModeless();
+    EXPECT_LE(large.GetSize().height, 1080);
+    EXPECT_TRUE(large.GetItemRect(199).IsEmpty());
+    user.Move(large.GetScreenPosition() + RPoint{50, large.GetSize().height - 8});  // on the arrow
+    user.Advance(20000);
+    EXPECT_FALSE(large.GetItemRect(199).IsEmpty());
+    user.Wheel(1);
+    user.Key(RKey::End);
+    user.Key(RKey::Enter);
+    EXPECT_EQ(large.GetChosenItem()->value, 199);
+}

@@ -1,0 +1,345 @@
+#include "gui/editors/RPluginParameters.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdlib>
+#include <string>
+
+#include "effect/RDelayAudioEffectPlugin.h"
+#include "foundation/RFormatter.h"
+#include "gui/controls/RButton.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/values/RControlValue.h"
+#include "gui/styles/RTexturedStyle.h"
+#include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/RWindows.h"
+#include "plugin/effects/RAudioEffectPluginHost.h"
+
+namespace {
+
+// An effect with what the delay does not have. It counts what it is told.
+class OddEffect final : public RPlugin {
+public:
+    OddEffect() { description.parameters = parameters; }
+    int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments) override {
+        return command == RPluginCommand::GetEffect ? reinterpret_cast<int64_t>(this)
+                                                    : RPlugin::Dispatch(command, arguments);
+    }
+    void ParameterChanged(int32_t) override { ++changes; }
+
+    static constexpr const char* colours[] = {"Warm", "Cold"};
+    RPluginParameter later{.name = "Later",
+                           .id = "later",
+                           .value = RParameterValue::MakeInteger(0, 10, 5),
+                           .panel = {.positionShifts = {1, 1, 1}, .isSwitcher = true}};
+    RPluginParameter colour{.name = "Colour",
+                            .id = "colour",
+                            .value = RParameterValue::MakeEnum(colours, 0),
+                            .panel = {.isSelector = true}};
+    RPluginParameter title{.name = "Title", .id = "title", .value = MakeText()};
+    RPluginParameter learn{
+        .name = "Learn", .id = "learn", .value = MakeButton(), .press = [this](int32_t index) {
+            pressed = index;
+        }};
+    RPluginParameter hidden{.name = "Hidden",
+                            .id = "hidden",
+                            .value = RParameterValue::MakeSwitch(false),
+                            .panel = {.isHidden = true}};
+    RPluginParameter expert{.name = "Expert",
+                            .id = "expert",
+                            .value = RParameterValue::MakeSwitch(false),
+                            .panel = {.isInMainView = false, .isInAdvancedView = true}};
+    RPluginParameter both{.name = "Both",
+                          .id = "both",
+                          .value = RParameterValue::MakeSwitch(false),
+                          .panel = {.isInAdvancedView = true}};
+    const std::vector<RPluginParameter*> parameters = {&later,  &colour, &title, &learn,
+                                                       &hidden, &expert, &both};
+    int32_t changes = 0;
+    int32_t pressed = -1;
+
+private:
+    static RParameterValue MakeText() {
+        RParameterValue value;
+        value.type = RParameterValue::Text;
+        return value;
+    }
+    static RParameterValue MakeButton() {
+        RParameterValue value;
+        value.type = RParameterValue::Button;
+        return value;
+    }
+};
+
+int64_t OddInterface(void* effect, uint64_t command, RTaggedValueBlock* arguments) {
+    RPlugin* const plugin = effect ? static_cast<RPlugin*>(effect) : new OddEffect;
+    return plugin->Dispatch(command, *arguments);
+}
+
+// Notes what it would tell the host.
+class TestPanel final : public RPluginParameters {
+public:
+    using RPluginParameters::RPluginParameters;
+    ~TestPanel() override { SetPlugin(nullptr); }
+
+    std::string TakeJournal() { return std::exchange(journal, {}); }
+
+private:
+    void OnParameterChanged(const RPluginParameter& parameter) override {
+        journal += parameter.id.ConvertToUTF8() + " ";
+    }
+    void OnParameterHeld(bool isHeld) override { journal += isHeld ? "begin " : "end "; }
+
+    std::string journal;
+};
+
+using EffectHost = std::unique_ptr<RAudioEffectPluginHost>;
+
+class RPluginParametersTest : public testing::Test {
+protected:
+    RPluginParametersTest() {
+        style.LoadBuiltInResources();
+        style.LoadDefinition();
+        RStyle::SetDefault(&style);
+    }
+    ~RPluginParametersTest() override { RStyle::SetDefault(nullptr); }
+
+    static EffectHost Load(RPluginFunction function) {
+        EffectHost host;
+        EXPECT_EQ(RAudioEffectPluginHost::Load("Effect", function, host), RAudioEffectPluginHost::Loaded);
+        return host;
+    }
+    static EffectHost LoadDelay() {
+        EffectHost host = Load(&RDelayAudioEffectPluginInterface);
+        host->Prepare(2, 48000);
+        Play(*host);
+        return host;
+    }
+    // Its taps get their lengths by that.
+    static void Play(RAudioEffectPluginHost& host) {
+        const std::array<float, 64> silence{};
+        std::array<std::array<float, 64>, 2> played;
+        const float* const inputs[] = {silence.data(), silence.data()};
+        float* const outputs[] = {played[0].data(), played[1].data()};
+        host.Process({}, inputs, outputs, 64);
+    }
+    static RDelayAudioEffectPlugin& GetDelay(RPluginHost& host) {
+        return *reinterpret_cast<RDelayAudioEffectPlugin*>(host.CallPlugin(RPluginCommand::GetEffect));
+    }
+
+    struct Editor {
+        explicit Editor(RPluginHost* host, REditorMode mode = REditorMode::Knobs) {
+            window.SetClientControl(&panel);
+            panel.SetPlugin(host, mode);
+            window.ShowWindow();
+        }
+        RWindow window{nullptr, "editor", "Editor"};
+        TestPanel& panel = window.Add<TestPanel>("band");
+    };
+
+    static RPoint On(const RControl& control) {
+        const RSize size = control.GetSize();
+        return control.GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
+    }
+    void ClickCaptionButton(RControl& group, size_t index) {
+        user.Click(On(*style.GetCaptionButtonControl(group, *group.captionButtons[index])));
+    }
+
+    RWindows windows{std::make_unique<ROffscreenWindowSystem>()};
+    ROffscreenWindowSystem& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
+    RTexturedStyle style;
+};
+
+}  // namespace
+
+// With VARNELLE_PICTURES=folder it leaves pictures of what it has seen.
+TEST_F(RPluginParametersTest, ShowsTheWholeDelayInEachModeAndSize) {
+    const EffectHost host = LoadDelay();
+    for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Knobs, REditorMode::Buttons})
+        for (const RSize size : {RSize{1, 1}, RSize{1000, 500}, RSize{1800, 1000}}) {
+            SCOPED_TRACE(RFormat("{0} {1}", RGetEnumName(mode), size.width).ConvertToUTF8());
+            Editor editor(host.get(), mode);
+            const RSize least = editor.window.GetMinimalSize();
+            editor.window.SetSize({std::max(size.width, least.width), std::max(size.height, least.height)});
+            for (const RPluginParameter* const parameter : host->GetDescription().parameters) {
+                const RControl* const control = editor.panel.FindControl(*parameter);
+                ASSERT_TRUE(control);
+                EXPECT_TRUE(control->IsShown());
+                const RSize visible = control->GetVisibleRect().Size();
+                EXPECT_EQ(visible, control->GetSize()) << parameter->id.ConvertToUTF8();
+                EXPECT_GE(visible.width, control->GetMinimalSize().width);
+                EXPECT_FALSE(control->GetHelp().IsEmpty());
+            }
+            if (const char* const folder = std::getenv("VARNELLE_PICTURES"))
+                user.SaveSnapshot(editor.window,
+                                  RFormat("{0}/{1}-{2}.png", folder, RGetEnumName(mode), size.width));
+        }
+}
+
+TEST_F(RPluginParametersTest, ADragReachesTheEffectAndTheHostAsOneChange) {
+    const EffectHost host = LoadDelay();
+    RPluginParameter& feedback = GetDelay(*host).GetParameters().taps[0].feedback;
+    Editor editor(host.get());
+    const double before = feedback.value.Get();
+    const RPoint knob = On(*editor.panel.FindControl(feedback));
+    user.Move(knob);
+    user.Press();
+    user.Move(knob - RPoint{0, 10});
+    user.Move(knob - RPoint{0, 20});
+    EXPECT_GT(feedback.value.Get(), before);
+    EXPECT_EQ(editor.panel.TakeJournal(), "begin feedback feedback ");
+    user.Release();
+    user.Advance(100);
+    EXPECT_EQ(editor.panel.TakeJournal(), "end ");
+
+    user.Wheel(1);
+    EXPECT_EQ(editor.panel.TakeJournal(), "feedback ");
+}
+
+TEST_F(RPluginParametersTest, GroupsAndTheirSwitchesFollowTheUserAndTheEffect) {
+    const EffectHost host = LoadDelay();
+    RDelayAudioEffectPlugin& delay = GetDelay(*host);
+    RDelayParameters::Tap& tap = delay.GetParameters().taps[0];
+    Editor editor(host.get());
+    RControl& group = *editor.panel.FindControl(tap.tap);
+    const RControl& knob = *editor.panel.FindControl(tap.delay);
+
+    ClickCaptionButton(group, 0);
+    EXPECT_FALSE(tap.tap.IsOn());
+    EXPECT_FALSE(knob.IsEnabled());
+    ClickCaptionButton(group, 0);
+    ClickCaptionButton(group, 1);
+    EXPECT_TRUE(tap.freeze.IsOn());
+    EXPECT_EQ(editor.panel.TakeJournal(), "tap tap Freeze ");
+
+    // A tap that follows the song has no use for its own time.
+    EXPECT_TRUE(knob.IsEnabled());
+    ClickCaptionButton(*editor.panel.FindControl(tap.sync.groupParameter), 0);
+    EXPECT_FALSE(knob.IsEnabled());
+    editor.panel.TakeJournal();
+
+    Play(*host);
+    delay.SetDelayFromSync(0);
+    user.Advance(50);
+    EXPECT_EQ(editor.panel.TakeJournal(), "delay ");
+
+    tap.tap.value.Set(0);
+    editor.panel.UpdateParameterControl(tap.tap);
+    EXPECT_FALSE(editor.panel.FindControl(tap.gain)->IsEnabled());
+    EXPECT_EQ(editor.panel.TakeJournal(), "");
+}
+
+TEST_F(RPluginParametersTest, AnotherEffectCanComeInTheMiddleOfADrag) {
+    const EffectHost first = LoadDelay();
+    const EffectHost second = LoadDelay();
+    RPluginParameter& gain = GetDelay(*first).GetParameters().taps[0].gain;
+    for (RPluginHost* const next : {second.get(), static_cast<RAudioEffectPluginHost*>(nullptr)}) {
+        Editor editor(first.get());
+        const RPoint knob = On(*editor.panel.FindControl(gain));
+        user.Move(knob);
+        user.Press();
+        user.Move(knob + RPoint{0, 10});
+        const double reached = gain.value.Get();
+        editor.panel.SetPlugin(next, REditorMode::Sliders);
+        EXPECT_EQ(editor.panel.TakeJournal(), "begin gain end ");
+        user.Move(knob + RPoint{0, 30});
+        user.Release();
+        user.Advance(100);
+        user.Settle();
+        EXPECT_EQ(gain.value.Get(), reached);
+        EXPECT_EQ(editor.panel.TakeJournal(), "");
+        EXPECT_FALSE(editor.panel.FindControl(gain));
+    }
+}
+
+TEST_F(RPluginParametersTest, AnOpenWindowGetsTheSizeOfANewOne) {
+    const EffectHost host = LoadDelay();
+    Editor editor(nullptr);
+    for (const REditorMode mode : {REditorMode::Buttons, REditorMode::Knobs, REditorMode::Sliders}) {
+        editor.panel.SetPlugin(host.get(), mode);
+        const Editor opened(host.get(), mode);
+        EXPECT_EQ(editor.window.GetSize(), opened.window.GetSize());
+        for (const RPluginParameter* const parameter : host->GetDescription().parameters)
+            EXPECT_EQ(editor.panel.FindControl(*parameter)->GetSize(),
+                      opened.panel.FindControl(*parameter)->GetSize());
+    }
+}
+
+TEST_F(RPluginParametersTest, GroupsInARowCollapseTogether) {
+    const EffectHost host = LoadDelay();
+    const RDelayParameters& parameters = GetDelay(*host).GetParameters();
+    Editor editor(nullptr);
+    editor.panel.areGroupsCollapsable = true;
+    editor.panel.SetPlugin(host.get(), REditorMode::Knobs);
+    RControl& group = *editor.panel.FindControl(parameters.taps[1].tap);
+    const RControl& below = *editor.panel.FindControl(parameters.taps[0].sync.groupParameter);
+    const int32_t before = below.GetScreenPosition().y;
+    const int32_t height = group.GetSize().height;
+    group.SetCollapsed(true);
+    EXPECT_TRUE(editor.panel.FindControl(parameters.taps[0].tap)->IsCollapsed());
+    EXPECT_FALSE(below.IsCollapsed());
+    EXPECT_EQ(below.GetScreenPosition().y, before - height + group.GetSize().height);
+    if (const char* const folder = std::getenv("VARNELLE_PICTURES"))
+        user.SaveSnapshot(editor.window, RFormat("{0}/collapsed.png", folder));
+}
+
+// Hosts open a second window before they close the first one.
+TEST_F(RPluginParametersTest, TheLastPanelOfAnEffectHearsOfItsChanges) {
+    const EffectHost host = LoadDelay();
+    auto first = std::make_unique<Editor>(host.get());
+    Editor second(host.get());
+    first.reset();
+    GetDelay(*host).SetDelayFromSync(0);
+    user.Advance(50);
+    EXPECT_EQ(second.panel.TakeJournal(), "delay ");
+}
+
+TEST_F(RPluginParametersTest, OpeningItLeavesOldSettingsBeyondTheLimitsAlone) {
+    const EffectHost host = LoadDelay();
+    RPluginParameter& delay = GetDelay(*host).GetParameters().taps[0].delay;
+    delay.value.SetBeyondLimits(2);
+    const Editor editor(host.get());
+    EXPECT_EQ(delay.value.Get(), 2);
+}
+
+TEST_F(RPluginParametersTest, ShowsEveryKindOfParameterAndAdvancedSettings) {
+    const EffectHost host = Load(&OddInterface);
+    auto& effect = *reinterpret_cast<OddEffect*>(host->CallPlugin(RPluginCommand::GetEffect));
+    RWindow window(nullptr, "editor", "Editor");
+    auto& panel = window.Add<TestPanel>("panel", true, true);
+    window.SetClientControl(&panel);
+    panel.SetPlugin(host.get());
+    window.minimalClientSize = {400, 300};
+    window.ShowWindow();
+    const auto find = [&](const RPluginParameter& parameter) { return panel.FindControl(parameter); };
+
+    EXPECT_GT(find(effect.later)->GetScreenPosition().y, find(effect.colour)->GetScreenPosition().y);
+    EXPECT_LT(find(effect.later)->GetScreenPosition().y, find(effect.title)->GetScreenPosition().y);
+    EXPECT_FALSE(find(effect.hidden));
+    EXPECT_FALSE(find(effect.expert));
+
+    user.Click(On(*find(effect.learn)));
+    EXPECT_EQ(effect.pressed, 3);
+    user.Click(On(*find(effect.title)));
+    user.Type("Dub");
+    EXPECT_EQ(effect.title.value.GetText(), RString("Dub"));
+    const int32_t changes = effect.changes;
+    user.Click(On(*find(effect.both)));
+    EXPECT_TRUE(effect.both.IsOn());
+    EXPECT_EQ(effect.changes, changes + 1);
+
+    RControl* const button = find(effect.both)->GetParent()->GetChildren().back();
+    ASSERT_EQ(button->GetName(), RString("AdvancedButton"));
+    user.Click(On(*button));
+    ASSERT_EQ(window.GetOwnedWindows().size(), 1u);
+    const RWindow& advanced = *window.GetOwnedWindows().front();
+    EXPECT_TRUE(advanced.IsOpen());
+    ASSERT_EQ(advanced.GetChildren().size(), 3u);  // two parameters, and the buttons of the caption
+    user.Click(On(*advanced.GetChildren()[0]));
+    EXPECT_TRUE(effect.expert.IsOn());
+    user.Click(On(*advanced.GetChildren()[1]));
+    EXPECT_FALSE(effect.both.IsOn());
+    panel.SetPlugin(nullptr);
+    EXPECT_TRUE(window.GetOwnedWindows().empty());
+}
