@@ -49,6 +49,8 @@ void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled) {
             modulator.settings[RLFOSettings::Enabled].value.Set(isEnabled);
         }
     });
+    for (int32_t i = 0; i < 64; ++i)
+        modulated.Play();  // the pitch detector hears nothing before its first frame is full
     Compare(
         run, "alone", [&] { modulated.Play(); }, [&] { alone.Play(); }, frames);
     run.counters["added ns"] = run.counters["ours ns"] - run.counters["alone ns"];

@@ -1,6 +1,7 @@
 // Calls both doors as no host should: in any order, with any numbers, and with nothing in hand. Two plug-ins
 // live at a time, so that what they share is used while others come and go.
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <memory>
 
@@ -113,11 +114,48 @@ void CallVst2(Choices& choices, Vst2::AEffect& effect, std::string& savedState) 
     }
 }
 
-void CallVst3(Choices& choices, Vst3Host& host, std::string& savedState) {
+void CallView(Choices& choices, Vst3::IPlugView& view) {
+    using namespace Vst3;
+    ViewRect rect{choices.GetNumber(), choices.GetNumber(), choices.GetNumber(), choices.GetNumber()};
+    ViewRect* const size = choices.IsLucky() ? &rect : nullptr;
+    switch (choices.Below(8)) {
+        case 0:
+            view.attached(choices.IsLucky() ? &rect : nullptr, "HWND");
+            break;
+        case 1:
+            view.removed();
+            break;
+        case 2:
+            view.onKeyDown(choices.Get<char16_t>(), choices.Get<int16_t>(), 0);
+            break;
+        case 3:
+            view.onKeyUp(choices.Get<char16_t>(), choices.Get<int16_t>(), 0);
+            break;
+        case 4:
+            view.getSize(size);
+            break;
+        case 5:
+            view.onSize(size);
+            break;
+        case 6:
+            view.checkSizeConstraint(size);
+            break;
+        default:
+            view.setFrame(nullptr);
+    }
+}
+
+// Hosts may keep several views, also of a plug-in that they have let go.
+struct ReleaseView {
+    void operator()(Vst3::IPlugView* view) const { view->release(); }
+};
+using Views = std::array<std::unique_ptr<Vst3::IPlugView, ReleaseView>, 2>;
+
+void CallVst3(Choices& choices, Vst3Host& host, Views& views, std::string& savedState) {
     using namespace Vst3;
     const auto parameter =
         static_cast<uint32_t>(choices.IsLucky() ? choices.Get<uint16_t>() : choices.GetNumber());
-    switch (choices.Below(12)) {
+    switch (choices.Below(13)) {
         case 0:
         case 1: {
             Sound sound(choices);
@@ -212,6 +250,12 @@ void CallVst3(Choices& choices, Vst3Host& host, std::string& savedState) {
         case 10:
             host.component->terminate();
             break;
+        case 11: {
+            auto& view = views[static_cast<size_t>(choices.Below(2))];
+            if (!view || !choices.IsLucky()) view.reset(host.controller->createView("editor"));
+            if (view) CallView(choices, *view);
+            break;
+        }
         default:
             host.component->initialize(nullptr);
             host.processor->getLatencySamples();
@@ -225,11 +269,12 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Choices choices(data, size);
     std::string savedState;  // of any plug-in, so that whole states are loaded too
     const auto vst2 = std::make_unique<Vst2Host>(VSTPluginMain);
+    Views views;
     const auto vst3 = std::make_unique<Vst3Host>(GetPluginFactory());
     while (!choices.IsOver())
         if (choices.Below(2))
             CallVst2(choices, *vst2->effect, savedState);
         else
-            CallVst3(choices, *vst3, savedState);
+            CallVst3(choices, *vst3, views, savedState);
     return 0;
 }

@@ -12,18 +12,6 @@ public:
     // For sound that goes on: a window of another length begins full of `mean`, one of the same stays.
     void ChangeLength(double length, float mean);
 
-    // Takes the next sample and gives the mean with it.
-    double Add(float sample) noexcept {
-        sum += static_cast<double>(sample) - window[next];
-        freshSum += sample;
-        window[next] = sample;
-        if (++next == window.size()) {
-            next = 0;
-            sum = freshSum;
-            freshSum = 0;
-        }
-        return sum / static_cast<double>(window.size());
-    }
     // Takes the next samples and puts the mean with each in its place.
     void Process(std::span<float> block) noexcept;
 

@@ -286,7 +286,7 @@ RRect RLayoutGrid::Arrange(const RRect& area) {
 }
 
 void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
-    MeasureRows(sizes);
+    MeasureRows(fillsHeight ? sizes : RLayoutSizes::Current);  // as Arrange does
     if (std::all_of(rows.begin(), rows.end(), [](const Row& row) { return row.isPlastic; })) return;
     Columns columns = MeasureColumns(sizes);
     const int32_t width = GetLeastWidth(columns);
