@@ -123,14 +123,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending() {
     // What a modulator tells the host is not for the others to learn.
     modulation.SendWrittenAutomation(
         [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
+    RequestPresetStep(presetController.HearTriggers());  // also while the last preset is being loaded
 }
 
 RSubBlockLimits RAudioEffectPluginToAudioPluginMultiBandAdapter::GetSubBlockLimits() {
     return {.maximal = modulation.Begin() ? modulationBlock : INT32_MAX, .interpolation = modulationBlock};
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareForProcessingOnce() {
-    RequestPresetStep(presetController.HearTriggers());
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,

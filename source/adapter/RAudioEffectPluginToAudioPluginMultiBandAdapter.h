@@ -77,7 +77,6 @@ public:
 protected:
     void PerformPending() override;
     RSubBlockLimits GetSubBlockLimits() override;
-    void PrepareForProcessingOnce() override;
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
     void ResetSound() override;

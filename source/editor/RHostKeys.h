@@ -10,8 +10,8 @@ class RWindow;
 // Keys that the host offers to the editor before it takes them for its shortcuts. The editor wants them only
 // while somebody types in it, or while a dialog or a menu of it is open.
 //
-// Some hosts offer a key that the system brings to the editor as well, before or afterwards. That one tells
-// the character better than a host does, so the host's waits a moment and counts only if nothing else comes.
+// Some hosts offer a key that the system brings to the editor as well, a moment later. That one tells the
+// character better than a host does, so the host's waits and counts only if nothing else comes.
 class RHostKeys {
 public:
     using Key = RAudioPlugin::REditor::Key;

@@ -7,7 +7,8 @@
 #include "Vst2Host.h"
 #include "Vst3Host.h"
 #include "editor/RBandParameters.h"
-#include "gui/controls/RWindow.h"
+#include "editor/RCustomEditor.h"
+#include "gui/controls/values/RTracker.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "hosts/vst2/VSTPluginMain.h"
@@ -56,6 +57,17 @@ protected:
     static RPoint On(const RControl& control) {
         const RSize size = control.GetSize();
         return control.GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
+    }
+    // Of a knob: a dialog opens, where its value can be typed.
+    static void ClickText(const RControl& knob) {
+        const RSize size = knob.GetSize();
+        User().Click(knob.GetScreenPosition() + RPoint{size.width - 9, size.height - 9});
+        User().Advance(50);
+    }
+    static int32_t CountShownWindows() {
+        const auto& all = RWindow::GetAll();
+        return static_cast<int32_t>(
+            std::count_if(all.begin(), all.end(), [](const RWindow* shown) { return shown->IsVisible(); }));
     }
     static RBitmap Look() {
         RBitmap picture;
@@ -147,9 +159,76 @@ TEST_P(EditorInHostTests, ClosesUnderTheUsersHand) {
     host->OpenEditor(&window);
 }
 
+TEST_P(EditorInHostTests, ClosesUnderAnOpenDialog) {
+    host->OpenEditor(&window);
+    ClickText(Find("Feedback"));
+    EXPECT_EQ(CountShownWindows(), 2);
+    host->CloseEditor();
+    EXPECT_EQ(CountShownWindows(), 0);
+    host->OpenEditor(&window);
+    EXPECT_EQ(CountShownWindows(), 1);
+    ClickText(Find("Feedback"));
+    host = Open(GetParam());
+    EXPECT_EQ(CountShownWindows(), 0);
+}
+
+// Some keys come from the host, some from the system, and some from both.
+TEST_P(EditorInHostTests, ValuesAreTypedAlthoughTheHostHasShortcuts) {
+    host->OpenEditor(&window);
+    EXPECT_FALSE(host->PressKey(u'6', 0)) << "nobody types yet";
+    ClickText(Find("Feedback"));
+    EXPECT_TRUE(host->PressKey(u'-', 0));
+    User().Advance(50);
+    User().Type("6");
+    User().Advance(50);
+    EXPECT_TRUE(host->PressKey(u'6', 0));
+    User().Type("6");
+    User().Advance(50);
+    constexpr int32_t back = 1, enter = 4;
+    EXPECT_TRUE(host->PressKey(0, back));
+    User().Advance(50);
+    EXPECT_TRUE(host->PressKey(0, enter));
+    EXPECT_TRUE(host->PressKey(0, enter, false));
+    User().Advance(50);
+    EXPECT_EQ(CountShownWindows(), 1);
+    const RString text = host->GetParameterText(FindIndex("Band 1 - Tap 1 - Feedback"));
+    EXPECT_EQ(text.SubString(0, 3), "-6.") << text.ConvertToUTF8();
+    EXPECT_FALSE(host->PressKey(u'6', 0));
+}
+
+TEST_P(EditorInHostTests, BeginsAnewInTheModeThatTheUserHasChosen) {
+    host->OpenEditor(&window);
+    User().Move(On(Find("Feedback")));
+    User().Press();
+    User().Move(User().GetCursorScreenPosition() - RPoint{0, 9});
+    RConfiguration::SetEditorMode(REditorMode::Sliders);
+    auto& editor = dynamic_cast<RCustomEditor&>(Window());
+    editor.Rebuild();
+    EXPECT_TRUE(host->held.empty());
+    EXPECT_TRUE(dynamic_cast<RTracker*>(&Find("Feedback")));
+    EXPECT_EQ(Look().Size(), editor.GetSize());
+
+    editor.SetSize({900, 700});
+    editor.StoreSizeAsDefault();
+    host = Open(GetParam());
+    EXPECT_EQ(host->GetEditorSize(), (PluginHost::Size{900, 700}));
+}
+
+TEST_P(EditorInHostTests, TakesTheSizeThatItsHostGives) {
+    auto* const vst3 = dynamic_cast<Vst3Host*>(host.get());
+    if (!vst3) GTEST_SKIP() << "VST 2 hosts give none";
+    host->OpenEditor(&window);
+    const PluginHost::Size least = vst3->ResizeEditor({1, 1});
+    EXPECT_GT(least.width, 100);
+    for (const PluginHost::Size size : {least, PluginHost::Size{1200, 900}, least}) {
+        EXPECT_EQ(vst3->ResizeEditor(size), size);
+        EXPECT_EQ(host->GetEditorSize(), size);
+        EXPECT_EQ(Look().Size(), (RSize{size.width, size.height}));
+    }
+}
+
 // A host that draws its picture, or the user, must never make the sound wait.
 TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRuns) {
-    const std::string state = host->SaveState();
     host->Start(48000, 64);
     std::atomic<bool> shallEnd = false;
     int32_t silentBlocks = 0;

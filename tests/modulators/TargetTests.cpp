@@ -115,6 +115,15 @@ TEST(Targets, AreLearnedFromWhatTheUserMoves) {
     modulation.LearnParameterChange(Gain, 0);
     modulation.LearnParameterChange(Gain, 1);
     EXPECT_EQ(List(lfo), (Targets{"no Wet"}));
+
+    modulation.Change([&] {
+        lfo.StartLearning(false);
+        lfo.Reset();
+    });
+    modulation.LearnParameterChange(Gain, 0);
+    modulation.LearnParameterChange(Gain, 1);
+    modulation.Change([&] { lfo.StopLearning(); });
+    EXPECT_EQ(List(lfo), (Targets{"no Wet"})) << "a modulator that begins anew has stopped to learn";
 }
 
 // Values read and show as those of the parameter that they move, also when that one leads back.

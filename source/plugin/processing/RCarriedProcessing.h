@@ -15,7 +15,6 @@ class RCarriedProcessing {
 public:
     // Before each block of the host.
     virtual RSubBlockLimits GetSubBlockLimits() { return {}; }
-    virtual void PrepareForProcessingOnce() {}
     // A part of the block, of at most 1,024 frames of the host. The outputs are silent before, and other
     // buffers than the inputs.
     virtual void Process(const float* const* inputs, float* const* outputs, int32_t frames) = 0;

@@ -97,7 +97,6 @@ void RProcessingEntry::ForgetSound() {
 void RProcessingEntry::BeginCarried(int32_t frames) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
     const RSubBlockLimits limits = carried.GetSubBlockLimits();
-    carried.PrepareForProcessingOnce();
 
     const int32_t carriedFrames = frames * setup.choices.oversamplingFactor;
     isGliding = glides.Begin(carriedFrames > limits.interpolation ? carriedFrames : 0);
