@@ -201,12 +201,15 @@ RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(
     RPresetManager::Target target;
     target.load = [this, band](RXMLItem& settings) {
         ChangeBands([&](RBands&) { bands[band].effect->LoadParameters(settings); });
+        for (int32_t index = 0; index < GetParameterCount(); ++index)
+            if (GetBandNumber(GetParameterID(index)) == band + 1)
+                RAudioPlugin::SendAutomation(index, GetParameter(index));
     };
     target.save = [this, band](RXMLItem& settings) {
-        const RSynchronizerLock guard(dataLock);
+        const RSynchronizerLock guard(editorLock);
         bands[band].effect->SaveParameters(settings);
     };
-    return RPresetManager("Kestrine", std::move(target));
+    return RPresetManager("Kestrine", std::move(target));  // what a single band is called
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadActivePreset(int32_t preset) {
@@ -301,10 +304,14 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(
     const std::function<void()>& change) {
+    // Before the change begins, for which the sound stops.
+    RXMLItem present;
+    {
+        const RSynchronizerLock guard(editorLock);
+        StoreAdapter({true, &present});
+    }
     std::exception_ptr failure;
     ChangeSettings([&] {
-        RXMLItem present;
-        StoreAdapter({true, &present});
         try {
             change();
         } catch (...) {

@@ -86,6 +86,7 @@ protected:
 
     // Everything that a host keeps. With the editor lock held, for loading with all of them.
     virtual void StoreDocument(const RStoreContext& context);
+    void StoreSettings(const RStoreContext& context);  // likewise, the settings alone
     // Loading that fails leaves everything as it was, and throws.
     void ChangeAllOrNothing(const std::function<void()>& change);
     void SendAllParametersToHost();
@@ -102,7 +103,6 @@ private:
     void CreateParameters();
     void RandomizeExtras();
     void StoreAdapter(const RStoreContext& context);
-    void StoreSettings(const RStoreContext& context);
     void StoreMix(const RStoreContext& context);
     void StoreChoices(const RStoreContext& context);
     void RequestPresetStep(int32_t step) noexcept;

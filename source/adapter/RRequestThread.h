@@ -16,13 +16,9 @@ public:
 
 private:
     int32_t Thread() override {
-        while (Rest(-1)) {
-            try {
-                work();
-            } catch (const RException&) {
-                // Settings that can't be loaded have changed nothing.
-            }
-        }
+        // Settings that can't be loaded have changed nothing.
+        while (Rest(-1))
+            RGuard("RRequestThread", work);
         return 0;
     }
 

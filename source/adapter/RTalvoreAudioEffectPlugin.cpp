@@ -31,8 +31,9 @@ void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
     if (newSlot == slot || newSlot < 0 || newSlot >= slotCount) return;
     ChangeAllOrNothing([&] {
         auto present = std::make_shared<RXMLItem>();
-        SaveSettings(*present);
-        LoadSettings(*slots[static_cast<size_t>(newSlot)]);
+        StoreSettings({true, present.get()});
+        RXMLItem next(*slots[static_cast<size_t>(newSlot)]);
+        StoreSettings({false, &next});
         slots[static_cast<size_t>(slot)] = std::move(present);
         previousSlot = slot.exchange(newSlot);
     });

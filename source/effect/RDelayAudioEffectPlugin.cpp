@@ -13,6 +13,11 @@ using Parameters = RDelayParameters;
 
 namespace {
 
+constexpr const char* setDelayHelp =
+    "<name>Set Delay button</name> sets the <reference>Delay</reference> parameter used when sync is "
+    "disabled according to current sync speed. This is useful when you want to leave the delay nonsynced, "
+    "however you want to start with current synced state.";
+
 // The levels of a tap are kept as square roots.
 float GetLevel(const RPluginParameter& parameter) {
     const double root = parameter.GetValue();
@@ -25,6 +30,11 @@ RDelayAudioEffectPlugin::RDelayAudioEffectPlugin() {
     description.parameters = parameters.all;
     description.inputGroupCount = 2;
     description.isPanelScrolled = false;
+    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
+        RGroupButton setDelay{.id = "SetAsRate", .name = "Set Delay", .help = setDelayHelp};
+        setDelay.press = [this, tap] { SetDelayFromSync(tap); };
+        parameters.taps[tap].sync.groupParameter.panel.buttons.push_back(std::move(setDelay));
+    }
 }
 
 int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate) {

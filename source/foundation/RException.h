@@ -34,7 +34,19 @@ private:
 // fail.
 RString RGetLastErrorText();
 
-// For a handler that lets nothing out, because a host, the system or a thread called: tells the listener
-// "SYSTEM EXCEPTION! " and the operation. There is none unless a developer or a test sets it.
+// For a handler that lets nothing out: tells the listener "SYSTEM EXCEPTION! " and the operation. There is
+// none unless a developer or a test sets it.
 void RReportException(const char* operation) noexcept;
 extern void (*RExceptionListener)(const RString& report);
+
+// Does the work of a call from a host or the system, into which nothing may be thrown. An RException means
+// that the work could not be done; everything else that is thrown is a mistake of ours and reported.
+template <class Work>
+void RGuard(const char* operation, const Work& work) noexcept {
+    try {
+        work();
+    } catch (const RException&) {
+    } catch (...) {
+        RReportException(operation);
+    }
+}

@@ -24,6 +24,11 @@ void RHostBridge::SetSampleRate(double rate) {
     plugin->InitProcessing();
 }
 
+void RHostBridge::BeginAnew() {
+    plugin->ProcessAllNotesOff(0, 0);
+    plugin->RequestReset();
+}
+
 void RHostBridge::SetParameter(int32_t index, double value) {
     {
         const RSynchronizerLock guard(changesLock);

@@ -29,6 +29,10 @@ public:
     // Prepares the plug-in for another rate. Hosts tell the same one again and again.
     void SetSampleRate(double rate);
 
+    // Before the host plays on: no sound from before is heard, and notes whose end it did not tell have
+    // ended.
+    void BeginAnew();
+
     // A change by the host, on any thread. It also holds when a state is being loaded meanwhile.
     static constexpr int32_t bypass = -1;  // in place of an index
     void SetParameter(int32_t index, double value);

@@ -12,13 +12,9 @@
 template <class Answer, class Work>
 Answer RAnswerHost(const char* operation, Answer afterFailure, const Work& work) noexcept {
     const RFloatingPointScope ownSettings;
-    try {
-        return work();
-    } catch (const RException&) {
-    } catch (...) {
-        RReportException(operation);
-    }
-    return afterFailure;
+    Answer answer = afterFailure;
+    RGuard(operation, [&] { answer = work(); });
+    return answer;
 }
 
 template <class Work>

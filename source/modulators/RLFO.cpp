@@ -128,9 +128,17 @@ double RLFO::Project(double level, bool isProjected, RLFOSettings::Name start,
     return shape.GetValue(RWrapPhase(settings.Get(start) + level * settings.Get(size)));
 }
 
+// A table takes as long as many frames of sound. While something moves the shape there is a new one each
+// millisecond, however short the blocks are.
+void RLFO::FollowShape(int32_t frames) {
+    framesToTable = std::max(0, framesToTable - frames);
+    if (framesToTable == 0 && shape.UpdateIfPending())
+        framesToTable = static_cast<int32_t>(0.001 * sampleRate);
+}
+
 double RLFO::GetOutput(const RModulationBlock& block, PhaseGroups& groups) {
     if (readsAutomation && !writesAutomation) return 2 * settings.Get(AutomatedValue) - 1;
-    shape.UpdateIfPending();
+    FollowShape(block.sound.frames);
     const double wave = shape.GetValue(TakePhase(block, groups));
     const auto mixWithWave = [&](double signal, RLFOSettings::Name share) {
         return signal + settings.Get(share) * (wave - signal);

@@ -74,6 +74,7 @@ public:
 private:
     void PrepareMode();
     void HoldTargets() noexcept;
+    void FollowShape(int32_t frames);
     double TakePhase(const RModulationBlock& block, PhaseGroups& groups);
     double GetOutput(const RModulationBlock& block, PhaseGroups& groups);  // from -1 to 1
     // A level as a signal: as it is, or as the waveform at a place that depends on it.
@@ -87,6 +88,7 @@ private:
     int32_t channelCount = 0;
     double phase = 0;
     double lastStep = 0;
+    int32_t framesToTable = 0;  // before the shape may change again
     bool wasEnabled = false;
     bool isRunning = false;
     std::atomic<bool> hasWritten = false;

@@ -28,7 +28,7 @@ RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const R
         double now = 0;
         for (const float* const channel : sound.channels)
             now += static_cast<double>(channel[frame]) * channel[frame];
-        power = RAudioFilters::DenormalGuard + kept * power + (1 - kept) * now;
+        power = kept * power + ((1 - kept) * now + RAudioFilters::DenormalGuard);
         if (gate.isOpen ? power < off : power > on) gate = {!gate.isOpen, frame};
     }
     return gate;

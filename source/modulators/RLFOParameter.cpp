@@ -45,15 +45,9 @@ void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plug
     target.Store(context, plugin);
 
     // A setting that a file does not name is not always the one of a new target.
-    const auto store = [&](const RString& name, RPluginParameter& setting, double missing) {
-        double number = context.saving ? setting.value.Get() : missing;
-        context.Store(name, number, missing);
-        if (!context.saving) setting.value.Set(number);
-    };
-    store("Value", value, 0.5);
-    store("MaxValue", maxValue, 1);
-    store("Range", range, 1);
-
+    value.value.Store(context, "Value", 0.5);
+    maxValue.value.Store(context, "MaxValue", 1);
+    range.value.Store(context, "Range", 1);
     auto mode = static_cast<int32_t>(context.saving ? rangeMode.Get() : RRangeMode::UpAndDown);
     context.Store("FullRange", mode);
     if (!context.saving) rangeMode = static_cast<RRangeMode>(mode);

@@ -24,10 +24,10 @@ void RLFORandomizer::Prepare(double newSampleRate) {
 
 double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames) {
     constexpr double quartersPerSecond = 2;
-    const double quarters = time.position >= 0 ? time.position : clock;
-    if (time.position < 0) clock += frames * quartersPerSecond / sampleRate;
+    if (time.position >= 0) clock = time.position;
+    const double place = clock * std::exp2(std::min(settings.Get(RLFOSettings::RandomizerSpeed), 20.0));
+    clock += frames * quartersPerSecond / sampleRate;
 
-    const double place = quarters * std::exp2(std::min(settings.Get(RLFOSettings::RandomizerSpeed), 20.0));
     const double step = std::floor(place);
     const double fraction = place - step;
     const auto number = static_cast<uint64_t>(RNarrow<int64_t>(step));

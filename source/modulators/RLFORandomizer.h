@@ -16,5 +16,5 @@ public:
 
 private:
     double sampleRate = 0;
-    double clock = 0;  // in quarter notes, while the song stands
+    double clock = 0;  // in quarter notes; it goes on while the song stands
 };

@@ -18,19 +18,6 @@ RPluginParameter MakeFraction(const RString& name, double defaultValue) {
             .compatibilityOrder = 73};
 }
 
-void StoreFloat(const RStoreContext& context, const RString& name, RPluginParameter& parameter,
-                double missing) {
-    double value = context.saving ? parameter.value.Get() : missing;
-    context.Store(name, value, missing);
-    if (!context.saving) parameter.value.Set(value);
-}
-
-void StoreSwitch(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
-    bool isOn = parameter.IsOn();
-    context.Store(name, isOn, false);
-    if (!context.saving) parameter.value.Set(isOn);
-}
-
 RString MakePrefix(const RString& kind, int32_t number) {
     return kind + " " + RString::FromInteger(number) + " ";
 }
@@ -53,21 +40,21 @@ RNoteController::RNoteController(int32_t number) : RMIDITarget(MakePrefix("Note 
 
 // A setting that a file does not name is not always the one of a new row.
 void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue) {
-    StoreSwitch(context, "Enabled", isEnabled);
+    isEnabled.value.Store(context, "Enabled", 0);
     target.Store(context, plugin);
-    StoreFloat(context, "Value", value, 0);
-    StoreFloat(context, "MaxValue", maxValue, missingMaxValue);
+    value.value.Store(context, "Value", 0);
+    maxValue.value.Store(context, "MaxValue", missingMaxValue);
     channel.Store(context, "Channel", 0);
 }
 
 void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 0);
-    StoreFloat(context, "Range", range, 1);
+    range.value.Store(context, "Range", 1);
     controller.Store(context, "Controller", 1);
     auto mode = static_cast<int32_t>(context.saving ? rangeMode.Get() : RRangeMode::UpOnly);
     context.Store("FullRange", mode);
     if (!context.saving) rangeMode = static_cast<RRangeMode>(mode);
-    StoreSwitch(context, "Invert", isInverted);
+    isInverted.value.Store(context, "Invert", 0);
 }
 
 void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
@@ -106,8 +93,17 @@ void RMIDIControllers::AddParameters() {
 bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, uint8_t controller,
                                              double value) {
     MoveByController(channel, controller, value);
-    Learn(lastController, channel, controller);
+    if (!IsFineHalf(channel, controller)) Learn(lastController, channel, controller);
     return areControllersEnabled;
+}
+
+// Controllers of 14 bits come in pairs: up to 31 the coarse half, and right behind it the fine one, 32 above.
+// The coarse one is worth learning.
+bool RMIDIControllers::IsFineHalf(int32_t channel, int32_t controller) noexcept {
+    constexpr int32_t distance = 32;
+    const int32_t heard = channel << 8 | controller;
+    const int32_t before = std::exchange(previousController, heard);
+    return controller >= distance && controller < 2 * distance && before == heard - distance;
 }
 
 void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32_t, double value) {
@@ -151,7 +147,7 @@ void RMIDIControllers::MoveByController(int32_t channel, int32_t controller, dou
 // By the last note and the bend, which is a semitone wide.
 void RMIDIControllers::MoveByPitch(int32_t channel) {
     if (!areNotesEnabled) return;
-    const double note = channels[channel & 15].lastKey + plugin.GetPitchBend();
+    const double note = channels[channel & 15].lastKey + plugin.GetPitchBend(channel);
     const double frequency = RReferencePitch * std::exp2((note - 60) / 12);
     for (const RNoteController& row : notes) {
         if (!row.Hears(channel) || row.mode > RNoteControllerMode::Logarithmic) continue;

@@ -91,6 +91,7 @@ public:
     void RaiseEvents();
 
 private:
+    bool IsFineHalf(int32_t channel, int32_t controller) noexcept;
     void Learn(std::atomic<int32_t>& last, int32_t channel, int32_t number);
     void MoveByController(int32_t channel, int32_t controller, double value);
     void MoveByPitch(int32_t channel);
@@ -102,6 +103,7 @@ private:
         int32_t lastKey = 0;
     };
     std::array<Channel, 16> channels;
+    int32_t previousController = -1;  // with its channel
     std::atomic<int32_t> lastController = -1;
     std::atomic<int32_t> lastNote = -1;
 };

@@ -41,8 +41,7 @@ RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEdi
       multiParameters{RMultiParameter(*this, 1), RMultiParameter(*this, 2), RMultiParameter(*this, 3),
                       RMultiParameter(*this, 4)},
       midi(modulatedPlugin) {
-    for (RLFO& modulator : modulators)
-        plugin.Connect(modulator.notes);
+    plugin.Connect(notes);
     plugin.Connect(midi);
 }
 
@@ -59,11 +58,13 @@ void RModulation::AddParameters() {
 void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
     layout = newLayout;
     sampleRate = newSampleRate;
+    notes.Prepare(plugin.GetProcessingChoices().oversamplingFactor);
     for (RLFO& modulator : modulators)
         modulator.Prepare(sampleRate, layout.processedCount);
 }
 
 bool RModulation::Begin() noexcept {
+    notes.BeginBlock();
     bool isMoving = false;
     for (RLFO& modulator : modulators)
         isMoving |= modulator.Begin();
@@ -78,6 +79,11 @@ void RModulation::Process(const RHostTime& time, const float* const* inputs, int
         ~InBlock() { isInBlock = false; }
         bool& isInBlock;
     } scope(isInBlock);
+
+    notes.PassOn(frames, [this](const RNoteEvent& note) {
+        for (RLFO& modulator : modulators)
+            modulator.notes.ProcessNote(note);
+    });
 
     const auto getGroup = [&](int32_t group) -> RHeardSound {
         if (group >= layout.inputGroups) return {{}, frames};

@@ -9,6 +9,7 @@
 #include "modulators/RMIDIControllers.h"
 #include "modulators/RMultiParameter.h"
 #include "plugin/RAudioPlugin.h"
+#include "plugin/midi/RNoteQueue.h"
 
 // Everything that moves the parameters of one plug-in besides its user and its host: four modulators, four
 // multiparameters, and rows of MIDI controllers and notes.
@@ -100,6 +101,7 @@ private:
 
     RChannelLayout layout;
     double sampleRate = 0;
+    RNoteQueue notes;  // for the modulators
     RLFO::PhaseGroups phaseGroups;
     bool isInBlock = false;
 };

@@ -191,13 +191,10 @@ void RMultiParameter::Store(const RStoreContext& context) {
     context.Store("Info", info, {});
     mode.StoreAlways(context, "Mode", RMultiParameterMode::Normal);
     valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
-    const auto store = [&](const RString& attribute, RPluginParameter& parameter, const auto&... missing) {
-        double number = parameter.value.Get();
-        context.Store(attribute, number, missing...);
-        if (!context.saving) parameter.value.Set(number);
-    };
-    store("SwitchTime", switchTime, 1);
-    store("Value", value);
+    switchTime.value.Store(context, "SwitchTime", 1);
+    double now = value.value.Get();
+    context.Store("Value", now);
+    if (!context.saving) value.value.Set(now);
     defaultValue.Store(context, "DefaultValue", 0.5);
     if (!context.saving) bankCount = 4;
     if (mode == RMultiParameterMode::Banks) bankCount.Store(context, "BankCount", 4);

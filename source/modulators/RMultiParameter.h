@@ -50,7 +50,11 @@ private:
     bool IsSwitch() const noexcept {
         return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
     }
-    bool IsMoving() const noexcept { return isRising ? position < 1 : position > 0; }
+    // At the top a trigger turns back, and a switch stays.
+    bool IsMoving() const noexcept {
+        if (isRising) return position < 1 || mode == RMultiParameterMode::Trigger;
+        return position > 0;
+    }
     void HearSwitch() noexcept;
     // Where the value takes the target, both from 0 to 1.
     double Map(RLFOParameter& target, double from) const noexcept;

@@ -20,16 +20,14 @@ void KeepModule() {
 }  // namespace
 
 RModule* RLibraryDLLInitialize(const RLibraryHandover* handover) noexcept {
-    try {
+    RModule* module = nullptr;
+    RGuard("RLibraryDLLInitialize", [&] {
         if (handover && handover->memory) RMemoryFunctions::shared = *handover->memory;
         if (handover && handover->eventLock) REventLockGuard::UseLock(*handover->eventLock);
         KeepModule();
-        return RGetModule();
-    } catch (const RException&) {
-    } catch (...) {
-        RReportException("RLibraryDLLInitialize");
-    }
-    return nullptr;
+        module = RGetModule();
+    });
+    return module;
 }
 
 RDynamicLibrary::RDynamicLibrary(const RString& libraryPath) : library(libraryPath.ToWide()) {

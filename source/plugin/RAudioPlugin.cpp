@@ -8,21 +8,6 @@
 #include "foundation/RSynchronizerLock.h"
 #include "platform/RFloatingPointScope.h"
 
-namespace {
-
-// For calls that must come back whatever happens behind them.
-template <class Work>
-void Guard(const char* operation, const Work& work) noexcept {
-    try {
-        work();
-    } catch (const RException&) {
-    } catch (...) {
-        RReportException(operation);
-    }
-}
-
-}  // namespace
-
 void RAudioPlugin::SetChannelNames(int32_t inputGroups, bool isSurround) {
     defaultGroupChannels = isSurround ? GroupStride : 2;
     inputChannelNames.clear();
@@ -77,8 +62,8 @@ void RAudioPlugin::EndEdit() {
 void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
     if (!place || !std::isfinite(value)) return;
-    Guard("RAudioPlugin::SetParameter",
-          [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0)); });
+    RGuard("RAudioPlugin::SetParameter",
+           [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0)); });
     glides.NoteChange(index);
     display.NoteChange();
 }
@@ -92,7 +77,7 @@ void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
     if (!place || !std::isfinite(value)) return;
     value = std::clamp(value, 0.0, 1.0);
-    Guard("RAudioPlugin::ModulateParameter", [&] {
+    RGuard("RAudioPlugin::ModulateParameter", [&] {
         place->adapter->SetParameter(place->index, value);
         glides.Jump(index, value);
     });
@@ -267,7 +252,7 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     if (frames <= 0) return;
     const RFloatingPointScope ownSettings;
     bool isDone = false;
-    Guard("RAudioPlugin::ProcessHostBuffers", [&] {
+    RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
         PerformPending();
         const auto gate = RSynchronizerLock::Try(processingGate);
         if (!gate || !outputs[0] || GetChannelLayout().outputGroups == 0) return;

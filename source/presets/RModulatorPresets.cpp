@@ -10,11 +10,18 @@
 
 namespace {
 
+// The sound waits for the data lock, and documents take their time: for saving, the editor lock is enough.
+void Save(RModulation& modulation, RXMLItem& settings, auto store) {
+    const RSynchronizerLock editor(modulation.editorLock);
+    store(RStoreContext{true, &settings});
+}
+
 // Loading that fails leaves the modulators as they were, and throws.
 void LoadAllOrNothing(RModulation& modulation, RXMLItem& settings, auto store) {
+    const RSynchronizerLock editor(modulation.editorLock);
+    RXMLItem present;
+    Save(modulation, present, store);
     modulation.Change([&] {
-        RXMLItem present;
-        store(RStoreContext{true, &present});
         try {
             store(RStoreContext{false, &settings});
         } catch (...) {
@@ -26,12 +33,7 @@ void LoadAllOrNothing(RModulation& modulation, RXMLItem& settings, auto store) {
 
 RPresetManager::Target MakeTarget(RModulation& modulation, auto store) {
     return {.load = [=, &modulation](RXMLItem& settings) { LoadAllOrNothing(modulation, settings, store); },
-            .save =
-                [=, &modulation](RXMLItem& settings) {
-                    const RSynchronizerLock editor(modulation.editorLock);
-                    const RSynchronizerLock data(modulation.dataLock);
-                    store(RStoreContext{true, &settings});
-                }};
+            .save = [=, &modulation](RXMLItem& settings) { Save(modulation, settings, store); }};
 }
 
 void StoreModulators(RModulation& modulation, const RStoreContext& context) {
@@ -92,10 +94,7 @@ void Apply(Choice& choice) {
 RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator) {
     RPresetManager::Target target = MakeTarget(
         modulation, [&modulator](const RStoreContext& context) { modulator.Store(context, false); });
-    target.getPresetIndex = [&] {
-        const RSynchronizerLock data(modulation.dataLock);
-        return modulator.currentPresetIndex;
-    };
+    target.presetIndex = &modulator.currentPresetIndex;
     return RPresetManager("RModulator", std::move(target));
 }
 

@@ -130,16 +130,17 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
     const RXMLItem* const folder = RFindAgain(root, *item.GetParent());
     if (!folder) return nullptr;
 
-    // Somebody may have given it other settings. Then its name tells, if no other one has it.
     std::vector<RXMLItem*> namesakes;
     RXMLItemIterator candidates(*folder, item.GetName());
-    while (RXMLItem* const candidate = candidates.Next()) {
-        if (MakeKey(*candidate) != MakeKey(item)) continue;
-        if (IsPreset(item) && IsSame(*candidate, item)) return candidate;
-        namesakes.push_back(candidate);
-    }
-    const bool isKnownByName = item.FindAttribute("name") && (namesakes.size() == 1 || !IsPreset(item));
-    return isKnownByName && !namesakes.empty() ? namesakes.front() : nullptr;
+    while (RXMLItem* const candidate = candidates.Next())
+        if (MakeKey(*candidate) == MakeKey(item)) namesakes.push_back(candidate);
+    const auto twin =
+        std::ranges::find_if(namesakes, [&](const RXMLItem* candidate) { return IsSame(*candidate, item); });
+    if (twin != namesakes.end()) return *twin;
+
+    // Somebody may have changed what is in it. Then its name tells, if no other one has it.
+    const bool hasName = item.FindAttribute("name") || !IsPreset(item);
+    return hasName && namesakes.size() == 1 ? namesakes.front() : nullptr;
 }
 
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {

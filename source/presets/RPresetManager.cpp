@@ -22,12 +22,17 @@ const RXMLItem& GetRoot(const RXMLItem& item) {
     return item.GetParent() ? GetRoot(*item.GetParent()) : item;
 }
 
+// -1 when it is none of the presets.
+int32_t GetPresetIndex(const RXMLItem& preset) {
+    const std::vector<RXMLItem*> presets = RCollectPresets(GetRoot(preset));
+    const auto place = std::ranges::find(presets, &preset);
+    return place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin());
+}
+
 }  // namespace
 
 void RPresetManager::StoreCurrentPresetIndex(const RStoreContext& context) {
-    int32_t index = currentIndex;
-    context.Store(indexAttribute, index);
-    currentIndex = index;
+    context.Store(indexAttribute, *currentIndex);
 }
 
 RXMLItem RPresetManager::ReadOrNothing() const {
@@ -42,10 +47,17 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const RXMLItem file = ReadOrNothing();
     const std::vector<RXMLItem*> presets = RCollectPresets(file);
     if (presets.empty()) return false;
-    const int32_t index =
-        GetSteppedIndex(GetCurrentPresetIndex(), offset, static_cast<int64_t>(presets.size()));
-    Load(*presets[static_cast<size_t>(index)], index);
-    return true;
+    const auto count = static_cast<int32_t>(presets.size());
+    int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, count);
+    // Who steps from the stage can't do anything about a damaged preset.
+    for (int32_t left = count;; index = (index + (offset < 0 ? count - 1 : 1)) % count) {
+        try {
+            Load(*presets[static_cast<size_t>(index)], index);
+            return true;
+        } catch (const RException&) {
+            if (--left == 0) throw;
+        }
+    }
 }
 
 bool RPresetManager::LoadRandomPreset() {
@@ -58,9 +70,7 @@ bool RPresetManager::LoadRandomPreset() {
 }
 
 void RPresetManager::LoadPreset(const RXMLItem& preset) {
-    const std::vector<RXMLItem*> presets = RCollectPresets(GetRoot(preset));
-    const auto place = std::ranges::find(presets, &preset);
-    Load(preset, place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin()));
+    Load(preset, GetPresetIndex(preset));
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
@@ -84,25 +94,39 @@ void RPresetManager::Apply(RXMLItem& settings, int32_t index) {
     // Where the object was when the preset was made means nothing now.
     settings.SetAttributeInt(indexAttribute, index);
     target.load(settings);
-    currentIndex = index;
+    RWriteField(*currentIndex, index);
     presetLoaded.Post({this});
 }
 
-void RPresetManager::AddCurrentAsPreset(const RString& name) {
+RXMLItem RPresetManager::Save(const RString& name) const {
     RXMLItem preset("preset");
     target.save(preset);
     if (!name.IsEmpty()) preset.SetAttribute("name", name);
+    return preset;
+}
+
+void RPresetManager::AddCurrentAsPreset(const RString& name) {
+    const RXMLItem preset = Save(name);
     store.Change([&](RXMLItem& presets) { presets.AppendSubItem("preset")->Assign(preset); });
 }
 
+void RPresetManager::AddPreset(const RXMLItem& folder, const RString& name) {
+    const RXMLItem preset = Save(name);
+    int32_t index = -1;
+    store.ChangeItem(folder, [&](RXMLItem& present) {
+        index = GetPresetIndex(present.AppendSubItem("preset")->Assign(preset));
+    });
+    RWriteField(*currentIndex, index);
+}
+
 void RPresetManager::ReplacePreset(const RXMLItem& preset) {
-    RXMLItem replacement("preset");
-    target.save(replacement);
+    RXMLItem replacement = Save({});
     for (const RString& kept : {RString("name"), RString("ExchangeIndex")})
         if (const RString* const value = preset.FindAttribute(kept)) replacement.SetAttribute(kept, *value);
-    store.Change([&](RXMLItem& presets) {
-        RXMLItem* const present = RFindAgain(presets, preset);
-        if (!present) throw RException(RTranslate("This preset does not exist any more."));
-        present->Assign(replacement);
+    int32_t index = -1;
+    store.ChangeItem(preset, [&](RXMLItem& present) {
+        present.Assign(replacement);
+        index = GetPresetIndex(present);
     });
+    RWriteField(*currentIndex, index);
 }

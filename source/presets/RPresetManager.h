@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
 #include <functional>
 
@@ -25,20 +24,21 @@ public:
         std::function<void(RXMLItem& settings)> load;
         std::function<void(RXMLItem& settings)> save;
         // For one that keeps the place of its preset itself, as "CurrentPresetIndex" of its settings.
-        std::function<int32_t()> getPresetIndex{};
+        int32_t* presetIndex = nullptr;
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
+    RPresetManager(const RPresetManager&) = delete;
+    RPresetManager& operator=(const RPresetManager&) = delete;
 
     const RPresetStore& GetStore() const noexcept { return store; }
 
     // The place of the present preset in RCollectPresets of the whole file; somewhere else when others have
     // changed that. The object keeps it with its settings.
-    int32_t GetCurrentPresetIndex() const {
-        return target.getPresetIndex ? target.getPresetIndex() : currentIndex.load();
-    }
+    int32_t GetCurrentPresetIndex() const { return RReadField(*currentIndex); }
     void StoreCurrentPresetIndex(const RStoreContext& context);
 
-    // False when there are no presets, or none that can be read. A damaged preset throws.
+    // False when there are no presets, or none that can be read. A damaged preset throws; stepping passes it
+    // over and throws when all are.
     bool LoadPresetByOffset(int32_t offset);  // goes round
     bool LoadRandomPreset();
     void LoadPreset(const RXMLItem& preset);  // one of a file that the store has read
@@ -49,7 +49,10 @@ public:
 
     // These save. Without a name the preset is one of those that have none.
     void AddCurrentAsPreset(const RString& name);
-    void ReplacePreset(const RXMLItem& preset);  // one of a file that the store has read
+    // The same from a list of presets, where the user goes on from what he has just saved: that is the
+    // present preset now. The folder or the preset is one of a file that the store has read.
+    void AddPreset(const RXMLItem& folder, const RString& name);
+    void ReplacePreset(const RXMLItem& preset);
 
     // For an editor, on the GUI thread: a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
@@ -58,8 +61,10 @@ private:
     RXMLItem ReadOrNothing() const;
     void Load(const RXMLItem& preset, int32_t index);
     void Apply(RXMLItem& settings, int32_t index);
+    RXMLItem Save(const RString& name) const;
 
     RPresetStore store;
     Target target;
-    std::atomic<int32_t> currentIndex = 0;
+    int32_t ownIndex = 0;
+    int32_t* const currentIndex = target.presetIndex ? target.presetIndex : &ownIndex;
 };

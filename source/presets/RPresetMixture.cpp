@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
+#include "foundation/RException.h"
 #include "foundation/RRandom.h"
 #include "presets/RPresetItems.h"
 
@@ -27,12 +29,18 @@ int32_t GetMergeCount(int32_t presetCount, bool isMulti) {
     return std::clamp(static_cast<int32_t>(std::pow(presetCount, 0.3333)), 1, 5);
 }
 
-RXMLItem DrawPreset(std::vector<RXMLItem*>& candidates) {
-    const int32_t index = RRandom::GetIndex(static_cast<int32_t>(candidates.size()));
-    const auto chosen = candidates.begin() + index;
-    RXMLItem preset = RDecodePreset(**chosen);
-    candidates.erase(chosen);
-    return preset;
+// Takes one out that is not damaged; nothing when there is none.
+std::optional<RXMLItem> DrawPreset(std::vector<RXMLItem*>& candidates) {
+    while (!candidates.empty()) {
+        const auto chosen = candidates.begin() + RRandom::GetIndex(static_cast<int32_t>(candidates.size()));
+        const RXMLItem& preset = **chosen;
+        candidates.erase(chosen);
+        try {
+            return RDecodePreset(preset);
+        } catch (const RException&) {
+        }
+    }
+    return {};
 }
 
 void MergeSubItems(RXMLItem& target, RXMLItem& source) {
@@ -69,11 +77,11 @@ RPresetMixture RMixPresets(const RXMLItem& presets) {
     if (count < 2) return {};
 
     const int32_t weight = std::min(count, 0x7FFF);
-    RPresetMixture mixture{pool.isMulti ? weight * weight : weight, DrawPreset(candidates)};
-    for (int32_t merge = GetMergeCount(count, pool.isMulti); merge > 0; --merge) {
-        RXMLItem other = DrawPreset(candidates);
-        RRandomMerge(mixture.settings, other);
-    }
+    const std::optional<RXMLItem> first = DrawPreset(candidates);
+    if (!first) return {};
+    RPresetMixture mixture{pool.isMulti ? weight * weight : weight, *first};
+    for (int32_t merge = GetMergeCount(count, pool.isMulti); merge > 0; --merge)
+        if (std::optional<RXMLItem> other = DrawPreset(candidates)) RRandomMerge(mixture.settings, *other);
     // Nobody has made a simple editor for these settings.
     mixture.settings.GetOrCreateSubItem("ActivePreset")->SetAttribute("Edit", "1");
     return mixture;

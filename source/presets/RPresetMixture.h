@@ -13,7 +13,7 @@ struct RPresetMixture {
 };
 
 // The user can say which presets take part: those in the root's folder "Randomizer", or in "Randomizer
-// Multi", where more of them are mixed. Throws when one of them is damaged.
+// Multi", where more of them are mixed. A damaged one takes no part.
 RPresetMixture RMixPresets(const RXMLItem& presets);
 
 // Gives each part of `target` a chance to become that of `source`, which is used up.

@@ -1,6 +1,7 @@
 #include "presets/RPresetStore.h"
 
 #include "foundation/RException.h"
+#include "foundation/RTranslate.h"
 #include "presets/RPresetItems.h"
 #include "streams/RFile.h"
 #include "streams/xml/RSharedXMLFile.h"
@@ -45,5 +46,17 @@ void RPresetStore::Change(const std::function<void(RXMLItem& presets)>& change) 
     GetFile().Change([&](RXMLItem& presets) {
         change(presets);
         RCompressPresets(presets);
+    });
+}
+
+void RPresetStore::ChangeItem(const RXMLItem& shown,
+                              const std::function<void(RXMLItem& present)>& change) const {
+    Change([&](RXMLItem& presets) {
+        RXMLItem* const present = RFindAgain(presets, shown);
+        if (!present)
+            throw RException(RTranslate(shown.GetName().EqualsNoCase("preset")
+                                            ? RString("This preset does not exist any more.")
+                                            : RString("This folder does not exist any more.")));
+        change(*present);
     });
 }

@@ -13,9 +13,7 @@ class RSharedXMLFile;
 //     const RPresetStore store("Varnelle");
 //     const RXMLItem shown = store.Read();
 //     ...
-//     store.Change([&](RXMLItem& presets) {
-//         if (RXMLItem* const chosen = RFindAgain(presets, *shown.GetSubItems()[3])) chosen->Delete();
-//     });
+//     store.ChangeItem(*shown.GetSubItems()[3], [](RXMLItem& preset) { preset.Delete(); });
 //
 // No preset is ever lost: a file that is damaged or can't be read makes both throw and stays as it is.
 class RPresetStore {
@@ -27,6 +25,9 @@ public:
 
     RXMLItem Read() const;  // empty when there are none
     void Change(const std::function<void(RXMLItem& presets)>& change) const;
+    // What the user does to a preset or a folder that he sees: one of a file that was read. Throws when it is
+    // gone by now.
+    void ChangeItem(const RXMLItem& shown, const std::function<void(RXMLItem& present)>& change) const;
 
 private:
     RSharedXMLFile GetFile() const;

@@ -6,21 +6,27 @@
 
 namespace {
 
-// `store` carries a shape from or to an item, with its lock held.
+// `store` carries a shape from or to an item. It works on a copy: the sound may wait for the lock.
 template <class Shape, class Store>
 RPresetManager Make(const RString& name, Shape& shape, RSynchronizer* lock, std::function<void()> onLoaded,
                     Store store) {
+    const auto copyShape = [&shape, lock] {
+        const RSynchronizerLock guard(lock);
+        return shape;
+    };
     RPresetManager::Target target;
     target.load = [=, &shape, onLoaded = std::move(onLoaded)](RXMLItem& settings) {
+        Shape loaded = copyShape();
+        store(loaded, RStoreContext{false, &settings});
         {
             const RSynchronizerLock guard(lock);
-            store(shape, RStoreContext{false, &settings});
+            std::swap(shape, loaded);
         }
         onLoaded();
     };
-    target.save = [=, &shape](RXMLItem& settings) {
-        const RSynchronizerLock guard(lock);
-        store(shape, RStoreContext{true, &settings});
+    target.save = [=](RXMLItem& settings) {
+        Shape present = copyShape();
+        store(present, RStoreContext{true, &settings});
     };
     return RPresetManager(name, std::move(target));
 }
@@ -30,11 +36,7 @@ RPresetManager Make(const RString& name, Shape& shape, RSynchronizer* lock, std:
 RPresetManager RMakeShapePresets(RSignalGenerator& generator) {
     return RPresetManager("RSignalGenerator", {.load = [&](RXMLItem& settings) { generator.Load(settings); },
                                                .save = [&](RXMLItem& settings) { generator.Save(settings); },
-                                               .getPresetIndex =
-                                                   [&] {
-                                                       const RSynchronizerLock guard(generator.lock);
-                                                       return generator.currentPresetIndex;
-                                                   }});
+                                               .presetIndex = &generator.currentPresetIndex});
 }
 
 RPresetManager RMakeShapePresets(REnvelope& envelope, RSynchronizer* lock, std::function<void()> onLoaded) {

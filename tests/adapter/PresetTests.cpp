@@ -88,10 +88,16 @@ TEST(Presets, AreSteppedByAutomation) {
 
 TEST(Presets, OfABandFitAllBands) {
     const TestDisk disk;
+    CountingHost host;
     PlayedPlugin plugin;
     plugin.Set("Band 1 - Tap 1 - Delay", "333 ms");
     plugin->MakeBandPresets(0).AddCurrentAsPreset("long");
+    plugin->SetHostAdapter(&host, "VST3");
     EXPECT_TRUE(plugin->MakeBandPresets(1).LoadPresetByOffset(1));
+    int32_t valuesOfTheBand = 0;
+    for (int32_t index = 0; index < plugin->GetParameterCount(); ++index)
+        valuesOfTheBand += plugin->GetParameterID(index).FindNoCase("Band 2 ") == 0;
+    EXPECT_EQ(host.valueCount, valuesOfTheBand);
     EXPECT_EQ(plugin.Get("Band 2 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
     EXPECT_NE(plugin.Get("Band 3 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
 }

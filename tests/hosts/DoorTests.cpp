@@ -142,6 +142,17 @@ TEST_P(DoorTests, NotesGoInAndOut) {
     EXPECT_EQ(host->playedMIDI, (std::vector<PluginHost::MIDIMessage>{{7, {0x93, 60, 127}}}));
 }
 
+// A key that is let go while the host stands still.
+TEST_P(DoorTests, NotesEndWhenTheHostStartsAgain) {
+    host->Start(48000, 512);
+    host->PlayMIDI({0, {0x90, 64, 100}});
+    Play({1});
+    host->Stop();
+    host->Start(48000, 512);
+    ASSERT_EQ(plugin->notes.size(), 2u);
+    EXPECT_FALSE(plugin->notes[1].isOn);
+}
+
 // The user turns a knob: the host hears of it once, finds the new value, and its echo changes nothing.
 TEST_P(DoorTests, EditsReachTheHost) {
     double found = 0;

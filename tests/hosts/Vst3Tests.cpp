@@ -214,7 +214,7 @@ TEST_F(Vst3Tests, LatencyOfAStateLoadedElsewhereIsToldLater) {
 TEST_F(Vst3Tests, AftertouchAndPitchBendAreParameters) {
     host.PlayMIDI({0, {0xE0, 127, 127}});
     host.Process({}, {}, 0);
-    EXPECT_EQ(plugin->GetPitchBend(), 1);
+    EXPECT_EQ(plugin->GetPitchBend(0), 1);
 }
 
 }  // namespace

@@ -34,6 +34,23 @@ TEST(RLFO, MovesItsTargetAlongTheWaveform) {
     }
 }
 
+// A table takes as long as many frames of sound.
+TEST(RLFO, GetsOneNewTableEachMillisecondAtMost) {
+    ModulatedPlugin plugin;
+    plugin.Modulate(target);
+    plugin.modulation.modulators[1].settings[Setting::Frequency].value.Set(1);
+    plugin.Modulate(plugin.Find("LFO 1 - Shape - Shape"), 1);
+    const auto& table = plugin.modulation.modulators[0].shape.GetTable();
+    int32_t changes = 0;
+    for (int32_t frame = 0; frame < 4800; ++frame) {
+        const float before = table[1000];
+        plugin.PlaySilence(1);
+        changes += table[1000] != before;
+    }
+    EXPECT_GT(changes, 90);
+    EXPECT_LE(changes, 100);
+}
+
 TEST(RLFO, FollowsTheSong) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
@@ -213,6 +230,40 @@ TEST(RLFO, PlaysAnEnvelopeForEachNote) {
     EXPECT_NEAR(play(), 0.5, 1e-6);
 }
 
+// Hosts deliver all notes of a block before it.
+TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
+    const auto play = [](int32_t blockLength, int32_t oversampling) {
+        ModulatedPlugin plugin;
+        plugin.SetProcessingChoices({.oversamplingFactor = oversampling});
+        plugin.part = 32 * oversampling;
+        RLFO& lfo = plugin.Modulate(target);
+        lfo.envelope.source = RLFOEnvelopeMode::MIDI;
+        lfo.notes.isEnabled = true;
+        plugin.modulation.Change([&] {
+            lfo.SetMode(RLFOMode::MIDIEnvelope);
+            lfo.settings[Setting::EnvelopeLFOModulation].value.Set(0.5);
+        });
+        constexpr std::pair<int32_t, bool> notes[] = {
+            {1280, true}, {4800, false}, {6400, true}, {6440, false}};
+        std::vector<double> values;
+        for (int32_t start = 0; start < 9600; start += blockLength) {
+            for (const auto& [frame, isOn] : notes)
+                if (frame >= start && frame < start + blockLength)
+                    plugin.ProcessNotePerform(
+                        {.frame = frame - start, .key = 60, .velocity = 1, .isOn = isOn});
+            for (const double value : plugin.Play(target, Sound(static_cast<size_t>(blockLength))))
+                values.push_back(value);
+        }
+        return values;
+    };
+    for (const int32_t oversampling : {1, 2}) {
+        const auto expected = play(32, oversampling);
+        const auto [lowest, highest] = std::minmax_element(expected.begin(), expected.end());
+        EXPECT_GT(*highest - *lowest, 0.3);
+        EXPECT_EQ(play(9600, oversampling), expected) << oversampling;
+    }
+}
+
 // However long the blocks are: the place where a held note waits is short.
 TEST(RLFO, PlaysAnEnvelopeWhenTheSoundGetsLoud) {
     for (const int32_t part : {1, 32, 8192}) {
@@ -236,6 +287,11 @@ TEST(RLFO, WandersTheSameWayAtTheSamePlaceInTheSong) {
     const auto values = play(17);
     EXPECT_EQ(values, play(17));
     EXPECT_NE(values, play(18));
+    // When the song stands, it wanders on from there.
+    const double last = play(18).back();
+    plugin.SetTransport({.time = {.tempo = 120}});
+    EXPECT_NEAR(plugin.Play(target, Sound(32))[0], last, 0.01);
+
     const auto [lowest, highest] = std::minmax_element(values.begin(), values.end());
     EXPECT_GT(*highest - *lowest, 0.1);
     for (size_t i = 1; i < values.size(); ++i)

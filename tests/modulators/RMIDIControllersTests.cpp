@@ -83,6 +83,10 @@ TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
         {RNoteControllerMode::Logarithmic,
          {{0x90, 69, 100}, {0xE0, 127, 127}, {0x80, 69, 0}, {0xE0, 0, 64}},
          0.2 + 0.6 * std::log10(pitch * std::exp2(1 / 12.0) / 20) / 3},
+        // One of another channel is not for it.
+        {RNoteControllerMode::Logarithmic,
+         {{0xE1, 127, 127}, {0x90, 69, 100}, {0x80, 69, 0}},
+         0.2 + 0.6 * std::log10(pitch / 20) / 3},
         {RNoteControllerMode::OnOff, {{0x90, 48, 100}}, 0.8},
         {RNoteControllerMode::OnOff, onOff(48), 0.2},
         {RNoteControllerMode::OnOff, {{0x90, 60, 100}}, 0.1},
@@ -123,4 +127,13 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(16, +NoteOn));
     EXPECT_EQ(std::pair(editor.note.channel, editor.note.number), std::pair(16, 127));
     EXPECT_EQ(requestCount, 4);
+
+    // Fine controllers send two halves, and are known by the first one.
+    const auto learn = [&](const Messages& messages) {
+        hear(messages);
+        return editor.controller.number;
+    };
+    EXPECT_EQ(learn({{0xB0, 7, 1}, {0xB0, 39, 5}}), 7);
+    EXPECT_EQ(learn({{0xB0, 39, 5}, {0xB0, 39, 6}}), 39) << "a knob of its own";
+    EXPECT_EQ(learn({{0xB1, 7, 1}, {0xB0, 39, 5}}), 39);
 }

@@ -57,6 +57,14 @@ TEST_F(RMultiParameterTests, TriggersThereAndBack) {
     plugin.SetParameter(value, 1);  // again, on its way back
     EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), 0.75, 1e-12);
     EXPECT_EQ(plugin.PlayLast(target, Sound(96000)), 0);
+
+    // Held at the top, as by a modulator, it stays there, and turns back as soon as it may.
+    for (int32_t block = 0; block < 200; ++block) {
+        plugin.SetParameter(value, 1);
+        plugin.PlaySilence(480);
+    }
+    EXPECT_EQ(plugin.GetParameter(target), 1);
+    EXPECT_EQ(plugin.PlayLast(target, Sound(96000)), 0);
 }
 
 TEST_F(RMultiParameterTests, GoesFromBankToBank) {

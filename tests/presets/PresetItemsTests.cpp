@@ -97,4 +97,14 @@ TEST(PresetItems, AreFoundAgainAfterOthersChangedThem) {
     EXPECT_EQ(find(2), "gone");
     EXPECT_EQ(find(3), "3");
     EXPECT_EQ(RFindAgain(now, *shown.FindSubItem("Directory")), now.GetSubItems()[3].get());
+
+    // Folders can have the same name. Who deletes the second one does not mean the first.
+    const RXMLItem twins = Parse(
+        "<r><Directory Name='X'><preset name='a'/></Directory><Directory Name='X'/>"
+        "<Directory Name='X'><preset name='b'/></Directory></r>");
+    RXMLItem same(twins);
+    for (size_t folder = 0; folder < 3; ++folder)
+        EXPECT_EQ(RFindAgain(same, *twins.GetSubItems()[folder]), same.GetSubItems()[folder].get());
+    same.GetSubItems()[2]->DeleteSubItems();
+    EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2]->GetSubItems()[0])) << "nobody knows which one";
 }

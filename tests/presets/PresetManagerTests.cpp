@@ -52,16 +52,28 @@ TEST(RPresetManager, LoadsEveryPresetAtRandom) {
     EXPECT_GT(*std::ranges::min_element(counts), 5);
 }
 
-TEST(RPresetManager, ADamagedPresetChangesNothing) {
+TEST(RPresetManager, StepsPastDamagedPresets) {
     const TestDisk disk;
     Tunable instance;
     KeepFive(instance);
-    instance.presets.GetStore().Change(
-        [](RXMLItem& presets) { presets.GetSubItems()[2]->SetText("78DA00"); });
+    const auto damage = [&](size_t preset) {
+        instance.presets.GetStore().Change(
+            [&](RXMLItem& presets) { presets.GetSubItems()[preset]->SetText("78DA00"); });
+    };
+    damage(2);
     SetIndex(instance, 1);
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_EQ(instance.tune, "3");
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(-1));
+    EXPECT_EQ(instance.tune, "1");
+
+    const RXMLItem shown = instance.presets.GetStore().Read();
+    EXPECT_THROW(instance.presets.LoadPreset(*shown.GetSubItems()[2]), RException);
+    for (const size_t preset : {0, 1, 3, 4})
+        damage(preset);
     EXPECT_THROW(instance.presets.LoadPresetByOffset(1), RException);
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 1);
-    EXPECT_EQ(instance.tune, "4");
+    EXPECT_EQ(instance.tune, "1");
 }
 
 TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
@@ -77,6 +89,7 @@ TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
 
     instance.tune = "better";
     instance.presets.ReplacePreset(chosen);
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 2);
     const RXMLItem now = store.Read();
     EXPECT_EQ(Names(now), "1 2 3 4");
     EXPECT_EQ(RDecodePreset(*FindPreset(now, "3")).GetAttribute("Tune"), "better");
@@ -85,6 +98,33 @@ TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
     EXPECT_EQ(MessageOf([&] { instance.presets.ReplacePreset(chosen); }),
               "This preset does not exist any more.");
     EXPECT_EQ(Names(store.Read()), "1 2 4");
+}
+
+TEST(RPresetManager, AddsToTheFolderThatTheUserSees) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    const RPresetStore& store = instance.presets.GetStore();
+    store.Change([](RXMLItem& presets) {
+        for (const RString& name : RStringList{"Pads", "Leads"})
+            presets.AppendSubItem("Directory")->SetAttribute("Name", name);
+    });
+    const RXMLItem shown = store.Read();
+    const RXMLItem &pads = *shown.GetSubItems()[5], &leads = *shown.GetSubItems()[6];
+    instance.tune = "new";
+    instance.presets.AddPreset(leads, "lead");
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 5);
+    instance.presets.AddPreset(pads, "pad");
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 5);
+    instance.presets.AddPreset(shown, "top");
+    EXPECT_EQ(Names(store.Read()), "0 1 2 3 4 top pad lead");
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 6) << "it goes on from there";
+
+    store.ChangeItem(pads, [](RXMLItem& folder) { folder.Delete(); });
+    EXPECT_EQ(MessageOf([&] { instance.presets.AddPreset(pads, "late"); }),
+              "This folder does not exist any more.");
+    EXPECT_EQ(Names(store.Read()), "0 1 2 3 4 top lead");
 }
 
 TEST(RPresetManager, MixesPresetsAndStaysWhereItIs) {

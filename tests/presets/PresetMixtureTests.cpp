@@ -90,6 +90,18 @@ TEST(PresetMixture, TheUserSaysWhichPresetsTakePart) {
     EXPECT_NEAR(both.at(100), 500, 70);
 }
 
+TEST(PresetMixture, DamagedPresetsTakeNoPart) {
+    const std::string damaged = "<preset compressed='1'>78DA00</preset>";
+    const auto mix = [](const std::string& contents) {
+        return RMixPresets(Parse("<r>" + contents + "</r>"));
+    };
+    EXPECT_EQ(mix(damaged + damaged).weight, 0);
+    for (int32_t attempt = 0; attempt < 20; ++attempt) {
+        const RPresetMixture mixture = mix(damaged + MakePresets(1, 1) + damaged);
+        EXPECT_EQ(Describe(mixture.settings), "preset a=1 '1' (band b=1, ActivePreset Edit=1)");
+    }
+}
+
 // The number of those that took part shows in the random numbers that were drawn: a merge of presets without
 // contents takes two.
 TEST(PresetMixture, MorePresetsMeanMoreMerges) {

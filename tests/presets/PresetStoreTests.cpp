@@ -7,6 +7,7 @@
 
 #include "MessageOf.h"
 #include "presets/TestPresets.h"
+#include "streams/xml/DescribeXML.h"
 
 namespace {
 
@@ -43,6 +44,42 @@ TEST(RPresetStore, LosesNothingWhenSeveralInstancesAddAndDelete) {
     for (const RString& word : RStringList{"bass", "lead", "pad"})
         for (int32_t number = 1; number < count; number += 2)
             EXPECT_TRUE(FindPreset(presets, MakeName(word, number))) << word << number;
+}
+
+TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    const auto getFolder = [](const RXMLItem& presets, size_t place) -> RXMLItem& {
+        return *presets.GetSubItems()[place];
+    };
+    const auto addFolder = [](RXMLItem& parent) {
+        parent.AppendSubItem("Directory")->SetAttribute("Name", "New folder ");
+    };
+    store.ChangeItem(store.Read(), addFolder);
+    store.ChangeItem(store.Read(), addFolder);
+    store.ChangeItem(getFolder(store.Read(), 0), [](RXMLItem& folder) {
+        folder.SetAttribute("Name", "Pads");
+        folder.AppendSubItem("preset")->SetAttribute("name", "warm");
+    });
+    store.ChangeItem(getFolder(store.Read(), 0), addFolder);
+
+    // A folder as a file, which replaces what another one holds.
+    const RString path = disk / "pads.rpresets";
+    getFolder(store.Read(), 0).SaveToFile(path);
+    RXMLItem imported;
+    EXPECT_TRUE(imported.LoadFromFile(path));
+    store.ChangeItem(getFolder(store.Read(), 1), [&](RXMLItem& folder) {
+        folder.DeleteSubItems();
+        folder.CopyFrom(imported);
+    });
+    store.ChangeItem(getFolder(getFolder(store.Read(), 0), 1), [](RXMLItem& folder) { folder.Delete(); });
+
+    RXMLItem arranged = store.Read();
+    for (RXMLItem* const preset : RCollectPresets(arranged))
+        *preset = RDecodePreset(*preset);
+    EXPECT_EQ(Describe(arranged),
+              "Testpresets (Directory Name=Pads (preset name=warm), "
+              "Directory Name=New folder  (preset name=warm, Directory Name=New folder ))");
 }
 
 #if GTEST_HAS_DEATH_TEST

@@ -24,6 +24,7 @@
 #include "gui/controls/tabs/RTabSet.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RKnob.h"
+#include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
 #include "values/RUnitText.h"
@@ -155,7 +156,7 @@ void FillTabs(RControl& page) {
         for (int i = 0; i < 3; ++i)
             scrolling.AddTab(content);
     }
-    scrolling.SetTabFlag(scrolling.AddTab(RContentDataRef::FromText("Switch"), nullptr, 80), &isOn);
+    fitting.SetTabFlag(1, &isOn);
 }
 
 void FillSplitter(RControl& page) {

@@ -1,6 +1,7 @@
 // All kinds of controls, to look at a change of them.
-//     gallery folder    paints each page into the folder: as it opens, and after somebody has used all of it
-//     gallery           opens them, on Windows
+//     gallery folder [size]    paints each page into the folder: as it opens, and after somebody has used all
+//                              of it. A size of 2 is for screens with twice as many pixels.
+//     gallery                  opens them, on Windows
 #include <cstdio>
 
 #include "Pages.h"
@@ -60,6 +61,7 @@ void Paint(const RString& folder) {
 void Open() {
     const RWindows windows;
     RWindow menu(nullptr, "gallery", "Gallery");
+    menu.minimalClientSize.width = 160;  // for the whole caption
     auto& column = menu.AddLayout<RLayoutGrid>(1);
     std::vector<std::unique_ptr<PageWindow>> opened;
     for (const Page& page : GetPages()) {
@@ -77,6 +79,10 @@ int main(int argumentCount, char** arguments) {
     try {
         RTexturedStyle style;
         style.LoadBuiltInResources();
+        if (argumentCount > 2)
+            for (const char* const factor : {"ResizeX", "ResizeY"})
+                style.GetDefinition().SetAttribute(RString::FromStaticText(factor),
+                                                   RString::FromUTF8(arguments[2]));
         style.LoadDefinition();
         RStyle::SetDefault(&style);
         if (argumentCount > 1)

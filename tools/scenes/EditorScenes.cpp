@@ -3,6 +3,7 @@
 #include <array>
 
 #include "gui/controls/RWindow.h"
+#include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
@@ -13,11 +14,22 @@
 
 namespace {
 
-template <REditorMode mode>
+void EnlargeStyle(double factor) {
+    const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();
+    RXMLItem settings;
+    style->StoreSettings(settings);
+    settings.SetAttributeDouble("ResizeX", factor);
+    settings.SetAttributeDouble("ResizeY", factor);
+    style->LoadSettings(settings);
+    style->SaveForUser();
+}
+
+template <REditorMode mode, int32_t factor = 1>
 RBitmap PaintEditor() {
     const TestDisk disk;  // what this machine's user has chosen stays out of the picture
     RConfiguration::SetEditorMode(mode);
     const RModuleUse module;
+    if (factor != 1) EnlargeStyle(factor);
     const auto plugin = RCreateAudioPlugin();
     const auto editor = RCreateEditor(*plugin);
     int32_t hostWindow = 0;
@@ -26,8 +38,9 @@ RBitmap PaintEditor() {
         .TakeSnapshot(*RWindow::GetAll().front());
 }
 
-constexpr std::array<Scene, 3> scenes = {{
+constexpr std::array<Scene, 4> scenes = {{
     {"editor", &PaintEditor<REditorMode::Knobs>},
+    {"editor-2x", &PaintEditor<REditorMode::Knobs, 2>},
     {"editor-sliders", &PaintEditor<REditorMode::Sliders>},
     {"editor-buttons", &PaintEditor<REditorMode::Buttons>},
 }};

@@ -72,13 +72,11 @@ void REqualizerBase::ResetBands() {
 }
 
 void REqualizerBase::Store(const RStoreContext& context) {
-    const RSynchronizerLock guard(lock);
     const RStoreContext graph = context.GetSubItem("Graph");
     RXMLItem& areasItem = *context.GetSubItem("Areas").item;
+    if (context.saving) SaveBands(*graph.item);
+    const RSynchronizerLock guard(lock);
     if (context.saving) {
-        graph.item->DeleteSubItems();
-        for (BandPoint& band : bands)
-            band.Store({true, graph.item->AppendSubItem("point")});
         areasItem = areas;
     } else {
         LoadBands(*graph.item);
@@ -87,6 +85,17 @@ void REqualizerBase::Store(const RStoreContext& context) {
     context.Store("AutoListenEnabled", autoListenEnabled, false);
     StoreCut(context, "HighPass", highPassFrequency, minimumFrequency, highPassType);
     StoreCut(context, "LowPass", lowPassFrequency, maximumFrequency, lowPassType);
+}
+
+// They fill most of the document, and the sound waits for the lock.
+void REqualizerBase::SaveBands(RXMLItem& graph) const {
+    auto saved = [&] {
+        const RSynchronizerLock guard(lock);
+        return bands;
+    }();
+    graph.DeleteSubItems();
+    for (BandPoint& band : saved)
+        band.Store({true, graph.AppendSubItem("point")});
 }
 
 void REqualizerBase::LoadBands(const RXMLItem& graph) {

@@ -103,5 +103,6 @@ public:
     RSynchronizer* lock = nullptr;           // the owner's; null when nobody else is there
 
 private:
+    void SaveBands(RXMLItem& graph) const;
     void LoadBands(const RXMLItem& graph);
 };

@@ -4,9 +4,11 @@
 
 #include "foundation/RFormatter.h"
 #include "foundation/RTranslate.h"
+#include "gui/controls/RColorTones.h"
 #include "gui/controls/RFade.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/stml/RSTML.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -92,6 +94,23 @@ void RButton::SetGroup(int32_t* chosenValue, int32_t valueOfThis) {
     group = chosenValue;
     switchedValue = valueOfThis;
     Invalidate();
+}
+
+bool RButton::SaveState(RXMLItem& item) const {
+    const bool hasState = RControlContent::SaveState(item);
+    if (!isSwitchable && !group) return hasState;
+    item.SetAttributeInt("switched", IsSwitched());
+    return true;
+}
+
+// Of a group, only the chosen button speaks.
+void RButton::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RControlContent::LoadState(item);
+    const RString* const state = item.FindAttribute("switched");
+    if (!self || !state || (!isSwitchable && !group)) return;
+    const bool shallBeSwitched = state->ToInteger() != 0;
+    if (shallBeSwitched || !group) SetSwitched(shallBeSwitched);
 }
 
 // --- Clicks ----------------------------------------------------------------------------------------------

@@ -41,6 +41,8 @@ public:
     uint8_t GetPaintState() const override;
     void Paint(RDrawer& drawer) override;
     RStdCursor GetCursor(RPoint) override { return RStdCursor::Link; }
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 protected:
     // Enter, wherever the focus is.

@@ -6,6 +6,7 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/stml/RSTML.h"
+#include "streams/xml/RXMLItem.h"
 
 RCheckBox::RCheckBox(RControl& newParent, const RString& newName, RContentDataRef newContent,
                      RCheckBoxState initialState)
@@ -48,6 +49,22 @@ void RCheckBox::BindFlag(bool* newFlag) {
     if (GetState() == old) return;
     Invalidate();
     if (group && GetState() != RCheckBoxState::Off) group->Select(*this);
+}
+
+bool RCheckBox::SaveState(RXMLItem& item) const {
+    RControlContent::SaveState(item);
+    item.SetAttributeInt("check", static_cast<int32_t>(GetState()));
+    return true;
+}
+
+void RCheckBox::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RControlContent::LoadState(item);
+    const RString* const text = item.FindAttribute("check");
+    if (!self || !text) return;
+    const int64_t number = text->ToInteger();
+    if (number >= 0 && number < static_cast<int64_t>(pictures.size()))
+        SetState(static_cast<RCheckBoxState>(number));
 }
 
 void RCheckBox::Toggle() {

@@ -32,6 +32,8 @@ public:
     bool OnEvent(const RSystemEvent& event) override;
     void Paint(RDrawer& drawer) override;
     RStdCursor GetCursor(RPoint) override { return RStdCursor::Link; }
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 private:
     friend RCheckBoxGroup;

@@ -213,6 +213,13 @@ void RControl::SetContentsEnabled(bool shallBeEnabled) {
         if (child && !child->IsEnabled()) child->LoseInput();
 }
 
+void RControl::SetLinkedControl(RControl* control) {
+    const RControlPointer self(this);
+    linkedControl = control;
+    if (linkedControl) linkedControl->SetVisible(isVisible);
+    if (self && linkedControl) linkedControl->SetEnabled(isEnabled);
+}
+
 void RControl::SetCollapsed(bool shallBeCollapsed) {
     if (isCollapsed == shallBeCollapsed) return;
     const RControlPointer self(this);

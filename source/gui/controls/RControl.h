@@ -18,6 +18,7 @@
 class RStringList;
 class RStyle;
 class RWindow;
+class RXMLItem;
 
 // What one sees and uses in a window: a button, a knob, a panel with others in it, the window itself.
 //
@@ -106,8 +107,8 @@ public:
     void SetCollapsed(bool shallBeCollapsed);
     void CollapseWith(RControl& neighbour);  // from now on, always together
 
-    // It is shown, hidden, enabled and disabled together with this one: its label, for instance.
-    void SetLinkedControl(RControl* control) { linkedControl = control; }
+    // From now on it is shown, hidden, enabled and disabled together with this one: its label, for instance.
+    void SetLinkedControl(RControl* control);
 
     // --- Size and place ----------------------------------------------------------------------------------
 
@@ -186,7 +187,8 @@ public:
 
     // --- Events. Where nothing else is said, handlers run when the current event is over. ----------------
 
-    REvent<ROnNotifyParams> onChange;  // by the user
+    REvent<ROnNotifyParams> onChange;      // by the user
+    REvent<ROnNotifyParams> onMouseFreed;  // a press or a drag is over, however it came to that
     REvent<ROnClickParams> onClick;
     REvent<ROnClickParams> onRightClick;
     REvent<ROnClickParams> onMiddleClick;
@@ -237,6 +239,10 @@ public:
         float shape = 1;
     } sizing;
 
+    // Where its window remembers how the user has left it: see RWindow::RememberIn.
+    bool savesState = true;  // under its name; without a name there is nothing to find it by
+    bool savesStateOfChildren = true;
+
     // --- What derived classes replace --------------------------------------------------------------------
 
     // The room that the content needs, and that it would like to have.
@@ -267,6 +273,10 @@ public:
     virtual bool OnDropFiles(const RStringList& paths);
     virtual void OnCollapsedChanged() {}
     void OnTimer() override { InvalidateAndUpdate(); }
+
+    // What the user would like to find again. Both begin with the base's. False when there is nothing to say.
+    virtual bool SaveState(RXMLItem& item) const;
+    virtual void LoadState(const RXMLItem& item);  // others may have written it: anything can be in it
 
     virtual RStdCursor GetCursor(RPoint point);
     virtual bool HasBuiltInHelp() const { return false; }

@@ -81,9 +81,10 @@ RSize RControl::GetClientControlSize(RSize wanted, RLayoutSizes sizes) const {
 // What this control needs when everything in it has its current size, or its minimal one.
 RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     RLayoutNeeds needs;
+    needs.least = GetScaledMinimalClientSize();
     for (const auto& own : layouts)
         own->AddNeeds(needs, sizes);
-    needs.wanted = Larger(needs.wanted, GetScaledMinimalClientSize());
+    needs.wanted = Larger(needs.wanted, needs.least);
 
     bool isFilled = false;
     if (clientControl && clientControl->isVisible) {

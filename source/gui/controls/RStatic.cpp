@@ -14,7 +14,9 @@ RStaticMultiLine::RStaticMultiLine(RControl& newParent, const RString& newName, 
                                    uint8_t textFlags)
     : RStatic(newParent, newName,
               RContentDataRef::FromText(text, textFlags & static_cast<uint8_t>(~RTextFlags::SingleLine)),
-              true) {}
+              true) {
+    isPlastic = true;
+}
 
 namespace {
 

@@ -10,7 +10,7 @@ public:
             bool shallStretch = false);
 };
 
-// A text that wraps where it has to. When it isPlastic, it takes the height that goes with its width.
+// A text that wraps where it has to, and takes the height that goes with its width.
 class RStaticMultiLine : public RStatic {
 public:
     RStaticMultiLine(RControl& newParent, const RString& newName, const RString& text, uint8_t textFlags = 0);

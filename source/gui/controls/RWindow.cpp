@@ -177,6 +177,7 @@ void RWindow::HideWindow() {
     for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
         if (owned) owned->HideWindow();
     if (!living || !isVisible) return;
+    SaveStateFile();
     // Whoever waits for this dialog gets an answer, although nobody has given one.
     if (isDialog && !isModeless) RWindows::GetSystem().EndModal(*this, RModalValue::Cancel);
     mouse.CancelPressIn(*this);
@@ -247,6 +248,8 @@ void RWindow::Realise() {
             if (!shape.IsEmpty()) RWindows::GetSystem().SetWindowShape(*this, shape);
         }
         FitNativeWindow();
+        if (living) LoadStateFile();
+        if (living) FitNativeWindow();
     }
     if (!living) return;
     isRealised = true;

@@ -95,6 +95,11 @@ public:
     bool fitsContents = true;     // when it first appears
     bool centersOnScreen = true;  // the same
 
+    // When it closes, it saves its place, its size and the states of its controls there, in "<its
+    // name>.winstate". When it opens for the first time, it takes them from there. Not for controls that edit
+    // what is heard: to open the window would change it.
+    void RememberIn(const RString& folder);
+
     // --- For the controls in it --------------------------------------------------------------------------
 
     using RControl::Paint;
@@ -121,6 +126,8 @@ public:
     bool PreviewEvent(const RSystemEvent& event) override;
     bool HandleWindowEvent(const RSystemEvent& event) override;
     RStdCursor GetCursor(RPoint point) override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 protected:
     virtual void SendCloseEvent() { onClose.Fire({this}); }
@@ -138,6 +145,9 @@ private:
     void ActivateOwner();
     RWindow* FindOpenDialog() const noexcept;
     void FitNativeWindow();
+    void SaveStateFile() const;
+    void LoadStateFile();
+    void RestorePlace(const RXMLItem& item);
     void ShowCaption();
     void Forget(const RControl& control) noexcept;
     bool RouteMouse(const RSystemEvent& event);
@@ -172,6 +182,8 @@ private:
     std::vector<RControl*> eventHandlers;
     RModalValue modalResult = RModalValue::None;
 
+    RString stateFile;  // empty: it remembers nothing
+    bool hasLoadedState = false;
     RSize nativeSize;
     bool isRealised = false;
     bool isFitted = false;  // to what is inside, in the present style

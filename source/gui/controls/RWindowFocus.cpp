@@ -66,7 +66,8 @@ void RWindowFocus::Change(RControl* newFocused) {
     RControl* const old = std::exchange(focused, newFocused);
     const RControlPointer next(newFocused);
     const RControlPointer last(old);
-    if (last && entered == old) CancelEnterIn(*old);
+    // Its release may mean something else to whoever has the keyboard then.
+    if (entered && entered != newFocused) CancelEnterIn(*entered);
     if (last) last->GetWindow().Deliver(*last, {.type = RSystemEvent::FocusLost});
     // Whoever lost it may have given it to somebody else.
     if (next && next->IsFocused()) next->GetWindow().Deliver(*next, {.type = RSystemEvent::FocusGot});

@@ -46,8 +46,10 @@ void RWindowMouse::Capture(RControl& control) {
 }
 
 void RWindowMouse::Release() {
-    if (!std::exchange(captor, nullptr)) return;
+    RControl* const control = std::exchange(captor, nullptr);
+    if (!control) return;
     pressedButtons = 0;
+    control->onMouseFreed.Post({control});
     RWindows::GetSystem().SetMouseCapture(window, false);
     const RPoint pointer = window.GetCursorPos();
     const bool isInside = RRect::FromCorner({}, window.GetSize()).Contains(pointer);
@@ -75,6 +77,7 @@ void RWindowMouse::CancelPress() {
 void RWindowMouse::LoseCapture() {
     RControl* const control = std::exchange(captor, nullptr);
     if (!control) return;
+    control->onMouseFreed.Post({control});
     window.drag.Cancel();
     if (std::exchange(pressedButtons, 0) == 0) return;
     control->Invalidate();

@@ -10,7 +10,7 @@
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/values/RCreateValueControl.h"
-#include "gui/controls/values/RValueButton.h"
+#include "gui/controls/values/RSwitcher.h"
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 #include "values/RValueScalePower.h"

@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int32_t panelTag = 0x50644574;  // "EdPt" of an effect's host: the panel that listens to it
-constexpr int32_t newsMilliseconds = 25;  // between looks at what the effect has changed
 
 }  // namespace
 
@@ -58,9 +57,7 @@ void RPluginParameters::BuildControls() {
     SetClientControl(contents);
     Builder(*this, views[MainView], *area).Build();
     AddAdvancedSettings(*area);
-    for (View& view : views)
-        for (auto& [parameter, shown] : view)
-            Show(*parameter, shown);
+    OnStatesChanged();
     ListenToPlugin();
     host->ShowEffectEditorArea(contents);
 }
@@ -76,7 +73,7 @@ void RPluginParameters::AddAdvancedSettings(RControl& area) {
 
     auto& button = area.Add<RButton>("AdvancedButton", RContentDataRef::FromText(caption));
     button.SetFont(RStdFont::Large3);
-    button.onClick.Connect(this, [](RPluginParameters& panel) { panel.advancedSettings->ShowWindow(); });
+    button.onClick.Connect(this, &RPluginParameters::OnAdvancedButtonClicked);
     area.AddLayout<RLayoutTop>().AddControl(button);
 }
 
@@ -99,16 +96,10 @@ void RPluginParameters::ListenToPlugin() {
     changedValues = std::vector<std::atomic<bool>>(host->GetDescription().parameters.size());
     areStatesChanged = false;
     host->SetHandler(RPluginHostCommand::StatesChanged,
-                     [this](RPluginHost&, int32_t, RTaggedValueBlock&) { areStatesChanged = true; });
+                     [this](RPluginHost&, int32_t, RTaggedValueBlock&) { StatesChangedHook(); });
     host->SetHandler(RPluginHostCommand::ValueChanged,
-                     [this](RPluginHost&, int32_t index, RTaggedValueBlock&) {
-                         if (static_cast<size_t>(index) < changedValues.size())
-                             changedValues[static_cast<size_t>(index)] = true;
-                         else
-                             areStatesChanged = true;
-                     });
+                     [this](RPluginHost&, int32_t index, RTaggedValueBlock&) { ValueChangedHook(index); });
     host->userData.Set(panelTag, static_cast<void*>(this));
-    StartTimer(newsMilliseconds);
 }
 
 void RPluginParameters::StopListening() {
@@ -149,25 +140,41 @@ void RPluginParameters::Show(const RPluginParameter& parameter, Shown& shown) {
     }
 }
 
-void RPluginParameters::OnTimer() {
-    const RControlPointer self(this);
-    ShowNews();
-    if (self && (!held || !held->HasCapture())) EndHold();
+void RPluginParameters::ValueChangedHook(int32_t index) noexcept {
+    const auto place = static_cast<size_t>(index);
+    if (place >= changedValues.size()) return StatesChangedHook();  // several of them
+    changedValues[place] = true;
 }
 
 void RPluginParameters::ShowNews() {
     const RControlPointer self(this);
-    if (areStatesChanged.exchange(false))
-        for (View& view : views)
-            for (auto& [parameter, shown] : view)
-                Show(*parameter, shown);
+    if (areStatesChanged.exchange(false)) OnStatesChanged();
     // Whoever hears of a change may choose another effect, or delete the panel.
-    for (size_t index = 0; self && index < changedValues.size(); ++index) {
-        if (!changedValues[index].exchange(false)) continue;
-        const RPluginParameter& parameter = *host->GetDescription().parameters[index];
-        UpdateParameterControl(parameter);
-        OnParameterChanged(parameter);
-    }
+    for (size_t index = 0; self && index < changedValues.size(); ++index)
+        if (changedValues[index].exchange(false)) OnValueChanged(*host->GetDescription().parameters[index]);
+}
+
+void RPluginParameters::OnStatesChanged() {
+    for (View& view : views)
+        for (auto& [parameter, shown] : view)
+            Show(*parameter, shown);
+}
+
+void RPluginParameters::OnValueChanged(const RPluginParameter& parameter) {
+    UpdateParameterControl(parameter);
+    OnParameterChanged(parameter);
+}
+
+// Nobody looks for news while nobody can see them.
+void RPluginParameters::UpdateGeometry() {
+    constexpr int32_t newsMilliseconds = 25;
+    RPanel::UpdateGeometry();
+    if (host && IsShown()) StartTimer(newsMilliseconds);
+}
+
+bool RPluginParameters::OnEvent(const RSystemEvent& event) {
+    if (event.type == RSystemEvent::WindowHidden) StopTimer();
+    return RPanel::OnEvent(event);
 }
 
 // --- From the user to the effect -------------------------------------------------------------------------
@@ -183,28 +190,22 @@ void RPluginParameters::OnControlChanged(RPluginParameter& parameter, const Show
     UpdateParameterControl(parameter);  // in the other view, too
     onParameterChange.Post({{this}, &control, index});
 
-    if (control.HasCapture()) Hold(control);
+    if (control.HasCapture()) BeginHold();
     if (self) OnParameterChanged(parameter);
     if (self) ShowNews();
 }
 
-void RPluginParameters::Press(const RPluginParameter& parameter) {
-    if (parameter.press) parameter.press(host->GetDescription().GetIndex(parameter));
+void RPluginParameters::OnButtonClicked(const std::function<void()>& press) {
+    const RControlPointer self(this);
+    if (press) press();
+    if (self) ShowNews();
 }
 
 // Any change that comes while the mouse is on the control belongs to one and the same drag.
-void RPluginParameters::Hold(RControl& control) {
-    if (held.Get() == &control) return;
-    const RControlPointer self(this);
-    const RControlPointer next(&control);
-    EndHold();
-    if (!self) return;
-    held = next;
-    isHolding = true;
-    OnParameterHeld(true);
+void RPluginParameters::BeginHold() {
+    if (!std::exchange(isHolding, true)) OnParameterHeld(true);
 }
 
 void RPluginParameters::EndHold() {
-    held = {};
     if (std::exchange(isHolding, false)) OnParameterHeld(false);
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -58,7 +59,9 @@ public:
     // The user has changed one. For others than the owner.
     REvent<ROnPluginParameterChangeParams> onParameterChange;
 
-    void OnTimer() override;
+    void UpdateGeometry() override;
+    bool OnEvent(const RSystemEvent& event) override;
+    void OnTimer() override { ShowNews(); }
 
 protected:
     // The user or the effect itself has changed it, and the effect knows.
@@ -82,14 +85,22 @@ private:
     void ReleasePlugin();
     void BuildControls();
     void AddAdvancedSettings(RControl& area);
+
+    // What the effect changes by itself. The hooks come on any thread, the one of the sound included, which
+    // must not wait for controls.
     void ListenToPlugin();
     void StopListening();
+    void StatesChangedHook() noexcept { areStatesChanged = true; }
+    void ValueChangedHook(int32_t index) noexcept;
+    void ShowNews();
+    void OnStatesChanged();
+    void OnValueChanged(const RPluginParameter& parameter);
+    static void Show(const RPluginParameter& parameter, Shown& shown);
 
     void OnControlChanged(RPluginParameter& parameter, const Shown& shown);
-    void Press(const RPluginParameter& parameter);
-    static void Show(const RPluginParameter& parameter, Shown& shown);
-    void ShowNews();
-    void Hold(RControl& control);
+    void OnButtonClicked(const std::function<void()>& press);
+    void OnAdvancedButtonClicked() { advancedSettings->ShowWindow(); }
+    void BeginHold();
     void EndHold();
 
     RPluginHost* host = nullptr;
@@ -100,10 +111,8 @@ private:
     RWindowPointer<> advancedSettings;
     std::array<View, ViewCount> views;
 
-    bool isHolding = false;  // the user
-    RControlPointer<> held;  // null also when it has gone meanwhile
+    bool isHolding = false;  // the user, a control
 
-    // What the effect has changed by itself, on any thread: the one of the sound must not wait for controls.
-    std::vector<std::atomic<bool>> changedValues;
+    std::vector<std::atomic<bool>> changedValues;  // by the effect; in the order of its parameters
     std::atomic<bool> areStatesChanged = false;
 };

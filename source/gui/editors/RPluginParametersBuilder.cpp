@@ -5,7 +5,7 @@
 #include "gui/controls/RButton.h"
 #include "gui/controls/RStatic.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
-#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
 #include "gui/editors/RCreatePluginParameterControl.h"
 
 using Type = RParameterValue::Type;
@@ -90,6 +90,7 @@ void RPluginParameters::Builder::Add(RPluginParameter& parameter, int32_t place)
 
 void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString& number) {
     const RParameterPanel& look = group.panel;
+    if (container != &area) container->isCollapsable = false;  // only the last row has a button for it
     if (!look.joinsRow || !row) row = &area.AddLayout<RLayoutTop>();
     RPanel& added = AddToRow("Group" + number, look.isFramed);
     added.SetCaption(group.name, RCaptionType::Small);
@@ -105,6 +106,16 @@ void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString
     container = &added;
     BeginGrid(GetColumns(group) > 0 ? GetColumns(group) : usualColumns);
     AddCaptionSwitch(group, added, "enable", RContentDataRef({.image = RStdIcon::Enable}));
+    for (const RGroupButton& button : look.buttons)
+        AddGroupButton(button, added);
+}
+
+void RPluginParameters::Builder::AddGroupButton(const RGroupButton& described, RControl& group) {
+    auto button = std::make_unique<RCaptionButton>(described.id, RContentDataRef::FromText(described.name));
+    button->help = described.help;
+    button->onClick.Connect(&panel,
+                            [&](RPluginParameters& owner) { owner.OnButtonClicked(described.press); });
+    group.captionButtons.push_back(std::move(button));
 }
 
 void RPluginParameters::Builder::AddCaptionSwitch(RPluginParameter& parameter, RControl& itsControl,
@@ -126,7 +137,7 @@ void RPluginParameters::Builder::AddButton(RPluginParameter& parameter, const RS
     RAddUnlabeledChild(*container, button);
     button.SetHelp(parameter.help);
     view[&parameter].control = &button;
-    button.onClick.Connect(&panel, [&parameter](RPluginParameters& owner) { owner.Press(parameter); });
+    button.onClick.Connect(&panel, [&](RPluginParameters& owner) { owner.OnButtonClicked(parameter.press); });
 }
 
 void RPluginParameters::Builder::AddControl(RPluginParameter& parameter) {
@@ -134,4 +145,5 @@ void RPluginParameters::Builder::AddControl(RPluginParameter& parameter) {
     shown.control = &RCreatePluginParameterControl(*container, parameter, shown.isOn, panel.mode);
     shown.control->onChange.Connect(
         &panel, [&](RPluginParameters& owner) { owner.OnControlChanged(parameter, shown); });
+    shown.control->onMouseFreed.Connect(&panel, &RPluginParameters::EndHold);
 }

@@ -26,6 +26,7 @@ private:
     void AddGroup(RPluginParameter& group, const RString& number);
     void AddCaptionSwitch(RPluginParameter& parameter, RControl& itsControl, const RString& name,
                           RContentDataRef content);
+    void AddGroupButton(const RGroupButton& described, RControl& group);
     void AddButton(RPluginParameter& parameter, const RString& number);
     void AddControl(RPluginParameter& parameter);
 

@@ -61,7 +61,7 @@ void RBitmap::ColorizeWithSaturation(RColor tint) {
     const RColor::HSV hsv = tint.GetHSV();
     std::array<RColor, 256> tinted;  // by the value of the pixel
     for (size_t value = 0; value < tinted.size(); ++value)
-        tinted[value] = RColor::FromHSV({hsv.hue, hsv.saturation, static_cast<uint8_t>(value)}, tint.alpha);
+        tinted[value] = RColor::FromHSV({hsv.hue, hsv.saturation, static_cast<uint8_t>(value)}, 255);
 
     const RSpanFunctions& draw = RGetSpanFunctions(RColorOp::Alphablend);
     std::vector<RColor> colours(static_cast<size_t>(size.width));
@@ -69,7 +69,7 @@ void RBitmap::ColorizeWithSaturation(RColor tint) {
         RColor* const row = At(0, y);
         std::transform(row, row + size.width, colours.begin(),
                        [&](RColor pixel) { return tinted[pixel.Brightest()]; });
-        draw.row(row, size.width, colours.data(), 255);
+        draw.row(row, size.width, colours.data(), tint.alpha);
     }
 }
 

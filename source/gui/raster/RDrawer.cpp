@@ -158,6 +158,9 @@ RPointList RDrawer::Move(const RPointList& points) const {
 void RDrawer::PolyLine(const RPointList& points, RColor colour, RColorOp op) {
     Inner().PolyLine(Move(points), colour, op);
 }
+void RDrawer::TreeLine(RPoint from, RPoint to, RColor even, RColor odd) {
+    Inner().TreeLine(from + offset, to + offset, even, odd);
+}
 void RDrawer::FillPolygon(const RPointList& points, RColor colour, RColorOp op) {
     Inner().FillPolygon(Move(points), colour, op);
 }

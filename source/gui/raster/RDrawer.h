@@ -92,6 +92,9 @@ public:
     virtual void MoveToF(RPointF point);
     virtual void LineToF(RPointF point, RColor colour, RColorOp op);
     virtual void PolyLine(const RPointList& points, RColor colour, RColorOp op);
+    // Dotted in two colours. They lie in the same pixels whatever the line, so that lines meet without a
+    // seam.
+    virtual void TreeLine(RPoint from, RPoint to, RColor even, RColor odd);
 
     virtual void Rectangle(const RRect& area, RColor colour, RColorOp op);
     virtual void FillRectangle(const RRect& area, RColor colour, RColorOp op);

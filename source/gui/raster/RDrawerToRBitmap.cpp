@@ -50,21 +50,18 @@ void RDrawerToRBitmap::FillRectangle(const RRect& area, RColor colour, RColorOp 
 void RDrawerToRBitmap::FillRectangleGradient(const RRect& area, RColor first, RColor second,
                                              RGradientDirection direction, RColorOp op) {
     const RRect visible = area.Intersection(target->ClipRect());
-    if (direction != RGradientDirection::LeftToRight) {
-        for (int32_t y = visible.top; y <= visible.bottom; ++y)
-            FillRectangle({visible.left, y, visible.right, y},
-                          GetGradientColour(first, second, area.top, area.bottom, y), op);
-        return;
-    }
-    // One row of colours, drawn again and again.
-    std::array<RColor, 256> row;
+    const bool isLevel = direction == RGradientDirection::LeftToRight;
     const RPaint paint = Paint(uint8_t{255}, op);
+    std::array<RColor, 256> row;
     for (int32_t x = visible.left; x <= visible.right; x += static_cast<int32_t>(row.size())) {
         const int32_t count = std::min(visible.right - x + 1, static_cast<int32_t>(row.size()));
-        for (int32_t i = 0; i < count; ++i)
+        for (int32_t i = 0; isLevel && i < count; ++i)
             row[i] = GetGradientColour(first, second, area.left, area.right, x + i);
-        for (int32_t y = visible.top; y <= visible.bottom; ++y)
+        for (int32_t y = visible.top; y <= visible.bottom; ++y) {
+            if (!isLevel)
+                std::fill_n(row.begin(), count, GetGradientColour(first, second, area.top, area.bottom, y));
             paint.Row({x, y}, count, row.data());
+        }
     }
 }
 

@@ -45,6 +45,9 @@ public:
     void MoveToF(RPointF point) noexcept override { target->penF = point; }
     void LineToF(RPointF point, RColor colour, RColorOp op) override;
     void PolyLine(const RPointList& points, RColor colour, RColorOp op) override;
+    void TreeLine(RPoint from, RPoint to, RColor even, RColor odd) override {
+        TreeLineKernel(*target, from, to, even, odd);
+    }
 
     // A nearly opaque colour (from alpha 240) hides what is below it.
     void Rectangle(const RRect& area, RColor colour, RColorOp op) override;
@@ -82,7 +85,6 @@ public:
     static void CircleKernel(const RPaint& paint, RPoint centre, int32_t radius);
     static void FillCircleKernel(const RPaint& paint, RPoint centre, int32_t radius);
     static void FillPolygonKernel(const RPaint& paint, const RPointList& points);
-    // The lines of a tree: dotted in two colours, which lie in the same pixels whatever the line.
     static void TreeLineKernel(RBitmap& bitmap, RPoint from, RPoint to, RColor even, RColor odd);
 
 private:

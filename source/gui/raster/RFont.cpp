@@ -13,6 +13,16 @@ namespace {
 
 constexpr int32_t mostGlyphs = 4096;  // of text in any script that is on a screen at one time
 
+// What a text may hold without showing it: controls, joiners, marks of its direction or of a variant, and the
+// second half of a character beyond 16 bits. A font that lacks one of them has only a box for it.
+bool HasNoShape(char16_t character) noexcept {
+    const auto isWithin = [character](char16_t first, char16_t last) {
+        return character >= first && character <= last;
+    };
+    return character < u' ' || isWithin(0x200B, 0x200F) || isWithin(0x202A, 0x202E) ||
+           isWithin(0xDC00, 0xDFFF) || isWithin(0xFE00, 0xFE0F);
+}
+
 // FreeType counts 64ths of a pixel.
 int32_t WholePixels(FT_Pos position) noexcept {
     return static_cast<int32_t>(position / 64);
@@ -88,6 +98,10 @@ const RFontGlyph& RFont::GetGlyph(char16_t character) {
 
 std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) const {
     auto glyph = std::make_unique<RFontGlyph>();
+    if (file && FT_Get_Char_Index(file->Face(), character) == 0) {
+        if (character == u'\t') character = u' ';
+        if (HasNoShape(character)) return glyph;
+    }
     // Pictures of letters that a font brings along have one bit for a pixel.
     constexpr FT_Int32 flags = FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP;
     if (!file || FT_Load_Char(file->Face(), character, flags) != 0) return glyph;

@@ -10,7 +10,7 @@
 namespace {
 
 // Not a division by 255: full weight turns 255 into 254, and weight 0 still takes 1 off. So nothing may be
-// skipped because it looks transparent, nor copied because it looks opaque.
+// copied because it looks opaque, nor skipped because little of it is seen.
 Channels Blend(Channels x, Channels d, Channels w) {
     return (x * w + d * (255 - w)) >> 8;
 }
@@ -159,10 +159,16 @@ template <auto rule>
         ForEachBlock(row, area.width, blend);
 }
 
+// Around a dial, a picture is transparent. There the 1 that a blend takes off would show as a faint square.
+template <auto rule>
+constexpr bool skipsTransparent = rule != Rules::Copy&& rule != Rules::AddAndOverflow;
+
 template <auto rule>
 [[gnu::flatten]] void BlendRow(RColor* row, int32_t count, const RColor* source, uint8_t opacity) {
     const auto blend = [&](int32_t i, int32_t size) {
-        return BlendPixels<rule>(Load(row + i, size), Load(source + i, size), opacity, opacity == 255);
+        const Pixels target = Load(row + i, size), from = Load(source + i, size);
+        const Pixels blended = BlendPixels<rule>(target, from, opacity, opacity == 255);
+        return skipsTransparent<rule> ? (from >> 24 == 0 ? target : blended) : blended;
     };
     ForEachBlock(row, count, blend);
 }

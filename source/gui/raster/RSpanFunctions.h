@@ -19,7 +19,9 @@ struct RSpanFunctions {
     // (skipUncovered). They are small, so this draws all their rows at once; a step leads to the next row.
     void (*mask)(RColor* corner, int32_t rowStep, RSize size, RColor colour, const uint8_t* coverage,
                  int32_t coverageStep, bool skipUncovered);
-    // A colour for each pixel. The source may lie in the same row, but not less than `count` before it.
+    // A colour for each pixel. Transparent ones change nothing, but for the operations that take colours
+    // without their alpha, Copy and AddAndOverflow. The source may lie in the same row, but not less than
+    // `count` before it.
     void (*row)(RColor* row, int32_t count, const RColor* source, uint8_t opacity);
 };
 

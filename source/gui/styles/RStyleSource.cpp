@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "gui/raster/RImageBytes.h"
 #include "values/RRounding.h"
 
 // --- Scale -----------------------------------------------------------------------------------------------
@@ -93,6 +94,11 @@ RBitmap RStyleSource::LoadStyleImage(const RString& name, Proportions proportion
         proportions == Proportions::Kept ? RStyleScale{scale.Both(), scale.Both()} : scale;
     const RSize size = {RStyleScale::Apply(shown.x / drawnScale, picture.Width()),
                         RStyleScale::Apply(shown.y / drawnScale, picture.Height())};
+    constexpr int32_t longestSide = 4096;
+    const auto count = [](RSize pixels) { return int64_t{pixels.width} * pixels.height; };
+    pixelsLeft -= count(picture.Size()) + count(size);
+    if (pixelsLeft < 0 || std::max(size.width, size.height) > longestSide)
+        RThrowInvalidContents("The pictures are too large.");
     if (size == picture.Size()) return picture;
     if (size.width <= picture.Width() && size.height <= picture.Height()) return Shrink(picture, size);
     picture.Resample(size);
@@ -102,7 +108,7 @@ RBitmap RStyleSource::LoadStyleImage(const RString& name, Proportions proportion
 // --- Numbers ---------------------------------------------------------------------------------------------
 
 void RReadNumber(const RXMLItem& item, const RString& attribute, int32_t& number) {
-    constexpr int64_t most = 100'000;  // of pixels: sums and products of them stay numbers
+    constexpr int64_t most = 4096;  // of pixels: as wide as a screen
     if (const RString* const text = item.FindAttribute(attribute))
         number = static_cast<int32_t>(std::clamp(text->ToInteger(), -most, most));
 }

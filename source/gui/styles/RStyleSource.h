@@ -42,7 +42,8 @@ public:
     const RStyleScale& GetScale() const noexcept { return scale; }
 
     // In the size that the user wants. A dial has to stay round, while a frame follows both factors. A
-    // picture that the package lacks is one transparent pixel; a damaged one throws.
+    // picture that the package lacks is one transparent pixel. A damaged one throws, and so do pictures that
+    // no screen could show.
     enum class Proportions { Kept, Free };
     RBitmap LoadStyleImage(const RString& name, Proportions proportions) const;
 
@@ -52,6 +53,8 @@ private:
     RResourceTable& package;
     std::array<RColor, 4> mainColors;
     RStyleScale scale;
+    // Small files can unpack to large pictures, and a definition can name each of them often.
+    mutable int64_t pixelsLeft = 50'000'000;
 };
 
 // The definition's numbers. An attribute that is not there changes nothing.

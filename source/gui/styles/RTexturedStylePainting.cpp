@@ -232,27 +232,36 @@ double RTexturedStyle::GetTrackerValueAt(const RControl& tracker, bool hasValueB
 
 // --- Scroll bars -----------------------------------------------------------------------------------------
 
+namespace {
+
+// In pixels of the track: the part of the range that one sees, but never too short to be grabbed.
+double GetThumbLength(const RScrollRange& range, int32_t track, int32_t least) {
+    const double length = double(range.maximum) - range.minimum + 1;
+    const double share = length > 0 ? std::clamp(range.page / length, 0.0, 1.0) : 1;
+    return std::min<double>(std::max<double>(share * track, least - 1), track);
+}
+
+// All positions that the page can have, but the first.
+double GetScrollWay(const RScrollRange& range) {
+    return std::max(double(range.maximum) - range.minimum + 1 - range.page, 0.0);
+}
+
+}  // namespace
+
 RTexturedStyle::Thumb RTexturedStyle::PlaceScrollBarThumb(const RControl& scrollBar,
                                                           const RScrollRange& range) const {
     const RAxis axis = GetScrollAxis(scrollBar);
     const RScrollBarTexture& texture = textures->GetScrollBar(axis);
     const int32_t track = std::max(0, RAlong(axis, scrollBar.GetSize()) - 2 * texture.arrowLength);
-    const double length = double(range.maximum) - range.minimum + 1;
-    const auto place = [&](double position) {
-        return length > 0 ? std::clamp((position - range.minimum) / length, 0.0, 1.0) * track : 0;
-    };
-    double begin = place(range.position);
-    double end = length > 0 ? place(double(range.position) + range.page) : track;
-
-    const int32_t least = texture.thumb.GetSize().height;
-    if (const double missing = least - (end - begin + 1); missing > 0) {
-        begin = std::max(0.0, std::min(begin - missing / 2, track - (end - begin) - missing));
-        end = std::min<double>(track, begin + least - 1);
-    }
+    const double length = GetThumbLength(range, track, texture.thumb.GetSize().height);
+    const double way = GetScrollWay(range);
+    const double scrolled =
+        way > 0 ? std::clamp((double(range.position) - range.minimum) / way, 0.0, 1.0) : 0;
+    const double begin = scrolled * (track - length);
     const auto pixel = [&](double at) {
         return texture.arrowLength + static_cast<int32_t>(RRoundHalfUp(at));
     };
-    return {pixel(begin), pixel(end)};
+    return {pixel(begin), pixel(begin + length)};
 }
 
 void RTexturedStyle::PaintScrollBar(RControl& control, RDrawer& drawer, const RScrollRange& range) {
@@ -280,17 +289,20 @@ int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollR
     const RAxis axis = GetScrollAxis(scrollBar);
     const int32_t length = RAlong(axis, scrollBar.GetSize());
     const int32_t arrow = textures->GetScrollBar(axis).arrowLength;
-    const int32_t place =
-        std::clamp(RAlong(axis, event.point - scrollBar.GetWindowPosition()), 0, std::max(length - 1, 0));
+    const int32_t pointer = RAlong(axis, event.point - scrollBar.GetWindowPosition());
+    const Thumb thumb = PlaceScrollBarThumb(scrollBar, range);
     if (range.grabbedAt) {
         const int32_t track = length - 2 * arrow;
-        if (event.type != RSystemEvent::MouseMove || track <= 0) return range.position;
-        const double scrolled = double(place - *range.grabbedAt - arrow) / track;
-        return limit(range.minimum +
-                     RNarrow<int64_t>(scrolled * (double(range.maximum) - range.minimum + 1)));
+        const int32_t least = textures->GetScrollBar(axis).thumb.GetSize().height;
+        const double room = track - GetThumbLength(range, track, least);
+        const int32_t begin = pointer - *range.grabbedAt;
+        // A pixel stands for many positions: one that is there already stays.
+        if (event.type != RSystemEvent::MouseMove || room <= 0 || begin == thumb.begin) return range.position;
+        const double scrolled = std::clamp((begin - arrow) / room, 0.0, 1.0);
+        return limit(range.minimum + RNarrow<int64_t>(scrolled * GetScrollWay(range)));
     }
 
-    const Thumb thumb = PlaceScrollBarThumb(scrollBar, range);
+    const int32_t place = std::clamp(pointer, 0, std::max(length - 1, 0));
     if (place < arrow) return limit(int64_t{range.position} - range.step);
     if (place > length - arrow) return limit(int64_t{range.position} + range.step);
     if (place < thumb.begin) return limit(int64_t{range.position} - range.page);
@@ -352,13 +364,9 @@ void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& ar
                              RColorOp::Alphablend);
 }
 
-// Every second pixel is fainter: the same ones in all lines, so that they meet without a seam.
 void RTexturedStyle::PaintTreeLines(RControl&, RDrawer& drawer, RPoint from, RPoint to) {
     const RColor dark = Fade(textures->tree.line, GetBasics().stateAlphas.Of(drawer.GetState()));
-    const RColor faint = Fade(dark, 0.5);
-    for (int32_t y = std::min(from.y, to.y); y <= std::max(from.y, to.y); ++y)
-        for (int32_t x = std::min(from.x, to.x); x <= std::max(from.x, to.x); ++x)
-            drawer.FillRectangle({x, y, x, y}, (x + y) & 1 ? faint : dark, RColorOp::Alphablend);
+    drawer.TreeLine(from, to, dark, Fade(dark, 0.5));
 }
 
 void RTexturedStyle::PaintTab(RControl&, RDrawer& drawer, const RRect& area, bool isSelected) {

@@ -60,19 +60,29 @@ void RNativeWindow::PaintPart(RWindowPart& part, RWindowPart* backdrop) {
 
     if (part.HasImage()) {
         // One part that fails leaves the others their chance.
-        try {
+        RGuard("RNativeWindow::PaintPart", [&] {
             const RRect area = FindAreaToPaint(part, waiting);
             if (!area.IsEmpty()) PaintArea(part, backdrop, area);
-        } catch (const RException&) {
-        } catch (...) {
-            RReportException("RNativeWindow::PaintPart");
-        }
+        });
         backdrop = &part;
     }
     for (size_t index = 0; RWindowPart* const child = part.GetPart(index); ++index)
         PaintPart(*child, backdrop);
     part.OnPainted();
 }
+
+namespace {
+
+// At least two pixels long, where there is room: lines between pixels are not drawn into less.
+void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcept {
+    if (first != last) return;
+    if (last < end)
+        ++last;
+    else
+        first = std::max(first - 1, begin);
+}
+
+}  // namespace
 
 // Besides what has changed, that is what lies over something that was painted just now: it has to cover that
 // again.
@@ -85,7 +95,11 @@ RRect RNativeWindow::FindAreaToPaint(RWindowPart& part, const RRect& waiting) co
     RRect area = waiting;
     for (const RRect& below : painted)
         area = area.Union(below.Moved(RPoint() - part.GetWindowPosition()).Intersection(visible));
-    return area.Intersection(visible);
+    area = area.Intersection(visible);
+    if (area.IsEmpty()) return area;
+    Lengthen(area.left, area.right, visible.left, visible.right);
+    Lengthen(area.top, area.bottom, visible.top, visible.bottom);
+    return area;
 }
 
 void RNativeWindow::PaintArea(RWindowPart& part, const RWindowPart* backdrop, const RRect& area) {

@@ -235,7 +235,7 @@ bool RAudioPluginVSTAdapter::getVendorString(void* text) const {
 // A host that never switches on finds the plug-in ready too; one that does wants no sound from before.
 void RAudioPluginVSTAdapter::resume() {
     if (plugin->ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
-    plugin->RequestReset();
+    plugin.BeginAnew();
 }
 
 int32_t RAudioPluginVSTAdapter::GetTailSize() const {

@@ -159,7 +159,7 @@ Result RAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, in
 
 // Everything is prepared as soon as the host tells of it, since some process without activating.
 Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
-    if (state) plugin->RequestReset();
+    if (state) plugin.BeginAnew();
     return kResultOk;
 }
 
@@ -274,7 +274,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
 // Hosts call this on the audio thread, too.
 Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     const bool wasProcessing = isProcessing.exchange(state);
-    if (state && !wasProcessing) plugin->RequestReset();
+    if (state && !wasProcessing) plugin.BeginAnew();
     return kResultOk;
 }
 

@@ -167,6 +167,12 @@ bool RParameterValue::FromText(const RString& typed, double& plain) const {
     return true;
 }
 
+void RParameterValue::Store(const RStoreContext& context, const RString& name, double missing) {
+    double plain = context.saving ? Get() : missing;
+    context.Store(name, plain, missing);
+    if (!context.saving) Set(plain);
+}
+
 void RParameterValue::Randomize(double amount) noexcept {
     const bool isNew = std::abs(amount - 1) < 1e-50;
     const auto draw = [&] { return (2 * RRandom::GetUniform() - 1) * amount; };

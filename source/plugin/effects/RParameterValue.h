@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "foundation/RString.h"
+#include "values/RStoreContext.h"
 #include "values/RUnitText.h"
 #include "values/RValueLink.h"
 
@@ -56,6 +57,9 @@ public:
     // and no change, when it means nothing.
     bool SetText(const RString& typed);
     bool FromText(const RString& typed, double& plain) const;
+
+    // An attribute of settings. What they do not name is not always as it is by default.
+    void Store(const RStoreContext& context, const RString& name, double missing);
 
     // A new value (amount 1), or one near the old value. Under the effect's lock.
     void Randomize(double amount) noexcept;

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "foundation/RString.h"
 #include "plugin/effects/RParameterValue.h"
@@ -13,6 +14,14 @@ struct RParameterSound {
     bool needsUpdate = true;        // UpdateParameters computes something from it
     bool isInterpolated = false;    // it moves in steps within long blocks
     bool isAutoGainTarget = false;  // the automatic gain may change it
+};
+
+// A button in the caption of a group, for something that is no parameter.
+struct RGroupButton {
+    RString id = {};
+    RString name = {};
+    RString help = {};
+    std::function<void()> press = {};  // on the GUI thread
 };
 
 // How the parameter panel shows a parameter. The panel has three modes: sliders, knobs, buttons.
@@ -30,6 +39,7 @@ struct RParameterPanel {
     bool joinsRow = false;  // it stands beside the group before, not below it
     bool isFramed = true;
     bool isCollapsible = false;
+    std::vector<RGroupButton> buttons = {};  // besides its switch
 
     // Of one type of value.
     bool isCaptionButton = false;  // a switch in the caption of its group
@@ -61,7 +71,7 @@ struct RPluginParameter {
     // A new parameter gets one above 78: then hosts number it behind all others, and old songs find theirs
     // again. In automation compatibility mode they see all parameters sorted by it.
     int32_t compatibilityOrder = 0;
-    std::function<void(int32_t parameterIndex)> press = {};  // what a button does
+    std::function<void()> press = {};  // what a button does, on the GUI thread
 
     // What counts for the sound now.
     double GetValue() const noexcept { return value.GetCurrent(); }

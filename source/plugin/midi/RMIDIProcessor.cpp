@@ -62,7 +62,7 @@ void RMIDIProcessor::ProcessNotePerform(RNoteEvent note) {
 }
 
 void RMIDIProcessor::ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {
-    pitchBend = value;
+    channels[static_cast<size_t>(channel & 15)].pitchBend = value;
     RMIDIProcessorBase::ProcessPitchBend(frame, position, channel, value);
 }
 

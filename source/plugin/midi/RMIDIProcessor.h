@@ -20,7 +20,9 @@ public:
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                double value) override;
 
-    double GetPitchBend() const noexcept { return pitchBend; }  // from -1 to 1
+    double GetPitchBend(int32_t channel) const noexcept {  // from -1 to 1
+        return channels[static_cast<size_t>(channel & 15)].pitchBend;
+    }
     const RMIDIState& GetSong() const noexcept { return song; }
 
     // For the host, at a frame of the block that is being processed.
@@ -42,11 +44,11 @@ private:
         std::array<Key, keyCount> keys;
         int32_t heldCount = 0;
         bool isPedalDown = false;
+        double pitchBend = 0;
     };
 
     void ReleasePedal(int32_t frame, double position, uint8_t channel);
     void EndNote(int32_t frame, double position, uint8_t channel, uint8_t key);
 
     std::array<Channel, channelCount> channels;
-    double pitchBend = 0;
 };

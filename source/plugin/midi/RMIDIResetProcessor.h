@@ -48,7 +48,7 @@ private:
         const bool isWantedKind = note.isOn ? onNoteOn && !(onlyFirstNote && note.channelHeldCount > 1)
                                             : onNoteOff && !(onlyLastNote && note.channelHeldCount > 0);
         return isWantedKind && note.key >= lowestKey && note.key <= highestKey &&
-               (onlyChannel <= 0 || onlyChannel == note.channel + 1) &&
-               note.velocity >= lowestVelocity - 1e-20 && note.velocity <= highestVelocity + 1e-20;
+               (onlyChannel <= 0 || onlyChannel == note.channel + 1) && note.velocity >= lowestVelocity &&
+               note.velocity <= highestVelocity;
     }
 };

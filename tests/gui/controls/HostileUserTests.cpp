@@ -12,6 +12,7 @@
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/tabs/RTabSet.h"
 #include "gui/controls/values/RKnob.h"
+#include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
 #include "values/RValueNumber.h"

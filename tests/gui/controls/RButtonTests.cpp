@@ -77,7 +77,7 @@ TEST_F(RButtonTests, EnterClicksOnlyWhereItWentDown) {
     // Whatever takes Enter away, the button comes up and does nothing.
     const std::function<void()> losses[] = {[&] { byDefault.SetEnabled(false); },
                                             [&] { byDefault.SetVisible(false); },
-                                            [&] { window.HideWindow(); },
+                                            [&] { window.HideWindow(); }, [&] { button.SetFocus(); },
                                             [&] {
                                                 RSystemEvent event{.type = RSystemEvent::WindowActivation};
                                                 window.RouteEvent(event);

@@ -287,7 +287,10 @@ TEST_F(RControlTests, LinkedControlsAndGroupsActTogether) {
     EXPECT_FALSE(bottom.IsEnabled());
     top.SetVisible(false);
     EXPECT_FALSE(bottom.IsVisible());
+    bottom.SetLinkedControl(&second);  // hidden already
+    EXPECT_FALSE(second.IsVisible());
     top.SetVisible(true);
+    EXPECT_TRUE(second.IsVisible());
 
     second.CollapseWith(first);
     first.SetCollapsed(true);

@@ -1,5 +1,5 @@
 #include "ControlTest.h"
-#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
 namespace {
 

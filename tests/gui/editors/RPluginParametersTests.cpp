@@ -39,9 +39,7 @@ public:
                             .panel = {.isSelector = true}};
     RPluginParameter title{.name = "Title", .id = "title", .value = MakeText()};
     RPluginParameter learn{
-        .name = "Learn", .id = "learn", .value = MakeButton(), .press = [this](int32_t index) {
-            pressed = index;
-        }};
+        .name = "Learn", .id = "learn", .value = MakeButton(), .press = [this] { ++presses; }};
     RPluginParameter hidden{.name = "Hidden",
                             .id = "hidden",
                             .value = RParameterValue::MakeSwitch(false),
@@ -57,7 +55,7 @@ public:
     const std::vector<RPluginParameter*> parameters = {&later,  &colour, &title, &learn,
                                                        &hidden, &expert, &both};
     int32_t changes = 0;
-    int32_t pressed = -1;
+    int32_t presses = 0;
 
 private:
     static RParameterValue MakeText() {
@@ -122,7 +120,7 @@ protected:
         std::array<std::array<float, 64>, 2> played;
         const float* const inputs[] = {silence.data(), silence.data()};
         float* const outputs[] = {played[0].data(), played[1].data()};
-        host.Process({}, inputs, outputs, 64);
+        host.Process({.tempo = 120}, inputs, outputs, 64);
     }
     static RDelayAudioEffectPlugin& GetDelay(RPluginHost& host) {
         return *reinterpret_cast<RDelayAudioEffectPlugin*>(host.CallPlugin(RPluginCommand::GetEffect));
@@ -190,17 +188,34 @@ TEST_F(RPluginParametersTest, ADragReachesTheEffectAndTheHostAsOneChange) {
     EXPECT_GT(feedback.value.Get(), before);
     EXPECT_EQ(editor.panel.TakeJournal(), "begin feedback feedback ");
     user.Release();
-    user.Advance(100);
     EXPECT_EQ(editor.panel.TakeJournal(), "end ");
 
     user.Wheel(1);
     EXPECT_EQ(editor.panel.TakeJournal(), "feedback ");
 }
 
+TEST_F(RPluginParametersTest, ADragEndsWhenItsParameterLosesItsUse) {
+    const EffectHost host = LoadDelay();
+    RDelayParameters::Tap& tap = GetDelay(*host).GetParameters().taps[0];
+    Editor editor(host.get());
+    const RControl& knob = *editor.panel.FindControl(tap.delay);
+    user.Move(On(knob));
+    user.Press();
+    user.Move(On(knob) - RPoint{0, 10});
+    EXPECT_EQ(editor.panel.TakeJournal(), "begin delay ");
+    tap.sync.groupParameter.value.Set(1);
+    GetDelay(*host).RequestUpdate(-1);
+    Play(*host);
+    user.Advance(50);
+    EXPECT_EQ(editor.panel.TakeJournal(), "end ");
+    EXPECT_FALSE(knob.IsEnabled());
+    EXPECT_FALSE(knob.IsFocused());
+    EXPECT_TRUE(editor.window.focus.Get()->IsEnabled());
+}
+
 TEST_F(RPluginParametersTest, GroupsAndTheirSwitchesFollowTheUserAndTheEffect) {
     const EffectHost host = LoadDelay();
-    RDelayAudioEffectPlugin& delay = GetDelay(*host);
-    RDelayParameters::Tap& tap = delay.GetParameters().taps[0];
+    RDelayParameters::Tap& tap = GetDelay(*host).GetParameters().taps[0];
     Editor editor(host.get());
     RControl& group = *editor.panel.FindControl(tap.tap);
     const RControl& knob = *editor.panel.FindControl(tap.delay);
@@ -215,14 +230,15 @@ TEST_F(RPluginParametersTest, GroupsAndTheirSwitchesFollowTheUserAndTheEffect) {
 
     // A tap that follows the song has no use for its own time.
     EXPECT_TRUE(knob.IsEnabled());
-    ClickCaptionButton(*editor.panel.FindControl(tap.sync.groupParameter), 0);
+    RControl& synchronization = *editor.panel.FindControl(tap.sync.groupParameter);
+    ClickCaptionButton(synchronization, 0);
     EXPECT_FALSE(knob.IsEnabled());
     editor.panel.TakeJournal();
 
     Play(*host);
-    delay.SetDelayFromSync(0);
-    user.Advance(50);
+    ClickCaptionButton(synchronization, 1);
     EXPECT_EQ(editor.panel.TakeJournal(), "delay ");
+    EXPECT_NEAR(tap.delay.value.Get(), 0.25, 1e-9) << "an eighth at 120 beats per minute";
 
     tap.tap.value.Set(0);
     editor.panel.UpdateParameterControl(tap.tap);
@@ -266,22 +282,21 @@ TEST_F(RPluginParametersTest, AnOpenWindowGetsTheSizeOfANewOne) {
     }
 }
 
-TEST_F(RPluginParametersTest, GroupsInARowCollapseTogether) {
+TEST_F(RPluginParametersTest, TheLastRowOfGroupsCollapses) {
     const EffectHost host = LoadDelay();
     const RDelayParameters& parameters = GetDelay(*host).GetParameters();
     Editor editor(nullptr);
     editor.panel.areGroupsCollapsable = true;
     editor.panel.SetPlugin(host.get(), REditorMode::Knobs);
-    RControl& group = *editor.panel.FindControl(parameters.taps[1].tap);
-    const RControl& below = *editor.panel.FindControl(parameters.taps[0].sync.groupParameter);
-    const int32_t before = below.GetScreenPosition().y;
-    const int32_t height = group.GetSize().height;
-    group.SetCollapsed(true);
-    EXPECT_TRUE(editor.panel.FindControl(parameters.taps[0].tap)->IsCollapsed());
-    EXPECT_FALSE(below.IsCollapsed());
-    EXPECT_EQ(below.GetScreenPosition().y, before - height + group.GetSize().height);
-    if (const char* const folder = std::getenv("VARNELLE_PICTURES"))
-        user.SaveSnapshot(editor.window, RFormat("{0}/collapsed.png", folder));
+    const auto find = [&](int32_t tap) -> RControl& {
+        return *editor.panel.FindControl(parameters.taps[tap].sync.groupParameter);
+    };
+    EXPECT_FALSE(editor.panel.FindControl(parameters.taps[1].tap)->isCollapsable);
+    EXPECT_FALSE(find(0).isCollapsable) << "one button for the whole row";
+    EXPECT_TRUE(find(1).isCollapsable);
+    find(1).SetCollapsed(true);
+    EXPECT_TRUE(find(0).IsCollapsed());
+    EXPECT_EQ(find(0).GetSize().height, find(1).GetSize().height);
 }
 
 // Hosts open a second window before they close the first one.
@@ -293,6 +308,18 @@ TEST_F(RPluginParametersTest, TheLastPanelOfAnEffectHearsOfItsChanges) {
     GetDelay(*host).SetDelayFromSync(0);
     user.Advance(50);
     EXPECT_EQ(second.panel.TakeJournal(), "delay ");
+}
+
+TEST_F(RPluginParametersTest, WhatChangesWhileItIsClosedShowsWhenItOpens) {
+    const EffectHost host = LoadDelay();
+    Editor editor(host.get());
+    editor.window.CloseWindow();
+    GetDelay(*host).SetDelayFromSync(0);
+    user.Advance(1000);
+    EXPECT_EQ(editor.panel.TakeJournal(), "") << "it rests";
+    editor.window.ShowWindow();
+    user.Advance(50);
+    EXPECT_EQ(editor.panel.TakeJournal(), "delay ");
 }
 
 TEST_F(RPluginParametersTest, OpeningItLeavesOldSettingsBeyondTheLimitsAlone) {
@@ -320,7 +347,7 @@ TEST_F(RPluginParametersTest, ShowsEveryKindOfParameterAndAdvancedSettings) {
     EXPECT_FALSE(find(effect.expert));
 
     user.Click(On(*find(effect.learn)));
-    EXPECT_EQ(effect.pressed, 3);
+    EXPECT_EQ(effect.presses, 1);
     user.Click(On(*find(effect.title)));
     user.Type("Dub");
     EXPECT_EQ(effect.title.value.GetText(), RString("Dub"));

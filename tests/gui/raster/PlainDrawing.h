@@ -67,6 +67,12 @@ inline RColor PlainRule(RColorOp op, RColor target, RColor source, int coverage)
             static_cast<uint8_t>(channel(&RColor::red)), static_cast<uint8_t>(alpha)};
 }
 
+// The same for a picture's pixel: what is transparent changes nothing, where alpha counts at all.
+inline RColor PlainPictureRule(RColorOp op, RColor target, RColor source, int opacity) {
+    const bool usesAlpha = op != RColorOp::Copy && op != RColorOp::AddAndOverflow;
+    return source.alpha == 0 && usesAlpha ? target : PlainRule(op, target, source, opacity);
+}
+
 class RandomColours {
 public:
     explicit RandomColours(int seed) : random(static_cast<uint32_t>(seed)) {}
@@ -108,9 +114,9 @@ public:
     }
 
     RPaint Paint() { return {bitmap, colour, op}; }
-    void Plot(int x, int y, int coverage) { Plot(x, y, colour, coverage); }
+    void Plot(int x, int y, int coverage) { Plot(x, y, PlainRule, colour, coverage); }
     // A picture's pixel: the colour's alpha is its opacity.
-    void Plot(int x, int y, RColor source) { Plot(x, y, source, colour.alpha); }
+    void Plot(int x, int y, RColor source) { Plot(x, y, PlainPictureRule, source, colour.alpha); }
     // For shapes that know of every pixel how much of it they cover, and for pictures that know its colour.
     template <class GetPixel>
     void PlotAll(const GetPixel& getPixel) {
@@ -135,9 +141,9 @@ public:
     RColorOp op;
 
 private:
-    void Plot(int x, int y, RColor source, int coverage) {
+    void Plot(int x, int y, decltype(PlainRule)& rule, RColor source, int coverage) {
         if (!plain.ClipRect().Contains({x, y})) return;
         RColor& pixel = *plain.At(x, y);
-        pixel = PlainRule(op, pixel, source, coverage);
+        pixel = rule(op, pixel, source, coverage);
     }
 };

@@ -56,6 +56,24 @@ TEST(RFont, LettersOfAFontInMemory) {
     EXPECT_NEAR(font.GetLineHeight(), 24, 1);
 }
 
+// Texts come from anywhere: names of presets, paths, the clipboard.
+TEST(RFont, WhatHasNoShapeGetsNoBox) {
+    RFont font;
+    font.OpenFromFile(GetInter("Regular"));
+    font.SetSize(20);
+    const int32_t box = font.GetAdvance(u'\u0635');  // an Arabic letter, which this font lacks
+    EXPECT_GT(box, 0);
+    EXPECT_TRUE(font.GetGlyph(u'\t').mask.IsEmpty());
+    EXPECT_EQ(font.GetAdvance(u'\t'), font.GetAdvance(u' '));
+    const std::pair<const char16_t*, int32_t> boxes[] = {
+        {u"\U0001F3B8", 1},        // a guitar
+        {u"\u2764\uFE0F", 1},      // a red heart
+        {u"\u202A\u200E\r\n", 0},  // as paths have it that are copied from a dialog
+    };
+    for (const auto& [text, count] : boxes)
+        EXPECT_EQ(font.GetTextWidth(RString::FromWideText(text)), count * box) << count;
+}
+
 TEST(RFont, KeepsSomeLettersOnly) {
     RFont font;
     font.OpenFromFile(GetInter("Regular"));

@@ -27,7 +27,8 @@ TEST(RSpanFunctions, FollowTheRulePixelByPixel) {
             ASSERT_EQ(solid[i], expected(source[0], mask[0])) << round;
             ASSERT_EQ(masked[i], expected(source[0], mask[i])) << round;
             ASSERT_EQ(letter[i], mask[i] == 0 ? before[i] : expected(source[0], mask[i])) << round;
-            ASSERT_EQ(row[i], expected(source[i], mask[0])) << round;
+            const RColor drawn = i < count ? PlainPictureRule(op, before[i], source[i], mask[0]) : before[i];
+            ASSERT_EQ(row[i], drawn) << round;
         }
     }
 }

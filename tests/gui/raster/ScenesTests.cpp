@@ -30,7 +30,7 @@ uint32_t GetChecksum(const RBitmap& picture) {
 TEST(Scenes, LookTheSameInEveryBuild) {
     const std::map<std::string, uint32_t> expected = {
         {"font-sizes", 2350792135}, {"aligned-text", 632834028}, {"operations", 739519966},
-        {"shapes", 4131229107},     {"pictures", 583556733},     {"waveforms", 1618806987},
+        {"shapes", 1262229924},     {"pictures", 4190116561},    {"waveforms", 1785406394},
     };
     for (const Scene& scene : GetScenes()) {
         const auto found = expected.find(scene.name);

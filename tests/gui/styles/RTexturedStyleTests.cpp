@@ -189,6 +189,21 @@ TEST_F(TexturedStyle, AScrollBarFollowsTheMouse) {
     EXPECT_FALSE(range.grabbedAt);
 }
 
+// Its thumb is larger there than the part that one sees.
+TEST_F(TexturedStyle, ALongListIsDraggedFromEndToEnd) {
+    StillControl& bar = Add(RControlType::VScrollBar, {14, 100});
+    const RPoint corner = bar.GetWindowPosition();
+    RScrollRange range = {.maximum = 9999, .page = 5, .position = 5000};
+    const auto send = [&](RSystemEvent::Type type, int32_t y) {
+        const RSystemEvent event = {.type = type, .point = corner + RPoint{5, y}};
+        return range.position = style.HandleScrollBarEvent(bar, range, event);
+    };
+    EXPECT_EQ(send(RSystemEvent::LeftDown, 50), 5000);
+    EXPECT_EQ(send(RSystemEvent::MouseMove, 50), 5000);
+    EXPECT_EQ(send(RSystemEvent::MouseMove, 100), 9995);
+    EXPECT_EQ(send(RSystemEvent::MouseMove, 0), 0);
+}
+
 // A zoomed graph scrolls through a billion places, and a bar may have no room for a track.
 TEST_F(TexturedStyle, ScrollBarsOfAnySizeAndRangeWork) {
     Load({{"vscrollbar", "arrowsize", "16"}});

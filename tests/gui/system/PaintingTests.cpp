@@ -60,6 +60,21 @@ TEST_F(PaintingTests, PaintsOnlyWhatHasChanged) {
     EXPECT_EQ(At(24, 25), green);
 }
 
+// Curves run between the pixels, and would lose what lies in a single row or column.
+TEST_F(PaintingTests, PaintsTwoRowsAndColumnsAtLeast) {
+    Forget();
+    const std::pair<RRect, RRect> cases[] = {
+        {{10, 10, 10, 14}, {10, 10, 11, 14}},
+        {{10, 10, 14, 10}, {10, 10, 14, 11}},
+        {{29, 19, 29, 19}, {28, 18, 29, 19}},
+    };
+    for (const auto& [changed, painted] : cases) {
+        button.InvalidateRect(changed);
+        user.Settle();
+        EXPECT_EQ(button.TakePainted(), Areas({painted}));
+    }
+}
+
 // A veil that is painted again and again must not thicken.
 TEST_F(PaintingTests, PaintsOntoWhatIsBehind) {
     const RColor once = At(60, 60);

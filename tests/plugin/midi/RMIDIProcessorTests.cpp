@@ -88,7 +88,7 @@ TEST_F(RMIDIProcessorTests, MessagesBecomeWhatTheyMean) {
         EXPECT_EQ(Play(message[0], message[1], message[2], 5), heard) << int{message[0]};
         EXPECT_EQ(isUsed, used) << int{message[0]};
     }
-    EXPECT_EQ(processor.GetPitchBend(), 1);
+    EXPECT_EQ(processor.GetPitchBend(1), 1);
 }
 
 TEST_F(RMIDIProcessorTests, NotesKnowTheirVelocityAndPosition) {

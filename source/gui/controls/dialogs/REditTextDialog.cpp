@@ -17,20 +17,21 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     editor->SetFilter(question.filter);
     if (question.isMasked) editor->SetShowCharacter(u'\u25CF');
     editor->layoutBorder = {5, 5};
-    RKeyboardControl& keyboard = RKeyboardControl::CreateForEdit(*editor, *this);
-    AddLayout<RLayoutBottom>().AddControl(keyboard);
+    AddLayout<RLayoutBottom>().AddControl(RKeyboardControl::CreateForEdit(*editor, *this));
+
+    RStatic* info = nullptr;
+    if (!question.info.IsEmpty()) {
+        info = &Add<RStaticMultiLine>("Info", question.info, RTextFlags::Middle);
+        info->layoutBorder = {5, 10};
+    }
     if (question.isMultiLine) {
         editor->minimalClientSize = {200, 200};
         SetClientControl(editor);
+        if (info) AddLayout<RLayoutTop>().AddControl(*info);
     } else {
         AddLayout<RLayoutBottom>().AddControl(*editor);
         editor->SelectAll();
-    }
-
-    if (!question.info.IsEmpty()) {
-        auto& info = Add<RStatic>("Info", RContentDataRef::FromText(question.info));
-        info.layoutBorder = {5, 10};
-        AddLayout<RLayoutTop>().AddControl(info);
+        SetClientControl(info);
     }
     editor->SetFocus();
 }

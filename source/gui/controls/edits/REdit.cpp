@@ -57,7 +57,8 @@ REdit::REdit(RControl& newParent, const RString& newName, const RString& newText
     if (!hasKeyboardButton) return;
 
     auto& button = Add<RButton>(
-        "Key", RContentDataRef({.image = RGetKeySymbol(RKeySymbol::Keyboard), .imageAlpha = 120}));
+        "Key",
+        RContentDataRef({.image = RGetKeySymbol(RKeySymbol::Keyboard, GetStyle()), .imageAlpha = 120}));
     button.SetControlType(RControlType::NoBackground);
     button.isTabStop = false;
     button.onClick.Connect(this, &REdit::OpenKeyboard);

@@ -110,13 +110,14 @@ private:
     Command FindCommand(const RSystemEvent& event) const;
     bool HandleKey(const RSystemEvent& event);
     void SelectWordAt(int32_t position);
+    void Type(char16_t unit);
     void Erase(Range range);
     void EraseBefore();
     void EraseBehind();
     void Clear() { Erase({0, text.Length()}); }
     void EnterTab() { EnterText("\t"); }
     void EnterLineFeed() { EnterText("\n"); }
-    void SendEnter() { onEnter.Post({this}); }
+    void SendEnter();
     void Blink(bool shallBlink);
     void ShowContextMenu();
     void OpenKeyboard();
@@ -130,6 +131,7 @@ private:
     bool isMultiLine = false;
     bool wrapsLines = true;
     bool isCentred = false;
+    char16_t firstHalf = 0;  // of a character that is being typed
 
     int32_t caret = 0;
     bool isCaretShown = false;  // it blinks

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "foundation/RCharBaseTable.h"
 #include "foundation/RException.h"
@@ -36,11 +37,15 @@ bool IsWordCharacter(char16_t character) {
 }
 
 // Some characters take two places in a text. Nobody stands between them.
+bool IsFirstHalf(char16_t unit) {
+    return unit >= 0xD800 && unit < 0xDC00;
+}
+bool IsSecondHalf(char16_t unit) {
+    return unit >= 0xDC00 && unit < 0xE000;
+}
 bool IsWithinCharacter(const RString& text, int32_t position) {
-    const auto isSecondHalf = [](char16_t unit) { return unit >= 0xDC00 && unit < 0xE000; };
-    const auto isFirstHalf = [](char16_t unit) { return unit >= 0xD800 && unit < 0xDC00; };
-    return position > 0 && position < text.Length() && isSecondHalf(text[position]) &&
-           isFirstHalf(text[position - 1]);
+    return position > 0 && position < text.Length() && IsSecondHalf(text[position]) &&
+           IsFirstHalf(text[position - 1]);
 }
 
 }  // namespace
@@ -73,8 +78,7 @@ bool REdit::OnEvent(const RSystemEvent& event) {
             if (HandleKey(event)) return true;
             break;
         case Event::Character:
-            if (!isReadOnly && event.character >= u' ' && event.character != 127)
-                EnterText(RString::FromChar(event.character));
+            if (event.character >= u' ' && event.character != 127) Type(event.character);
             return true;
         case Event::FocusGot:
         case Event::FocusLost:
@@ -189,10 +193,19 @@ REdit::Command REdit::FindCommand(const RSystemEvent& event) const {
     }
 }
 
+void REdit::SendEnter() {
+    RWindowFocus& focus = GetWindow().focus;
+    if (focus.IsEnterPressed(*this)) return;  // the key repeats itself
+    const RControlPointer self(this);
+    focus.PressEnter(*this);
+    if (self) onEnter.Post({this});
+}
+
 // The release of a key belongs to whom its press did. What an edit has no use for may be a shortcut of the
 // window, or of the host.
 bool REdit::HandleKey(const RSystemEvent& event) {
     const bool isDown = event.type == Event::KeyDown;
+    if (!isDown && !isMultiLine && event.keyCode == RKey::Enter) return GetWindow().focus.ReleaseEnter(*this);
     const bool isSelecting = event.modifiers & Event::Shift;
     if (const std::optional<int32_t> target = FindTarget(event.keyCode, isSelecting)) {
         if (isDown) MoveCaret(*target, isSelecting);
@@ -219,7 +232,17 @@ RString REdit::Clean(const RString& entered) const {
     return RString::FromWideText(cleaned);
 }
 
+// The halves of a character come one after the other, and are of no use alone.
+void REdit::Type(char16_t unit) {
+    const char16_t first = std::exchange(firstHalf, IsFirstHalf(unit) ? unit : 0);
+    if (IsSecondHalf(unit) && first != 0)
+        EnterText(RString::FromWideText(std::u16string{first, unit}));
+    else if (!IsFirstHalf(unit) && !IsSecondHalf(unit))
+        EnterText(RString::FromChar(unit));
+}
+
 void REdit::EnterText(const RString& entered) {
+    if (isReadOnly) return;
     const Range selected = GetSelectedRange();
     const Range replaced = selected.IsEmpty() ? Range{caret, caret} : selected;
     int32_t room = std::max(maxLength - (text.Length() - replaced.Length()), 0);
@@ -231,6 +254,7 @@ void REdit::EnterText(const RString& entered) {
 }
 
 void REdit::Erase(Range range) {
+    if (isReadOnly) return;
     Replace(range, {});
     PostChangeEvent();
 }

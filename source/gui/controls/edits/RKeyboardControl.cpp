@@ -62,7 +62,7 @@ RKeyboardControl::RKeyboardControl(RControl& newParent, const RString& newName, 
     constexpr uint8_t symbolGroups = RCharFilter::Digits | RCharFilter::Punctuation | RCharFilter::Symbols;
     if ((groups & symbolGroups) != symbolGroups) return;
     AddSpace(*this);
-    RControl& symbols = AddColumn(*this, "SpecChar", 3);
+    RControl& symbols = AddColumn(*this, "SpecChar", 0);
     for (const RString& row : {RString("+-/*="), RString(".,!?:"), RString("`@#$%"), RString("<>()~")})
         AddKeyRow(symbols, row, filter);
 }
@@ -123,11 +123,11 @@ void RKeyboardControl::AddSpecialKeys(bool hasTabAndEnter) {
             self.OnSpecialKey(keyCode);
         });
     };
-    addKey("Backspace", RKey::Backspace, RGetKeySymbol(RKeySymbol::Backspace));
+    addKey("Backspace", RKey::Backspace, RGetKeySymbol(RKeySymbol::Backspace, GetStyle()));
     addKey("Delete", RKey::Delete);
     if (!hasTabAndEnter) return;
     addKey("Tab", RKey::Tab);
-    addKey("Enter", RKey::Enter, RGetKeySymbol(RKeySymbol::Enter));
+    addKey("Enter", RKey::Enter, RGetKeySymbol(RKeySymbol::Enter, GetStyle()));
 }
 
 // --- What they do ----------------------------------------------------------------------------------------

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "foundation/RException.h"
-#include "gui/controls/RControl.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/RWindow.h"
 
 RLayout::~RLayout() {
     while (!controls.empty())
@@ -12,10 +12,12 @@ RLayout::~RLayout() {
 }
 
 void RLayout::AddControl(RControl& control) {
+    if (control.placedBy) control.placedBy->RemoveControl(control);
     if (defaultBorder.x >= 0) control.layoutBorder.x = defaultBorder.x;
     if (defaultBorder.y >= 0) control.layoutBorder.y = defaultBorder.y;
     controls.push_back(&control);
     control.SetLayout(this);
+    if (owner.GetWindow().IsRealised()) control.FitToContents();  // as all others when the window opened
 }
 
 void RLayout::RemoveControl(RControl& control) {

@@ -33,27 +33,11 @@ enum class RLayoutSizes {
     Minimal   // that they could shrink to
 };
 
-// Room that is shared by ratios. What the division drops goes to those behind, so that nothing is left over.
-struct RShares {
-    int64_t room;
-    int64_t ratios;  // of all that are still to come
-
-    int32_t Take(int32_t ratio) noexcept {
-        const int64_t share = room * ratio / ratios;
-        room -= share;
-        ratios -= ratio;
-        return static_cast<int32_t>(share);
-    }
-    // The least room in which somebody's share is as large as he needs it.
-    static int64_t GetRoomFor(int64_t needed, int32_t ratio, int64_t ratios) noexcept {
-        return (needed * ratios + ratio - 1) / ratio;
-    }
-};
-
 // What the layouts of a control need, summed up from the first one to the last.
 struct RLayoutNeeds {
     RSize taken;   // by strips at its sides, with the space behind them
     RSize wanted;  // of what the strips leave over
+    RSize least;   // that this has in any case, so that nobody has to plan with less
     // The space behind the last strip, which nobody needs when nothing follows.
     RSize spare;
 
@@ -81,7 +65,7 @@ public:
     RLayout(const RLayout&) = delete;
     RLayout& operator=(const RLayout&) = delete;
 
-    virtual void AddControl(RControl& control);
+    virtual void AddControl(RControl& control);  // a child of the owner; another layout that has it loses it
     // A control that dies calls it, too.
     virtual void RemoveControl(RControl& control);
     const std::vector<RControl*>& GetControls() const noexcept { return controls; }

@@ -4,6 +4,7 @@
 
 #include "foundation/RException.h"
 #include "gui/controls/RControl.h"
+#include "gui/controls/layouts/RShares.h"
 
 RLayoutGrid::RLayoutGrid(RControl& layoutOwner, int32_t newColumnCount, int32_t rowCount)
     : RLayout(layoutOwner), columnCount(static_cast<size_t>(std::max(newColumnCount, 1))) {
@@ -20,11 +21,11 @@ std::pair<size_t, size_t> RLayoutGrid::Find(const RControl& control) const {
 }
 
 void RLayoutGrid::AddControl(RControl& control) {
+    RLayout::AddControl(control);  // first: it may leave another cell of this grid, and take its row along
     if (currentRow >= rows.size()) SetRowCount(GetRowCount() + 1);
     Cell& cell = rows[currentRow].cells[currentColumn];
     if (cell.control) RLayout::RemoveControl(*cell.control);
     cell = {&control};
-    RLayout::AddControl(control);
     SkipCells();
 }
 
@@ -289,7 +290,7 @@ void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     MeasureRows(fillsHeight ? sizes : RLayoutSizes::Current);  // as Arrange does
     if (std::all_of(rows.begin(), rows.end(), [](const Row& row) { return row.isPlastic; })) return;
     Columns columns = MeasureColumns(sizes);
-    const int32_t width = GetLeastWidth(columns);
+    const int32_t width = std::max(GetLeastWidth(columns), needs.least.width);
     ShareWidth(columns, width);
     MeasurePlasticRows(columns);
 

@@ -4,6 +4,7 @@
 
 #include "gui/controls/RControl.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/layouts/RShares.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ RRect RLayoutSide::Arrange(const RRect& area) {
 }
 
 void RLayoutSide::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
-    if (sizes == RLayoutSizes::Minimal) FitOnlyPlastic(RAlong(axis, owner.GetScaledMinimalClientSize()));
+    if (sizes == RLayoutSizes::Minimal) FitOnlyPlastic(RAlong(axis, needs.least));
     const RAxis across = RAcross(axis);
     const int32_t thickness = GetThickness(across, sizes);
     if (thickness <= 0) return;
@@ -122,8 +123,9 @@ RRect RLayoutClient::Arrange(const RRect& area) {
 
 void RLayoutClient::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     if (controls.empty()) return;
-    const int32_t thickness = GetThickness(RAcross(axis), sizes);
-    const Line line = Measure(axis, thickness, sizes);
+    const RAxis across = RAcross(axis);
+    const int32_t thickness = GetThickness(across, sizes);
+    const Line line = Measure(axis, std::max(thickness, RAlong(across, needs.least)), sizes);
     const int32_t length = GetNeededLength(axis, line, line.fixed + line.growing, sizes);
     needs.Want(RMakeSize(axis, length, thickness));
 }

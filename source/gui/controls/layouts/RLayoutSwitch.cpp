@@ -1,17 +1,22 @@
 #include "gui/controls/layouts/RLayoutSwitch.h"
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
 #include "gui/controls/RWindow.h"
 
+void RLayoutSwitch::AddControl(RControl& control) {
+    if (!controls.empty()) control.SetVisible(false);
+    RLayout::AddControl(control);
+}
+
+// A page that is hidden loses the keyboard, and whoever hears of that may do anything.
 void RLayoutSwitch::SelectControl(RControl* selected, bool updateOwner) {
+    const RControlPointer living(&owner);
+    const std::vector<RControlPointer<>> pages(controls.begin(), controls.end());
     {
         const RWindowUpdateSuspender suspender(owner.GetWindow());
-        for (RControl* const control : controls)
-            control->SetVisible(control == selected);
+        for (const RControlPointer<>& page : pages)
+            if (page) page->SetVisible(page.Get() == selected);
     }
-    if (updateOwner && !controls.empty()) owner.Update();
+    if (living && updateOwner && !pages.empty()) living->Update();
 }
 
 RRect RLayoutSwitch::Arrange(const RRect& area) {
@@ -50,21 +55,4 @@ RStretch RLayoutSwitch::GetStretch() const {
     for (const RControl* const control : controls)
         stretch = stretch | control->GetStretch();
     return stretch;
-}
-
-void RLayoutOccupyBorder::AddControl(RControl&) {
-    throw RException(RFormat(RTranslate("Service \"{0}\" is not implemented."),
-                             RString("add control to occupy-space layout")),
-                     RException::NotImplemented);
-}
-
-RRect RLayoutOccupyBorder::Arrange(const RRect& area) {
-    const RPoint corner{area.left + left, area.top + top};
-    return {corner.x, corner.y, std::max(corner.x, area.right - right),
-            std::max(corner.y, area.bottom - bottom)};
-}
-
-void RLayoutOccupyBorder::AddNeeds(RLayoutNeeds& needs, RLayoutSizes) {
-    needs.TakeStrip(RAxis::Horizontal, left + right, 0);
-    needs.TakeStrip(RAxis::Vertical, top + bottom, 0);
 }

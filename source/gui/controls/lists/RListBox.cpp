@@ -185,7 +185,12 @@ void RListBox::SetFirstVisible(int32_t index) {
 void RListBox::EnsureVisible(int32_t index) {
     if (items.empty()) return;
     index = std::clamp(index, 0, GetCount() - 1);
-    if (!GetWindow().IsRealised()) return SetFirstVisible(index);
+    if (!GetWindow().IsRealised()) {
+        const RScrollRange& remembered = scrollBar.GetRange();
+        const int64_t place = int64_t{index} - remembered.position;
+        if (place < 0 || place >= remembered.page) SetFirstVisible(index);
+        return;
+    }
     const auto isBelow = [&] { return index >= page.first + std::max(page.wholeCount, GetRowStep()); };
     if (index < page.first) return SetFirstVisible(index);
     if (!isBelow()) return;
@@ -300,7 +305,7 @@ void RListBox::SetItemCheck(int32_t index, RCheckBoxState state) {
 }
 
 void RListBox::Check(int32_t index, RCheckBoxState state) {
-    if (!items[index]->isEnabled || items[index]->GetCheck() == state) return;
+    if (items[index]->GetCheck() == state) return;
     SetItemCheck(index, state);
     onItemCheck.Post({{this}, items[index]});
 }
@@ -309,9 +314,10 @@ void RListBox::ToggleCheck(int32_t index) {
     if (!IsValidIndex(index)) return;
     const bool isOff = items[index]->GetCheck() == RCheckBoxState::Off;
     const RCheckBoxState state = isOff ? RCheckBoxState::On : RCheckBoxState::Off;
-    if (!isMultiSelection || !items[index]->isSelected) return Check(index, state);
+    const bool areSeveral = isMultiSelection && items[index]->isSelected;
     for (int32_t other = 0; other < GetCount(); ++other)
-        if (items[other]->isSelected) Check(other, state);
+        if (items[other]->isEnabled && (areSeveral ? items[other]->isSelected : other == index))
+            Check(other, state);
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------
@@ -321,13 +327,13 @@ bool RListBox::IsInside(const RSystemEvent& event) const {
 }
 
 bool RListBox::OnEvent(const RSystemEvent& event) {
+    if (event.type == RSystemEvent::LeftUp) EndDrag();
     if (items.empty()) return RControl::OnEvent(event);
     switch (event.type) {
         case RSystemEvent::LeftDown:
             Press(event);
             return true;
         case RSystemEvent::LeftUp:
-            EndDrag();
             return IsInside(event);
         case RSystemEvent::MouseMove:
             if (selectsOnMove)
@@ -497,7 +503,7 @@ void RListBox::PaintItem(RDrawer& drawer, const RRect& area, int32_t index) {
     const RListBoxItem& item = *items[index];
     const bool isCurrent = index == current;
     uint8_t flags = 0;
-    if (item.isEnabled) flags |= RItemFlags::Enabled;
+    if (item.isEnabled && IsEnabled()) flags |= RItemFlags::Enabled;
     if (isMultiSelection ? item.isSelected : isCurrent) flags |= RItemFlags::Selected;
 
     const uint8_t saved = drawer.GetState();

@@ -82,6 +82,8 @@ public:
     void PaintContent(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
     void OnPressCancelled() override { EndDrag(); }
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
     RStdCursor GetCursor(RPoint point) override;
 
 private:
@@ -110,6 +112,7 @@ private:
     void PaintItem(RDrawer& drawer, const RRect& area, int32_t index);
     void Report(REvent<ROnNotifyParams>& event) { event.Post({this}); }
     void Check(int32_t index, RCheckBoxState state);
+    void LoadRowStates(const RXMLItem& item);
     bool IsInside(const RSystemEvent& event) const;
     void Press(const RSystemEvent& event);
     void Drag(RPoint point);

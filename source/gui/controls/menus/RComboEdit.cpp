@@ -25,7 +25,7 @@ void RComboEdit::ShowMenu() {
 }
 
 void RComboEdit::OnMenuClosed() {
-    if (const RMenuItem* const chosen = menu.GetChosenItem()) SetText(*chosen->content->text);
+    if (const auto& chosen = menu.GetChosenItem()) SetText(*chosen->content->text);
 }
 
 bool RComboEdit::OnEvent(const RSystemEvent& event) {

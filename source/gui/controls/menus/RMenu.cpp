@@ -17,7 +17,7 @@ RContentDataRef MakeRow(const RString& text, const RString& cellAttributes, RCon
     const bool hasIcon = !std::holds_alternative<std::monostate>(icon);
     auto markup = std::make_shared<RSTML>(RFormat(
         "<tr padding=0 cellspaces=0 height=100%>"
-        "<td valign=center width=MaxStdIconSizeX fillalpha=50 padding=3>{0}</td><td valign=center{1}>{2}</td>"
+        "<td valign=center width=MaxStdIconSizeX padding=3>{0}</td><td valign=center{1}>{2}</td>"
         "</tr>",
         hasIcon ? "<img number=0 align=center valign=center>" : "", cellAttributes, text));
     if (hasIcon) markup->AddImage(0, std::move(icon));
@@ -41,7 +41,7 @@ RMenu::~RMenu() = default;
 // --- Its rows --------------------------------------------------------------------------------------------
 
 RMenuItem& RMenu::AddItem(RContentDataRef content, int64_t value) {
-    return *items.emplace_back(std::make_unique<RMenuItem>(std::move(content), value));
+    return *items.emplace_back(std::make_shared<RMenuItem>(std::move(content), value));
 }
 
 RMenuItem& RMenu::AddItem(const RString& title, RContentImage icon, int64_t value) {
@@ -73,7 +73,6 @@ RMenu& RMenu::AddSubmenu(const RString& title, RContentImage icon) {
 
 void RMenu::Clear() {
     CloseSubmenu();
-    chosen = nullptr;
     current = -1;
     firstRow = 0;
     items.clear();
@@ -85,22 +84,21 @@ RMenuItem* RMenu::GetCurrentItem() const noexcept {
 
 void RMenu::SetCurrent(int32_t index) {
     if (index == current || index < 0 || index >= GetCount()) return;
+    CloseSubmenu();
     InvalidateRect(GetItemRect(current));
     current = index;
     leftCurrentAt = pointer;
     ScrollTo(current);
     InvalidateRect(GetItemRect(current));
-    if (!IsOpen()) return;
-    CloseSubmenu();
-    OpenSubmenu();
+    if (IsOpen()) OpenSubmenu();
 }
 
 // --- Opening and closing ---------------------------------------------------------------------------------
 
 void RMenu::PlaceAt(RPoint corner) {
+    CloseSubmenu();  // it may be open already, at another place
     workArea = RWindows::GetSystem().GetWorkArea(corner);
     chosen = nullptr;
-    keyboardMenu = this;
     UpdateMinimalSize();
     Realise();
     SetScreenPosition(corner);
@@ -115,6 +113,8 @@ void RMenu::PlaceAt(RPoint corner) {
 
 RModalValue RMenu::ShowModal() {
     const RControlPointer<RMenu> living(this);
+    opener = {};
+    blocksOwner = true;
     isAsked = true;
     const RModalValue result = RWindowMenu::ShowModal();
     if (living) isAsked = false;
@@ -148,6 +148,12 @@ RMenu& RMenu::GetRoot() noexcept {
     return *root;
 }
 
+// It belongs to the current row, and may have been closed like any other window.
+RMenu* RMenu::GetOpenSubmenu() const noexcept {
+    const RMenuItem* const item = GetCurrentItem();
+    return item && item->submenu && item->submenu->IsOpen() ? item->submenu.get() : nullptr;
+}
+
 // Windows that one of the menus has opened count, too.
 bool RMenu::IsInChain(const RNativeWindow* window) noexcept {
     const RWindow* inside = dynamic_cast<const RWindow*>(window);
@@ -158,14 +164,14 @@ bool RMenu::IsInChain(const RNativeWindow* window) noexcept {
 
 void RMenu::OpenSubmenu() {
     const RMenuItem* const item = GetCurrentItem();
-    if (!item || !item->isEnabled || !item->submenu || openSubmenu) return;
-    openSubmenu = item->submenu.get();
-    openSubmenu->PlaceAt(GetScreenPosition() + RPoint{GetSize().width, GetItemRect(current).top});
-    openSubmenu->ShowWindow();
+    if (!item || !item->isEnabled || !item->submenu || item->submenu->IsOpen()) return;
+    givesKeysToSubmenu = false;
+    item->submenu->PlaceAt(GetScreenPosition() + RPoint{GetSize().width, GetItemRect(current).top});
+    item->submenu->ShowWindow();
 }
 
 void RMenu::CloseSubmenu() {
-    RMenu* const closed = std::exchange(openSubmenu, nullptr);
+    RMenu* const closed = GetOpenSubmenu();
     if (!closed) return;
     closed->CloseSubmenu();
     // A window that is hidden while it has the keyboard leaves it to anybody.
@@ -179,7 +185,7 @@ void RMenu::ChooseCurrent() {
     if (!item || !item->isEnabled) return;
     if (item->submenu) return OpenSubmenu();
     RMenu& root = GetRoot();
-    root.chosen = item;
+    root.chosen = items[static_cast<size_t>(current)];
     item->onChosen.Post({item});
     root.Finish(RModalValue::Ok);
 }
@@ -190,6 +196,11 @@ void RMenu::Finish(RModalValue result) {
     CloseWithResult(result);
     // What was posted runs before ShowModal returns, and the menu shall be gone by then.
     if (living && isAsked) HideWindow();
+}
+
+// Submenus come and go with their rows: that is nobody's business.
+void RMenu::SendCloseEvent() {
+    if (!parentMenu) RWindowMenu::SendCloseEvent();
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------
@@ -221,7 +232,10 @@ void RMenu::FollowPointer(RPoint point) {
     constexpr int32_t patienceMilliseconds = 300;
     const int32_t index = ItemAt(point);
     if (GetArrowAt(point) != 0) return StartTimer(scrollMilliseconds);
-    if (index == current) leftCurrentAt = point;
+    if (index == current) {
+        leftCurrentAt = point;
+        OpenSubmenu();
+    }
     const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
     // The way into a submenu leads across other rows.
     if (isOther && IsTowardsSubmenu(point)) return StartTimer(patienceMilliseconds);
@@ -231,10 +245,11 @@ void RMenu::FollowPointer(RPoint point) {
 
 // Inside the triangle between the place where the pointer left the row and the near side of its submenu.
 bool RMenu::IsTowardsSubmenu(RPoint point) const {
-    if (!openSubmenu) return false;
-    const RPoint corner = openSubmenu->GetScreenPosition() - GetScreenPosition();
+    const RMenu* const submenu = GetOpenSubmenu();
+    if (!submenu) return false;
+    const RPoint corner = submenu->GetScreenPosition() - GetScreenPosition();
     const RPoint toTop = corner - leftCurrentAt;
-    const RPoint toBottom = toTop + RPoint{0, openSubmenu->GetSize().height};
+    const RPoint toBottom = toTop + RPoint{0, submenu->GetSize().height};
     const RPoint way = point - leftCurrentAt;
     const auto turnsRight = [](RPoint from, RPoint to) {
         return int64_t{from.x} * to.y >= int64_t{from.y} * to.x;
@@ -255,10 +270,20 @@ RStdCursor RMenu::GetCursor(RPoint) {
 
 // --- Keys ------------------------------------------------------------------------------------------------
 
+RMenu& RMenu::GetKeyboardMenu() noexcept {
+    RMenu* menu = &GetRoot();
+    while (menu->givesKeysToSubmenu && menu->GetOpenSubmenu())
+        menu = menu->GetOpenSubmenu();
+    return *menu;
+}
+
 void RMenu::TakeKeyboard() {
-    RMenu* const last = std::exchange(GetRoot().keyboardMenu, this);
-    if (last == this) return;
-    last->Invalidate();
+    RMenu& last = GetKeyboardMenu();
+    givesKeysToSubmenu = false;
+    for (RMenu* outer = parentMenu; outer; outer = outer->parentMenu)
+        outer->givesKeysToSubmenu = true;
+    if (&last == this) return;
+    last.Invalidate();
     Invalidate();
 }
 
@@ -303,7 +328,7 @@ void RMenu::MoveSideways(const RSystemEvent& event) {
     const RMenuItem* const item = GetCurrentItem();
     if (isRight && item && item->submenu) {
         OpenSubmenu();
-        if (openSubmenu) openSubmenu->TakeKeyboard();
+        if (RMenu* const submenu = GetOpenSubmenu()) submenu->TakeKeyboard();
         return;
     }
     const int32_t column = current % columns + (isRight ? 1 : -1);
@@ -316,10 +341,13 @@ bool RMenu::OnEvent(const RSystemEvent& event) {
     switch (event.type) {
         case RSystemEvent::KeyDown:
         case RSystemEvent::KeyUp:
-            return GetRoot().keyboardMenu->HandleKey(event) || RWindowMenu::OnEvent(event);
+            return GetKeyboardMenu().HandleKey(event) || RWindowMenu::OnEvent(event);
         case RSystemEvent::MouseLeave:
             StopTimer();
             return false;
+        case RSystemEvent::WindowHidden:
+            StopTimer();
+            return RWindowMenu::OnEvent(event);
         case RSystemEvent::WindowActivation: {
             RMenu& root = GetRoot();
             if (event.isActive || !IsOpen() || !root.closesWhenDeactivated || IsInChain(event.otherWindow))
@@ -358,7 +386,7 @@ RSize RMenu::GetMinimalContentSize() {
                    std::max(largest.height, height)};
     }
 
-    const int32_t usualHeight = style.ScaleY(style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight));
+    const int32_t usualHeight = style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
     const int32_t columnWidth = largest.width + arrow + 2 * sideBorder;
     rowHeight = std::max(usualHeight, largest.height + 2);
     const int32_t fittingRows = std::max(room.height / rowHeight, 1);
@@ -442,7 +470,7 @@ void RMenu::DrawItem(RDrawer& drawer, int32_t index) {
 
     RRect area = GetItemRect(index);
     // A submenu that has only been looked at has no highlighted row yet.
-    const bool isCurrent = index == current && (openSubmenu || GetRoot().keyboardMenu == this);
+    const bool isCurrent = index == current && (GetOpenSubmenu() || &GetKeyboardMenu() == this);
     const int flags = (item.isEnabled ? RItemFlags::Enabled : 0) | (isCurrent ? RItemFlags::Selected : 0);
     GetStyle().PaintItem(*this, drawer, area, static_cast<uint8_t>(flags), isCurrent);
     if (hasSubmenus) {

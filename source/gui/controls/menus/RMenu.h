@@ -35,9 +35,9 @@ public:
 // that is a member can be shown with ShowModeless instead, which returns immediately. Its onClose, or the
 // onChosen of a row, tells the rest.
 //
-// Titles and descriptions can have mark-up (RSTML). Names that come from users have to be shown as they are:
+// Titles and descriptions can have mark-up. Names that come from users have to be shown as they are:
 //
-//     menu.AddItem(RContentDataRef::FromText(preset.name), index);
+//     menu.AddItem(RSTML::Escape(preset.name), RStdIcon::Load, index);
 class RMenu : public RWindowMenu {
 public:
     explicit RMenu(RControl* newOwner, const RString& newName = {});
@@ -55,7 +55,7 @@ public:
     void Clear();
     int32_t leastColumns = 1;  // more when the screen is not high enough
 
-    const std::vector<std::unique_ptr<RMenuItem>>& GetItems() const noexcept { return items; }
+    const std::vector<std::shared_ptr<RMenuItem>>& GetItems() const noexcept { return items; }
     // The highlighted row, which Enter chooses. -1: there is none.
     int32_t GetCurrent() const noexcept { return current; }
     void SetCurrent(int32_t index);
@@ -69,8 +69,9 @@ public:
     // Left and Right when the menu has no use for them, and the mouse when it is over it.
     void ShowBelow(RControl& opener, RPoint corner);
 
-    // What was chosen the last time, in this menu or in one of its submenus; null: nothing.
-    const RMenuItem* GetChosenItem() const noexcept { return chosen; }
+    // What was chosen the last time, in this menu or in one of its submenus; null: nothing. It stays when the
+    // menu is made anew meanwhile.
+    const std::shared_ptr<RMenuItem>& GetChosenItem() const noexcept { return chosen; }
 
     // --- As every control --------------------------------------------------------------------------------
 
@@ -86,6 +87,7 @@ public:
 
 protected:
     void PlaceAt(RPoint corner) override;
+    void SendCloseEvent() override;
 
 private:
     RMenuItem* GetCurrentItem() const noexcept;
@@ -104,10 +106,12 @@ private:
     void FollowPointer(RPoint point);
     bool IsTowardsSubmenu(RPoint point) const;
     void TakeKeyboard();
+    RMenu& GetKeyboardMenu() noexcept;
     bool HandleKey(const RSystemEvent& event);
     void MoveSideways(const RSystemEvent& event);
 
     RMenu& GetRoot() noexcept;
+    RMenu* GetOpenSubmenu() const noexcept;
     bool IsInChain(const RNativeWindow* window) noexcept;
     void OpenSubmenu();
     void CloseSubmenu();
@@ -115,7 +119,7 @@ private:
     void Finish(RModalValue result);
     bool ClosesWhenDeactivated() const noexcept override { return IsOpen() && closesWhenDeactivated; }
 
-    std::vector<std::unique_ptr<RMenuItem>> items;
+    std::vector<std::shared_ptr<RMenuItem>> items;
     int32_t current = -1;
 
     // All rows have the same height. Items go from left to right, and then to the next row.
@@ -127,15 +131,15 @@ private:
     bool hasSubmenus = false;
 
     RMenu* parentMenu = nullptr;
-    RMenu* openSubmenu = nullptr;
+    // Keys are for the submenu that is open, whichever window of the chain has the keyboard.
+    bool givesKeysToSubmenu = false;
 
     RPoint pointer;
     RPoint leftCurrentAt;    // where the pointer was when it left the current row
     bool isPointed = false;  // since it opened, the user has moved the pointer or pressed a button in it
 
     // These are kept by the first menu of a chain.
-    RMenu* keyboardMenu = this;  // the keys are for it, whichever window of the chain has the keyboard
-    const RMenuItem* chosen = nullptr;
+    std::shared_ptr<RMenuItem> chosen;
     RControlPointer<> opener;
     bool isAsked = false;  // somebody waits for the answer
 };

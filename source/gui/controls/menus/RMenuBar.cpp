@@ -103,18 +103,21 @@ RStdCursor RMenuBar::GetCursor(RPoint point) {
 
 // --- The menus -------------------------------------------------------------------------------------------
 
+// Who hears that a menu closes may delete the bar.
 void RMenuBar::SetCurrent(int32_t index) {
     if (index == current) return;
+    const RControlPointer<RMenuBar> living(this);
     current = index;
     Invalidate();
     PostChangeEvent();
     CloseMenu();
-    if (isActive) OpenMenu();
+    if (living && isActive) OpenMenu();
 }
 
 void RMenuBar::OpenMenu() {
     const Item* const item = GetItem(current);
-    if (!item || !item->isEnabled || !item->menu || openMenu == item->menu.get()) return;
+    if (!item || !item->isEnabled || !item->menu || openMenu) return;
+    isActive = true;
     openMenu = item->menu.get();
     openMenu->ShowBelow(*this, GetScreenPosition() + RPoint{GetItemRect(current).left, GetSize().height});
 }
@@ -129,23 +132,28 @@ void RMenuBar::OnMenuClosed(const ROnNotifyParams& params) {
     RMenu* const closed = std::exchange(openMenu, nullptr);
     isActive = false;
     if (!closed->GetChosenItem()) return;  // its title stays highlighted
-    onMenu.Post({{this}, closed, const_cast<RMenuItem*>(closed->GetChosenItem())});
+    onMenu.Post({{this}, closed, closed->GetChosenItem().get()});
     SetCurrent(-1);
 }
 
 // --- The mouse and keys ----------------------------------------------------------------------------------
 
 void RMenuBar::Press(int32_t index) {
-    SetCurrent(index);
-    isActive = !openMenu;
+    const RControlPointer<RMenuBar> living(this);
+    const bool wasOpen = openMenu;
+    isActive = false;
+    CloseMenu();
+    if (!living) return;
+
     Item* const item = GetItem(index);
-    if (item && !item->menu) {
+    const bool isButton = item && !item->menu;
+    SetCurrent(isButton ? -1 : index);
+    if (isButton) {
         item->onClick.Post({item});
         onMenu.Post({{this}, nullptr, item});
-        isActive = false;
-        return SetCurrent(-1);
+    } else if (!wasOpen) {
+        OpenMenu();
     }
-    isActive ? OpenMenu() : CloseMenu();
 }
 
 bool RMenuBar::HandleKey(const RSystemEvent& event) {
@@ -153,8 +161,7 @@ bool RMenuBar::HandleKey(const RSystemEvent& event) {
     const int32_t last = std::max(static_cast<int32_t>(items.size()) - 1, 0);
     switch (event.keyCode) {
         case RKey::Enter:
-            isActive = isActive || isDown;
-            if (isDown) OpenMenu();
+            if (isDown && !openMenu) Press(current);
             return true;
         case RKey::Left:
         case RKey::Right:
@@ -176,6 +183,7 @@ bool RMenuBar::OnEvent(const RSystemEvent& event) {
             SetCurrent(ItemAt(x));
             return true;
         case RSystemEvent::MouseLeave:
+            isActive = openMenu;  // otherwise a pointer that only passes would open menus later on
             if (!IsFocused() && !isActive) SetCurrent(-1);
             break;
         case RSystemEvent::FocusGot:
@@ -184,7 +192,7 @@ bool RMenuBar::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::FocusLost:
             isActive = false;
             SetCurrent(-1);
-            break;
+            return false;
         case RSystemEvent::KeyDown:
         case RSystemEvent::KeyUp:
             if (HandleKey(event)) return true;

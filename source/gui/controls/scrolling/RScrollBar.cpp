@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
 
 RScrollBar::RScrollBar(RControl& newParent, const RString& newName, RAxis newOrientation)
@@ -110,6 +111,32 @@ bool RScrollBar::ScrollByKey(int32_t keyCode) {
         default:
             return false;
     }
+}
+
+// --- What it remembers -----------------------------------------------------------------------------------
+
+bool RScrollBar::SaveState(RXMLItem& item) const {
+    RControl::SaveState(item);
+    item.SetAttributeInt("mmin", range.minimum);
+    item.SetAttributeInt("mmax", range.maximum);
+    item.SetAttributeInt("pos", range.position);
+    item.SetAttributeInt("pagesize", range.page);
+    return true;
+}
+
+void RScrollBar::LoadState(const RXMLItem& item) {
+    const RControlPointer<RScrollBar> living(this);
+    RControl::LoadState(item);
+    if (!living) return;
+    const auto read = [&](const RString& name, int32_t otherwise) {
+        const RString* const text = item.FindAttribute(name);
+        return text ? RNarrow<int32_t>(text->ToInteger()) : otherwise;
+    };
+    SetRange({.minimum = read("mmin", range.minimum),
+              .maximum = read("mmax", range.maximum),
+              .page = read("pagesize", range.page),
+              .step = range.step,
+              .position = read("pos", range.position)});
 }
 
 // --- Looks -----------------------------------------------------------------------------------------------

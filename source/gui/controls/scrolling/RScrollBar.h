@@ -39,6 +39,8 @@ public:
     bool OnEvent(const RSystemEvent& event) override;
     void OnPressCancelled() override { range.grabbedAt.reset(); }
     RStdCursor GetCursor(RPoint point) override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 private:
     bool Store(int64_t position);  // true when that is another one

@@ -5,6 +5,7 @@
 
 #include "gui/controls/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
 
 namespace {
@@ -88,4 +89,20 @@ void RZoomer::SetZoom(double ratio) {
 void RZoomer::OnScroll() {
     const double range = limits.maximum - limits.minimum;
     Show(limits.minimum + range * scrollBar.GetPosition() / scrollUnits, page);
+}
+
+bool RZoomer::SaveState(RXMLItem& item) const {
+    RControl::SaveState(item);
+    item.SetAttributeDouble("mmin", limits.minimum);
+    item.SetAttributeDouble("mmax", limits.maximum);
+    item.SetAttributeDouble("pos", position);
+    item.SetAttributeDouble("pagesize", page);
+    return true;
+}
+
+// The limits are those of what it shows now.
+void RZoomer::LoadState(const RXMLItem& item) {
+    const RString* const savedPosition = item.FindAttribute("pos");
+    const RString* const savedPage = item.FindAttribute("pagesize");
+    SetView(savedPosition ? savedPosition->ToDouble() : position, savedPage ? savedPage->ToDouble() : page);
 }

@@ -39,6 +39,8 @@ public:
     void ScrollStepForward() { scrollBar.StepForward(); }
 
     RStretch GetStretch() const override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 private:
     static constexpr double zoomFactor = 0.8;

@@ -34,9 +34,8 @@ void RLayoutPanes::SetControl(RPoint pane, RControl* control) {
     if (place == control) return;
     if (place) RemoveControl(*place);
     if (!control) return;
-    if (std::find(panes.begin(), panes.end(), control) != panes.end()) RemoveControl(*control);
+    RLayout::AddControl(*control);  // takes it out of another pane
     place = control;
-    RLayout::AddControl(*control);
     for (const RAxis axis : bothAxes)
         GetTracks(axis)[static_cast<size_t>(RAlong(axis, pane))].weight =
             std::max(RAlong(axis, control->layoutRatio), 1);
@@ -45,6 +44,11 @@ void RLayoutPanes::SetControl(RPoint pane, RControl* control) {
 void RLayoutPanes::RemoveControl(RControl& control) {
     std::replace(panes.begin(), panes.end(), &control, static_cast<RControl*>(nullptr));
     RLayout::RemoveControl(control);
+}
+
+void RLayoutPanes::SetWeight(RAxis axis, int32_t index, double weight) {
+    constexpr double largest = 1e6;
+    if (weight > 0 && weight <= largest) GetTracks(axis).at(static_cast<size_t>(index)).weight = weight;
 }
 
 // --- Sizes -----------------------------------------------------------------------------------------------

@@ -23,6 +23,12 @@ public:
     void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
     RStretch GetStretch() const override;
 
+    // How much of the room a column or row has, in proportion to the others. What makes no sense changes
+    // nothing.
+    int32_t GetCount(RAxis axis) const noexcept { return static_cast<int32_t>(GetTracks(axis).size()); }
+    double GetWeight(RAxis axis, int32_t index) const { return GetTracks(axis).at(size_t(index)).weight; }
+    void SetWeight(RAxis axis, int32_t index, double weight);
+
     // Between one column or row and the next one.
     int32_t GetDividerCount(RAxis axis) const noexcept { return GetCount(axis) - 1; }
     RRect GetDivider(RAxis axis, int32_t index) const;
@@ -46,7 +52,6 @@ private:
 
     Tracks& GetTracks(RAxis axis) noexcept { return axis == RAxis::Horizontal ? columns : rows; }
     const Tracks& GetTracks(RAxis axis) const noexcept { return axis == RAxis::Horizontal ? columns : rows; }
-    int32_t GetCount(RAxis axis) const noexcept { return static_cast<int32_t>(GetTracks(axis).size()); }
     int32_t GetDividerSize(RAxis axis) const;
     int32_t GetDividersSize(RAxis axis) const { return GetDividerCount(axis) * GetDividerSize(axis); }
     int32_t GetBegin(RAxis axis, int32_t index) const;

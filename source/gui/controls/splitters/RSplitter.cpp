@@ -1,6 +1,7 @@
 #include "gui/controls/splitters/RSplitter.h"
 
 #include "gui/controls/RStyle.h"
+#include "streams/xml/RXMLItem.h"
 
 RSplitter::RSplitter(RControl& newParent, const RString& newName, bool hasFrame)
     : RPanel(newParent, newName, hasFrame) {
@@ -17,6 +18,7 @@ void RSplitter::SetGridSize(int32_t columnCount, int32_t rowCount) {
 
 void RSplitter::SetPaneControl(RPoint pane, RControl* control) {
     panes.SetControl(pane, control);
+    Update();
 }
 
 RSize RSplitter::Measure(RLayoutSizes sizes) {
@@ -83,4 +85,33 @@ RStdCursor RSplitter::GetCursor(RPoint point) {
     if (divider == noDivider) return RPanel::GetCursor(point);
     if (divider.x < 0) return RStdCursor::ArrowUpDown;
     return divider.y < 0 ? RStdCursor::ArrowLeftRight : RStdCursor::Size;
+}
+
+// --- What it remembers -----------------------------------------------------------------------------------
+
+namespace {
+
+RString MakeWeightName(RAxis axis, int32_t index) {
+    return (axis == RAxis::Horizontal ? RString("columns") : RString("row")) + RString::FromInteger(index);
+}
+
+}  // namespace
+
+bool RSplitter::SaveState(RXMLItem& item) const {
+    RPanel::SaveState(item);
+    for (const RAxis axis : RLayoutPanes::bothAxes)
+        for (int32_t index = 0; index < panes.GetCount(axis); ++index)
+            item.SetAttributeDouble(MakeWeightName(axis, index), panes.GetWeight(axis, index));
+    return true;
+}
+
+void RSplitter::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RPanel::LoadState(item);
+    if (!self) return;
+    for (const RAxis axis : RLayoutPanes::bothAxes)
+        for (int32_t index = 0; index < panes.GetCount(axis); ++index)
+            if (const RString* const weight = item.FindAttribute(MakeWeightName(axis, index)))
+                panes.SetWeight(axis, index, weight->ToDouble());
+    Update();
 }

@@ -7,8 +7,8 @@
 //
 //     auto& splitter = window.Add<RSplitter>("browser");
 //     splitter.SetGridSize(2, 1);
-//     splitter.SetPaneControl({0, 0}, &folders);
-//     splitter.SetPaneControl({1, 0}, &files);
+//     splitter.SetPaneControl({0, 0}, &splitter.Add<RListBox>("folders"));
+//     splitter.SetPaneControl({1, 0}, &splitter.Add<RListBox>("files"));
 class RSplitter : public RPanel {
 public:
     explicit RSplitter(RControl& newParent, const RString& newName = {}, bool hasFrame = false);
@@ -25,6 +25,8 @@ public:
     bool OnEvent(const RSystemEvent& event) override;
     void OnPressCancelled() override;
     RStdCursor GetCursor(RPoint point) override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 private:
     RSize Measure(RLayoutSizes sizes);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gui/controls/RColorTones.h"
 #include "gui/controls/RFade.h"
 #include "gui/raster/RBitmap.h"
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "streams/xml/RXMLItem.h"
+
 RIndexChoice::RIndexChoice(RControl& newParent, const RString& newName) : RControl(newParent, newName) {
     highlightsHover = true;
 }
@@ -35,6 +37,20 @@ void RIndexChoice::Actualise() {
 void RIndexChoice::Select(int32_t index) {
     const RControlPointer self(this);
     if (SetSelection(index) && self) PostChangeEvent();
+}
+
+bool RIndexChoice::SaveState(RXMLItem& item) const {
+    RControl::SaveState(item);
+    item.SetAttributeInt("selected", GetSelection());
+    return true;
+}
+
+void RIndexChoice::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RControl::LoadState(item);
+    const RString* const selected = item.FindAttribute("selected");
+    if (self && selected)
+        SetSelection(static_cast<int32_t>(std::clamp<int64_t>(selected->ToInteger(), 0, INT32_MAX)));
 }
 
 // --- The mouse and the keyboard --------------------------------------------------------------------------

@@ -19,6 +19,8 @@ public:
 
     void Actualise() override;  // after changes of the bound number
     bool OnEvent(const RSystemEvent& event) override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 protected:
     RIndexChoice(RControl& newParent, const RString& newName);

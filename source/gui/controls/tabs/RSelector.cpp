@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "gui/controls/RColorTones.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RFade.h"
-#include "gui/controls/stml/RSTMLItem.h"
 #include "gui/controls/values/RNearestChoice.h"
 
 RSelector::RSelector(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue)

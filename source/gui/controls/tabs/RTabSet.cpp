@@ -57,6 +57,7 @@ void RTabSet::SetFitAllButtons(bool shallFitAllButtons) {
 
 void RTabSet::SetTabFlag(int32_t index, bool* flag) {
     tabs.at(static_cast<size_t>(index)).flag = flag;
+    MeasureTabs();
     Invalidate();
 }
 
@@ -108,20 +109,27 @@ int32_t GetOverlap(const RStyle& style) {
 
 RSize RTabSet::MeasureTab(RDrawer& drawer, size_t index) {
     Tab& tab = tabs[index];
-    const RSize size = tab.content->ComputeSize(drawer);
+    RSize size = tab.content->ComputeSize(drawer);
+    if (tab.flag) size.width += GetFlagWidth();
     tab.width = tab.fixedWidth > 0 ? drawer.ScaleX(tab.fixedWidth) : size.width;
     tab.offset = index > 0 ? tabs[index - 1].offset + tabs[index - 1].width : 0;
     return size;
 }
 
-RSize RTabSet::GetMinimalContentSize() {
-    if (tabs.empty()) return {};
+// Gives the largest width and height that one of them needs.
+RSize RTabSet::MeasureTabs() {
     RDrawerUsingStyle drawer(*this);
     RSize largest;
     for (size_t index = 0; index < tabs.size(); ++index) {
         const RSize size = MeasureTab(drawer, index);
         largest = {std::max(largest.width, size.width), std::max(largest.height, size.height)};
     }
+    return largest;
+}
+
+RSize RTabSet::GetMinimalContentSize() {
+    if (tabs.empty()) return {};
+    const RSize largest = MeasureTabs();
     const int32_t widest = largest.width + GetBorders(GetStyle());
     if (!fitsAllButtons) return {widest, largest.height};
     const int32_t count = GetItemCount();
@@ -153,11 +161,14 @@ RRect RTabSet::GetContentRect(int32_t index) const {
             tab.right - GetStyle().GetStdSpace(RStdSpace::TabSetRightSize), tab.bottom};
 }
 
+int32_t RTabSet::GetFlagWidth() const {
+    return GetStyle().GetIcon(RStdIcon::Enable).Size().width;
+}
+
 // At the right end, and in the right half at most.
 RRect RTabSet::GetFlagRect(int32_t index) const {
     RRect area = GetContentRect(index);
-    area.left = std::max((area.left + area.right) / 2,
-                         area.right - GetStyle().GetIcon(RStdIcon::Enable).Size().width);
+    area.left = std::max((area.left + area.right) / 2, area.right - GetFlagWidth());
     return area;
 }
 
@@ -212,7 +223,7 @@ void RTabSet::ScrollUp() {
 }
 
 void RTabSet::ShowTabMenu() {
-    if (fitsAllButtons) return;
+    if (fitsAllButtons || tabs.empty()) return;
     menu = std::make_unique<RMenu>(this);
     for (int32_t index = 0; index < GetItemCount(); ++index) {
         RContentDataRef row = tabs[static_cast<size_t>(index)].content;
@@ -231,7 +242,8 @@ void RTabSet::ShowTabMenu() {
 void RTabSet::PaintContent(RDrawer& drawer) {
     if (tabs.empty()) return;
     if (GetControlType() != RControlType::TabSet)
-        drawer.FillRectangle(RRect::FromCorner({}, GetSize()), RFade(drawer.GetColor(RStdColor::Shape), 30),
+        drawer.FillRectangle(RRect::FromCorner({}, GetSize()),
+                             RFade(drawer.GetColor(RStdColor::Shape), IsFocused() ? 60 : 30),
                              RColorOp::Alphablend);
     for (int32_t index = 0; index < GetItemCount(); ++index)
         if (index != GetSelection()) DrawTab(drawer, index);
@@ -265,10 +277,13 @@ void RTabSet::DrawTab(RDrawer& drawer, int32_t index) {
 
 void RTabSet::DrawContent(RDrawer& drawer, int32_t index) {
     const Tab& tab = tabs[static_cast<size_t>(index)];
-    tab.content->Draw(drawer, GetContentRect(index));
+    RRect area = GetContentRect(index);
+    const RRect flagArea = GetFlagRect(index);
+    if (tab.flag) area.right = flagArea.left - 1;
+    tab.content->Draw(drawer, area);
     if (!tab.flag) return;
     const RBitmap& icon = drawer.GetIcon(RStdIcon::Enable);
-    drawer.AlignedBitBlt(GetFlagRect(index), icon, icon.Bounds(), RPictureFlags::Right,
+    drawer.AlignedBitBlt(flagArea, icon, icon.Bounds(), RPictureFlags::Right,
                          RFade(drawer.GetStateAlpha(), *tab.flag ? 255 : 60), RColorOp::Alphablend);
 }
 

@@ -63,6 +63,8 @@ private:
 
     RControl* GetSelectedPage() const;
     RSize MeasureTab(RDrawer& drawer, size_t index);  // gives the size of its content
+    RSize MeasureTabs();
+    int32_t GetFlagWidth() const;
     RRect GetContentRect(int32_t index) const;
     RRect GetFlagRect(int32_t index) const;
     void DrawTab(RDrawer& drawer, int32_t index);

@@ -39,7 +39,8 @@ std::vector<std::vector<int32_t>> RChoiceWindow::Arrange(const std::vector<RStri
 
     std::vector<std::vector<int32_t>> columns(1);
     for (size_t index = 0; index < texts.size(); ++index) {
-        const bool endsFamily = index > 1 && isRelated(index - 1) && !isRelated(index);
+        // The first choice, "off" for instance, stands alone when it has no family.
+        const bool endsFamily = !isRelated(index) && (index == 1 || isRelated(index - 1));
         const bool beginsFamily = !isRelated(index) && isRelated(index + 1);
         if ((endsFamily || beginsFamily) && !columns.back().empty()) columns.emplace_back();
         columns.back().push_back(static_cast<int32_t>(index));

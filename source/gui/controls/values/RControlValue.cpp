@@ -1,6 +1,7 @@
 #include "gui/controls/values/RControlValue.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "foundation/RTranslate.h"
@@ -8,6 +9,17 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/controls/values/RNearestChoice.h"
+
+namespace {
+
+// Of a press, a double click or a release.
+uint8_t GetButton(const RSystemEvent& event) {
+    constexpr std::array<uint8_t, 3> buttons = {RSystemEvent::LeftButton, RSystemEvent::RightButton,
+                                                RSystemEvent::MiddleButton};
+    return buttons[static_cast<size_t>(event.type) % buttons.size()];
+}
+
+}  // namespace
 
 RControlValue::RControlValue(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
                              std::shared_ptr<RValue> newMaximum)
@@ -122,35 +134,42 @@ bool RControlValue::IsFine(const RSystemEvent& event) const noexcept {
     return (event.modifiers & RSystemEvent::Control) || IsPressed(RSystemEvent::MiddleButton);
 }
 
+bool RControlValue::Hold(const RSystemEvent& press) {
+    if (heldButton != 0 && heldButton != GetButton(press)) return false;
+    RControlValue::OnPressCancelled();
+    heldButton = GetButton(press);
+    return true;
+}
+
 void RControlValue::BeginDrag(Drag kind, RValue* target, const RSystemEvent& event) {
-    if (!target) return;
+    if (!target || !Hold(event)) return;
     drag = kind;
     dragged = target;
     dragOrigin = target->GetRelative();
-    anchor = ToControl(event);
+    anchor = event.point;
     if (kind == Drag::Absolute) ContinueDrag(event, 0);
 }
 
 void RControlValue::ContinueDrag(const RSystemEvent& event, int32_t stepsPerPixel) {
     if (drag == Drag::None) return;
-    const RPoint point = ToControl(event);
-    if (drag == Drag::Absolute) return Move(dragged, GetPositionAt(point));
+    if (drag == Drag::Absolute) return Move(dragged, GetPositionAt(ToControl(event)));
 
-    Step(dragged, (anchor.y - point.y) * stepsPerPixel);
-    if (point != anchor && !SetCursorPos(anchor)) anchor = point;
+    Step(dragged, (anchor.y - event.point.y) * stepsPerPixel);
+    if (event.point != anchor && !SetCursorPos(anchor - GetWindowPosition())) anchor = event.point;
 }
 
 bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
     return value && canBeTyped && ((modifiers & RSystemEvent::Shift) || IsOnText(point));
 }
 
-bool RControlValue::TypeOnRelease(RValue* target) {
-    if (!target || !canBeTyped) return false;
+bool RControlValue::TypeOnRelease(RValue* target, const RSystemEvent& press) {
+    if (!target || !canBeTyped || !Hold(press)) return false;
     typed = target;
     return true;
 }
 
-void RControlValue::EndPress() {
+void RControlValue::EndPress(const RSystemEvent& release) {
+    if (heldButton != GetButton(release)) return;
     RValue* const target = typed;
     RControlValue::OnPressCancelled();
     if (target && RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) AskForText(*target);
@@ -160,6 +179,7 @@ void RControlValue::OnPressCancelled() {
     drag = Drag::None;
     dragged = nullptr;
     typed = nullptr;
+    heldButton = 0;
 }
 
 // --- The wheel and keys ----------------------------------------------------------------------------------

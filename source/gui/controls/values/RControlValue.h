@@ -57,11 +57,12 @@ protected:
     // With Shift, or on the text, a press means that the value shall be typed once the button is up.
     bool IsTyping(uint8_t modifiers, RPoint point) const;
     bool BeginTyping(RValue* target, const RSystemEvent& event) {
-        return IsTyping(event.modifiers, ToControl(event)) && TypeOnRelease(target);
+        return IsTyping(event.modifiers, ToControl(event)) && TypeOnRelease(target, event);
     }
-    bool TypeOnRelease(RValue* target);  // false when it can't be typed
+    bool TypeOnRelease(RValue* target, const RSystemEvent& press);  // false when it can't be typed
     virtual bool IsOnText(RPoint) const { return false; }
-    void EndPress();
+    // Of the button that has begun it. Others may go down and up meanwhile, for fine steps for instance.
+    void EndPress(const RSystemEvent& release);
 
     virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value that it means
     virtual int32_t GetStepsPerNotch() const { return 1; }                        // of the wheel
@@ -70,6 +71,7 @@ protected:
     void Report();
 
 private:
+    bool Hold(const RSystemEvent& press);  // false while another button does
     void Step(RValue* target, int32_t count);
     void Move(RValue* target, double position);
     void OrderLimits();
@@ -81,7 +83,8 @@ private:
     Drag drag = Drag::None;
     RValue* dragged = nullptr;
     double dragOrigin = 0;  // where it was before, for Escape
-    RPoint anchor;
+    RPoint anchor;          // in the window: the control itself may move when its value changes
     RValue* typed = nullptr;
+    uint8_t heldButton = 0;  // that drags it, or will let it be typed
     RWindowPointer<> prompt;
 };

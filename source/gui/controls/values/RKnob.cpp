@@ -24,7 +24,7 @@ bool RRotator::OnEvent(const RSystemEvent& event) {
             ResetValue();
             return true;
         case RSystemEvent::LeftUp:
-            EndPress();
+            EndPress(event);
             return true;
         case RSystemEvent::MouseMove:
             ContinueDrag(event, IsFine(event) ? 1 : 4);

@@ -1,5 +1,6 @@
 #include "gui/controls/values/RTracker.h"
 
+#include "gui/controls/RFade.h"
 #include "gui/controls/RStyle.h"
 
 RTracker::RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
@@ -20,6 +21,19 @@ void RTracker::Paint(RDrawer& drawer) {
     const double position = GetValue() ? GetValue()->GetRelative() : 0;
     const double end = GetMaximum() ? GetMaximum()->GetRelative() : position;
     GetStyle().PaintTracker(*this, drawer, GetMaximum() ? position : 0, end, hasValueBox);
+}
+
+// The texts of an interval stand on the track, whatever its colour is there.
+void RTracker::PaintContent(RDrawer& drawer) {
+    if (GetMaximum()) {
+        const RRect& area = GetRect();
+        const RSize text = GetContent()->ComputeSize(drawer);
+        const RRect ground = RRect::FromCorner({(area.left + area.right - text.width) / 2, area.top},
+                                               {text.width, area.Height()});
+        drawer.FillRoundRectangle(ground, drawer.ScaleX(3), RFade(drawer.GetColor(RStdColor::Dark), 200),
+                                  RColorOp::Alphablend);
+    }
+    RControlValue::PaintContent(drawer);
 }
 
 double RTracker::GetPositionAt(RPoint point) const {
@@ -60,7 +74,7 @@ bool RTracker::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::LeftUp:
         case RSystemEvent::RightUp:
         case RSystemEvent::MiddleUp:
-            EndPress();
+            EndPress(event);
             return true;
         case RSystemEvent::MouseMove:
             ContinueDrag(event, 1);

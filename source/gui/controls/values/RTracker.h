@@ -14,6 +14,7 @@ public:
 
     void AdjustRects(RRect& frame, RRect& client) override;
     void Paint(RDrawer& drawer) override;
+    void PaintContent(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
     RStdCursor GetCursor(RPoint point) override;
     RStretch GetStretch() const override { return {true, false}; }

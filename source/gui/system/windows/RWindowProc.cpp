@@ -226,17 +226,6 @@ void RunPostedEvents() {
     if (RWindowSystemMSWindows::CallGuard::AreNone()) REventProcessor::GetGlobal().ProcessEvents();
 }
 
-// Nothing that goes wrong may reach Windows.
-template <class Work>
-void Guard(const char* operation, Work&& work) {
-    try {
-        work();
-    } catch (const RException&) {
-    } catch (...) {
-        RReportException(operation);
-    }
-}
-
 }  // namespace
 
 LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -246,9 +235,9 @@ LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (!window) return DefWindowProcW(handle, message, wParam, lParam);
 
     Answer answer = 0;  // also when something goes wrong
-    Guard("RWindowProc (messages)",
-          [&] { answer = HandleMessage(*window, handle, message, wParam, lParam); });
-    Guard("RWindowProc (events)", RunPostedEvents);
+    RGuard("RWindowProc (messages)",
+           [&] { answer = HandleMessage(*window, handle, message, wParam, lParam); });
+    RGuard("RWindowProc (events)", RunPostedEvents);
     return answer ? *answer : DefWindowProcW(handle, message, wParam, lParam);
 }
 
@@ -260,7 +249,7 @@ LRESULT RMailboxProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (isWakeUp)
         system->OnWokenUp();
     else
-        Guard("RMailboxProc", [&] { system->OnTimer(wParam); });
-    Guard("RMailboxProc (events)", RunPostedEvents);
+        RGuard("RMailboxProc", [&] { system->OnTimer(wParam); });
+    RGuard("RMailboxProc (events)", RunPostedEvents);
     return 0;
 }

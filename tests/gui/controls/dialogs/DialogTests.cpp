@@ -96,6 +96,25 @@ TEST_F(DialogTests, APromptGivesWhatWasTyped) {
     EXPECT_EQ(REditTextDialog::Prompt(window, {.text = "password", .isMasked = true}), RString());
 }
 
+TEST_F(DialogTests, ALongQuestionWraps) {
+    const auto measure = [&](const RString& info) {
+        RSize size;
+        Later([&](RWindow& dialog) {
+            size = dialog.GetSize();
+            user.Key(RKey::Escape);
+        });
+        REditTextDialog::Prompt(window, {.info = info});
+        return size;
+    };
+    RString info = "Enter a new name for";
+    const RSize usual = measure(info);
+    for (int i = 0; i < 30; ++i)
+        info += " a folder with a long name";
+    const RSize wrapped = measure(info);
+    EXPECT_EQ(wrapped.width, usual.width);
+    EXPECT_GT(wrapped.height, usual.height + 3 * style.font.GetLineHeight());
+}
+
 TEST_F(DialogTests, ANoteIsToldWhenItClosesWithOk) {
     std::vector<RString> notes;
     const auto open = [&] {

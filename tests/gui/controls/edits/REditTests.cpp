@@ -83,6 +83,9 @@ TEST_F(REditTests, TypesWhereTheCaretIs) {
     Key(RKey::Left);
     Key(RKey::Delete);
     EXPECT_EQ(edit.GetText(), RString::FromWideText(u"ąćv€cho -6.5 dB"));
+    edit.SetMaxLength(edit.GetText().Length() + 3);
+    user.Type(RString::FromWideText(u"\U0001F39B\U0001F39B"));
+    EXPECT_EQ(edit.GetText(), RString::FromWideText(u"ąćv€\U0001F39Bcho -6.5 dB"));
 }
 
 TEST_F(REditTests, SelectsByKeysAndMouse) {
@@ -225,13 +228,19 @@ TEST_F(REditTests, OnlyKeysThatItUsesStayInTheWindow) {
         edit.SetReadOnly(true);
         edit.SetText("text");
         EXPECT_EQ(IsKeyLeft(row.keyCode, row.modifiers), row.isLeftByReadOnly) << row.keyCode;
+        edit.SelectAll();
+        edit.CutToClipboard();
+        edit.EnterText("other");
         EXPECT_EQ(edit.GetText(), "text");
     }
     edit.SetReadOnly(false);
     int entered = 0;
     edit.onEnter.Connect(&window, [&](RWindow&) { ++entered; });
-    Key(RKey::Enter);
-    EXPECT_EQ(entered, 1);
+    for (int press = 1; press <= 2; ++press) {
+        window.RouteEvent({.type = RSystemEvent::KeyDown, .keyCode = RKey::Enter});  // it is held
+        Key(RKey::Enter);
+        EXPECT_EQ(entered, press);
+    }
 }
 
 TEST_F(REditTests, LinesBreakAtBlanksAndLineFeeds) {

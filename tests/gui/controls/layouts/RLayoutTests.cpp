@@ -4,6 +4,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/layouts/RLayoutCorner.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
 
 namespace {
@@ -168,6 +169,8 @@ TEST_F(RLayoutTests, CornersAndEdgesFrameTheRest) {
 TEST_F(RLayoutTests, PagesTakeTurns) {
     auto& pages = window.AddLayout<RLayoutSwitch>();
     const auto all = Fill(pages, 3, {30, 10});
+    EXPECT_TRUE(all[0]->IsVisible());
+    EXPECT_FALSE(all[1]->IsVisible() || all[2]->IsVisible());
     all[2]->contentSize = {70, 50};
     pages.SelectControl(all[1]);
     EXPECT_TRUE(pages.Arrange(area).IsEmpty());
@@ -181,6 +184,74 @@ TEST_F(RLayoutTests, PagesTakeTurns) {
     EXPECT_EQ(pages.Arrange(area).left, 33);
     pages.SelectControl(nullptr);
     EXPECT_EQ(pages.Arrange(area), area);
+}
+
+TEST_F(RLayoutTests, WhatIsPlasticIsMeasuredInTheWidthThatItGets) {
+    window.minimalClientSize.width = 200;
+    TestControl& text = Make({10, 0}, {100, 0});
+    text.isPlastic = true;
+    text.plasticArea = 200 * 30;
+    window.AddLayout<RLayoutVertical>().AddControl(text);
+    window.ShowWindow();
+    EXPECT_EQ(text.GetSize(), (RSize{200, 30}));
+    EXPECT_EQ(window.GetSize().height, 30 + 21);  // with its caption and frame
+}
+
+TEST_F(RLayoutTests, WhatComesLaterIsAsLargeAsTheRest) {
+    auto& column = window.AddLayout<RLayoutVertical>();
+    const auto add = [&]() -> TestControl& {
+        auto& control = window.Add<TestControl>();
+        control.contentSize = {30, 12};
+        control.layoutRatio = {0, 0};
+        column.AddControl(control);
+        return control;
+    };
+    const TestControl& first = add();
+    window.ShowWindow();
+    const TestControl& later = add();
+    window.Update();
+    EXPECT_EQ(later.GetSize(), first.GetSize());
+    EXPECT_GE(later.GetSize().height, 12);
+}
+
+TEST_F(RLayoutTests, APageThatGoesMayTakeOthersAlong) {
+    auto& pages = window.AddLayout<RLayoutSwitch>();
+    const auto all = Fill(pages, 4, {30, 10});
+    window.ShowWindow();
+    ASSERT_TRUE(all[0]->IsFocused());
+    all[0]->onEvent = [&](const RSystemEvent& event) {
+        if (event.type == RSystemEvent::FocusLost) delete all[1];
+        return false;
+    };
+    pages.SelectControl(all[2]);
+    EXPECT_TRUE(all[2]->IsShown());
+    all[2]->onEvent = [&](const RSystemEvent& event) {
+        if (event.type == RSystemEvent::FocusLost) window.DeleteLayouts();
+        return false;
+    };
+    all[2]->SetFocus();
+    pages.SelectControl(all[3]);
+    EXPECT_TRUE(all[3]->IsVisible());
+}
+
+TEST_F(RLayoutTests, AControlIsInOneLayoutOnly) {
+    TestControl& control = Make({30, 10}, {0, 0});
+    auto& column = window.AddLayout<RLayoutLeft>();
+    auto& grid = window.AddLayout<RLayoutGrid>(1);
+    auto& corners = window.AddLayout<RLayoutCorner>();
+    TestControl& other = Make({5, 5}, {0, 0});
+    column.AddControl(control);
+    grid.AddControl(control);
+    grid.AddControl(other);
+    grid.AddControl(control);  // behind the other one now
+    EXPECT_TRUE(column.GetControls().empty());
+    EXPECT_EQ(grid.GetControls(), (std::vector<RControl*>{&other, &control}));
+    EXPECT_EQ(grid.GetRowCount(), 2);
+    corners.SetCorner(RLayoutCorner::LeftTop, control);
+    corners.SetCorner(RLayoutCorner::RightTop, control);
+    EXPECT_EQ(corners.GetControls().size(), 1u);
+    delete &control;
+    window.ShowWindow();
 }
 
 TEST_F(RLayoutTests, BordersStayFree) {

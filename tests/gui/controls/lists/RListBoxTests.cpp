@@ -1,6 +1,7 @@
 #include "gui/controls/lists/RListBox.h"
 
 #include "gui/controls/ControlTest.h"
+#include "streams/xml/RXMLItem.h"
 
 // Rows are 20 high, and stand one pixel inside the list.
 class RListBoxTests : public ControlTest, public REventTarget {
@@ -307,6 +308,61 @@ TEST_F(RListBoxTests, ARowCanShowAndCheckWhatIsKeptElsewhere) {
     EXPECT_FALSE(controllers[1].isEnabled);
     clickCheck(3);
     EXPECT_FALSE(controllers[0].isEnabled);
+}
+
+TEST_F(RListBoxTests, ADragEndsWithTheButtonOrTheWindow) {
+    list.hasMovableItems = true;
+    Show(8, {100, 160});
+    const std::vector<RListBox::Item> rows = list.GetItems();
+    const RPoint second = OnRow(1);
+    const RPoint fifth = OnRow(4);
+    user.Move(second);
+    user.Press();
+    list.SetItems({});
+    user.Release();
+    list.SetItems(rows);
+    user.Move(second);
+    user.Move(fifth);
+    EXPECT_EQ(GetOrder(), "01234567");
+
+    user.Move(second);
+    user.Press();
+    user.Move(fifth);
+    window.CloseWindow();
+    user.Settle();
+    EXPECT_EQ(moveEnds, 1);
+    window.ShowWindow();
+    user.Move(second);
+    EXPECT_EQ(GetOrder(), "02341567");
+}
+
+TEST_F(RListBoxTests, RemembersRowsByTheirTexts) {
+    const auto fill = [](RListBox& filled, std::initializer_list<const char*> texts) {
+        filled.hasItemChecks = filled.isMultiSelection = true;
+        std::vector<RListBox::Item> rows;
+        for (const char* const text : texts)
+            rows.push_back(std::make_shared<RStringListBoxItem>(RString::FromStaticText(text)));
+        filled.SetItems(std::move(rows));
+    };
+    fill(list, {"Alpha", "Beta", "Gamma", "Delta"});
+    list.SetItemCheck(0, RCheckBoxState::Grayed);
+    list.ClickItem(2);
+    list.ClickItem(1, RSystemEvent::Control);
+    RXMLItem state("list");
+    EXPECT_TRUE(list.SaveState(state));
+    EXPECT_EQ(state.GetAttribute("selected"), "Beta");
+
+    RListBox& other = window.Add<RListBox>("other");
+    fill(other, {"Delta", "gamma", "BETA", "Alpha", "Alpha"});
+    other.SetItemCheck(0, RCheckBoxState::On);
+    other.LoadState(state);
+    EXPECT_EQ(other.GetSelected(), 2);
+    const std::vector<RListBox::Item>& rows = other.GetItems();
+    EXPECT_FALSE(rows[0]->isSelected || rows[3]->isSelected);
+    EXPECT_TRUE(rows[1]->isSelected && rows[2]->isSelected);
+    EXPECT_EQ(rows[3]->GetCheck(), RCheckBoxState::Grayed);
+    EXPECT_EQ(rows[4]->GetCheck(), RCheckBoxState::Off);
+    EXPECT_EQ(rows[0]->GetCheck(), RCheckBoxState::Off);
 }
 
 TEST_F(RListBoxTests, AHandlerCanEmptyTheList) {

@@ -72,6 +72,62 @@ TEST_F(RMenuBarTests, ATitleWithoutAMenuIsAButton) {
     EXPECT_EQ(bar.GetCurrent(), -1);
 }
 
+// Also by keys. A pointer that comes later opens no menu.
+TEST_F(RMenuBarTests, OnlyAPressOpensMenus) {
+    user.Key(RKey::End);
+    for (int32_t title = 0; title < 2; ++title)
+        user.Key(RKey::Right);
+    EXPECT_EQ(bar.GetCurrent(), 2);
+    user.Key(RKey::Enter);
+    EXPECT_EQ(told.size(), 1u);
+    user.Click(bar.GetScreenPosition() + RPoint{bar.GetSize().width - 5, 5});  // behind the titles
+    user.Move(On(window));
+    user.Move(OnTitle(0));
+    EXPECT_FALSE(file.IsVisible());
+    EXPECT_EQ(bar.GetCurrent(), 0);
+}
+
+TEST_F(RMenuBarTests, AMenuCanAlsoOpenAlone) {
+    user.Click(OnTitle(0));
+    user.Key(RKey::Escape);
+    user.Later([&] {
+        user.Key(RKey::Right);
+        EXPECT_FALSE(edit.IsVisible());
+        user.Key(RKey::Enter);
+    });
+    EXPECT_EQ(file.Ask(), 1);
+}
+
+TEST_F(RMenuBarTests, AHandlerMayCloseAndDeleteTheWindow) {
+    const std::function<void(const RMenuBar&, RPoint)> ways[] = {
+        [&](const RMenuBar& used, RPoint) {
+            user.Move(used.GetScreenPosition() + used.GetItemRect(1).Corner() + RPoint{5, 5});
+        },
+        [&](const RMenuBar&, RPoint title) { user.Click(title); },
+        [&](const RMenuBar&, RPoint) { user.Key(RKey::Right); },
+        [&](const RMenuBar&, RPoint) { user.Key(RKey::Escape); },
+        [&](const RMenuBar&, RPoint) { user.Key(RKey::Enter); }};
+    for (const auto& closeMenu : ways) {
+        auto* const deleted = new RWindow(nullptr, "deleted", "Deleted");
+        const RControlPointer<RWindow> living(deleted);
+        auto& used = deleted->Add<RMenuBar>("bar");
+        RMenu& menu = used.AddMenu("File");
+        menu.AddItem("Save", {}, 1);
+        menu.onClose.Connect(&window, [&](RWindow&) { delete living.Get(); });
+        used.AddMenu("Edit").AddItem("Copy", {}, 1);
+        deleted->AddLayout<RLayoutTop>().AddControl(used);
+        deleted->minimalClientSize = {300, 100};
+        deleted->ShowWindow();
+        const RPoint title = used.GetScreenPosition() + used.GetItemRect(0).Corner() + RPoint{5, 5};
+        user.Advance(1000);
+        user.Click(title);
+        ASSERT_TRUE(menu.IsVisible());
+        user.Advance(1000);
+        closeMenu(used, title);
+        EXPECT_FALSE(living);
+    }
+}
+
 TEST_F(RMenuBarTests, AMenuGoesWhenItsUserDoes) {
     RWindow other(nullptr, "other", "Other");
     other.ShowWindow();

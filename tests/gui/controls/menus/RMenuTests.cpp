@@ -97,6 +97,14 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     EXPECT_FALSE(submenu.IsVisible());
     EXPECT_EQ(menu.GetCurrent(), 2);
 
+    // Once the menu has gone, nothing in it goes on.
+    user.Move(On(menu, 1));
+    user.Move(On(menu, 2) + RPoint{20, 0});
+    user.Key(RKey::Escape);
+    user.Advance(400);
+    EXPECT_EQ(menu.GetCurrent(), 1);
+    menu.ShowModeless();
+
     user.Move(On(menu, 1));
     user.Move(On(submenu, 0));
     user.Press();
@@ -133,6 +141,39 @@ TEST_F(RMenuTests, KeysGoThroughSubmenus) {
         user.Key(RKey::Escape);
     });
     EXPECT_EQ(menu.Ask(), std::nullopt);
+}
+
+TEST_F(RMenuTests, OpensAnewHoweverItWasClosed) {
+    RMenu menu(&editor);
+    RMenu& submenu = Fill(menu);
+    menu.SetCurrent(1);
+    const std::function<void()> ways[] = {[&] { menu.CloseWindow(); }, [&] { menu.HideWindow(); },
+                                          [&] { submenu.OnCloseButton(); },  // Alt and F4
+                                          [&] { user.Key(RKey::Escape); }, [] {}};
+    for (const auto& close : ways) {
+        menu.ShowModeless();
+        EXPECT_FALSE(submenu.IsVisible());
+        user.Key(RKey::Right);
+        EXPECT_TRUE(submenu.IsVisible());
+        close();
+    }
+    menu.CloseWindow();
+    menu.ShowModeless();
+    user.Move(On(menu, 1));  // which is still the current one
+    EXPECT_TRUE(submenu.IsVisible());
+}
+
+TEST_F(RMenuTests, AHandlerMayFillItAnew) {
+    RMenu menu(&editor);
+    Fill(menu).GetItems()[0]->onChosen.Connect(&menu, [](RMenu& changed) {
+        changed.Clear();
+        Fill(changed);
+    });
+    user.Later([&] {
+        for (const int32_t key : {RKey::Down, RKey::Right, RKey::Enter})
+            user.Key(key);
+    });
+    EXPECT_EQ(menu.Ask(), 11);
 }
 
 // It goes when its user does, and leaves him where he went. What happens around it can't keep it open.
@@ -181,6 +222,22 @@ TEST_F(RMenuTests, HandlersMayDeleteIt) {
         user.Key(key);
         EXPECT_FALSE(owner.menu);
     }
+}
+
+TEST_F(RMenuTests, HasTheRowHeightOfItsStyle) {
+    struct LargeStyle : PlainStyle {
+        int32_t GetStdSpace(RStdSpace space) const override {
+            return space == RStdSpace::DefaultListBoxItemHeight ? 38 : PlainStyle::GetStdSpace(space);
+        }
+        int32_t ScaleY(int32_t pixels) const override { return 2 * pixels; }
+    };
+    auto large = std::make_unique<LargeStyle>();
+    RMenu menu(&editor);
+    Fill(menu);
+    menu.ShowModeless();
+    EXPECT_EQ(menu.GetItemRect(0).Height(), 38);
+    large.reset();
+    RStyle::SetDefault(&style);
 }
 
 TEST_F(RMenuTests, StaysOnTheScreen) {

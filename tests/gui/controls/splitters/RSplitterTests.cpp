@@ -114,7 +114,6 @@ TEST_F(RSplitterTests, OtherGridsKeepTheControlsOfTheirPanes) {
     EXPECT_EQ(last->GetParent(), &splitter);
 
     splitter.SetPaneControl({0, 1}, first);  // it moves
-    window.Update();
     EXPECT_EQ(first->GetRectInParent().top, 52);
     delete first;
     splitter.SetPaneControl({0, 0}, nullptr);

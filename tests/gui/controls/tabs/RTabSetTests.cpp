@@ -98,7 +98,9 @@ TEST_F(RTabSetTests, AFlagIsSwitchedInItsTab) {
     bool isOn = false;
     AddPage();
     AddPage();
+    const int32_t width = tabs.GetMinimalContentSize().width;
     tabs.SetTabFlag(1, &isOn);
+    EXPECT_EQ(tabs.GetMinimalContentSize().width, width + 2 * 16);  // beside its text; both tabs are alike
     int32_t switched = -1;
     tabs.onFlagChange.Connect(
         &window, [&](RWindow&, const ROnItemParams<int32_t>& params) { switched = params.item; });

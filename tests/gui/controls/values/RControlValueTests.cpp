@@ -6,6 +6,7 @@
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RKnob.h"
+#include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
 #include "values/RUnitValues.h"
@@ -80,6 +81,65 @@ TEST_F(RControlValueTests, AKnobIsTurnedUpAndDownForAsLongAsOneLikes) {
     number->defaultNumber = 0.25;
     user.Click(start, RSystemEvent::RightButton);
     EXPECT_EQ(number->GetNumber(), 0.25);
+}
+
+// On a tablet the pointer stays where the finger is.
+TEST_F(RControlValueTests, AFingerTurnsAKnobAsFarAsTheScreenGoes) {
+    const auto number = MakeNumber(0.5);
+    RKnob& knob = Make<RKnob>("knob", number);
+    window.ShowWindow();
+    RWindowMouse::canMovePointer = false;
+    const RPoint start = knob.GetScreenPosition() + RPoint{5, 5};
+    user.Move(start);
+    user.Press();
+    DragUp(50);
+    DragUp(-20);
+    user.Release();
+    RWindowMouse::canMovePointer = true;
+    EXPECT_NEAR(number->GetNumber(), 0.62, 1e-9);
+    EXPECT_EQ(user.GetCursorScreenPosition(), (start - RPoint{0, 30}));
+}
+
+// Meanwhile the middle one makes its steps fine.
+TEST_F(RControlValueTests, ADragBelongsToTheButtonThatBeganIt) {
+    const auto number = MakeNumber(0.5);
+    RControlValue* const controls[] = {&Make<RKnob>("knob", number), &Make<RValueButton>("button", number)};
+    window.ShowWindow();
+    for (RControlValue* const control : controls) {
+        number->SetPlain(0.5);
+        user.Move(control->GetScreenPosition() + RPoint{5, 5});
+        user.Press();
+        DragUp(10);
+        user.Press(RSystemEvent::MiddleButton);
+        DragUp(10);
+        user.Release(RSystemEvent::MiddleButton);
+        DragUp(10);
+        EXPECT_NEAR(number->GetNumber(), 0.59, 1e-9) << control->GetName();
+        user.Key(RKey::Escape);
+        EXPECT_NEAR(number->GetNumber(), 0.5, 1e-9) << control->GetName();
+        user.Release();
+        DragUp(10);
+        EXPECT_NEAR(number->GetNumber(), 0.5, 1e-9) << control->GetName();
+    }
+}
+
+TEST_F(RControlValueTests, AKnobThatMovesUnderThePointerDoesNotJump) {
+    const auto number = MakeNumber(0.5);
+    auto& title = window.Add<TestControl>("title");
+    title.contentSize = {10, 30};
+    title.layoutRatio.y = 0;
+    title.SetVisible(false);
+    window.GetLayouts().back()->AddControl(title);
+    RKnob& knob = Make<RKnob>("knob", number);
+    knob.onChange.Connect(&window, [&](RWindow&) { title.SetVisible(true); });
+    window.ShowWindow();
+    user.Move(knob.GetScreenPosition() + RPoint{5, 5});
+    user.Press();
+    const RPoint before = knob.GetScreenPosition();
+    DragUp(3);
+    EXPECT_NE(knob.GetScreenPosition(), before);
+    EXPECT_NEAR(number->GetNumber(), 0.512, 1e-9);
+    user.Release();
 }
 
 // Whatever takes the mouse away, the control does not go on when it comes back.
@@ -239,6 +299,10 @@ TEST_F(RControlValueTests, ManyChoicesStandInColumnsByTheirFirstWord) {
         return lengths;
     };
     EXPECT_EQ(getLengths(), (std::vector<size_t>{6, 2, 7, 6}));
+    texts.insert(texts.begin(), "Off");
+    EXPECT_EQ(getLengths(), (std::vector<size_t>{1, 6, 2, 7, 6}));
+    texts[1] = "1/2";
+    EXPECT_EQ(getLengths(), (std::vector<size_t>{1, 1, 5, 2, 7, 6}));
     texts.resize(19);
     EXPECT_TRUE(getLengths().empty());  // a plain menu
 }

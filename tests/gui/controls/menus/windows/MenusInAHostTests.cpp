@@ -1,9 +1,32 @@
 #include <gtest/gtest.h>
 
 #include "gui/controls/PlainStyle.h"
-#include "gui/controls/menus/RMenu.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/menus/RMenuBar.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/HostWindow.h"
+
+namespace {
+
+void UseMouse(RPoint place, DWORD buttons = 0) {
+    INPUT input = {};
+    input.type = INPUT_MOUSE;
+    // Of 65536 parts of the screen, the one in the middle of the pixel.
+    input.mi.dx = (place.x * 65536 + 32768) / GetSystemMetrics(SM_CXSCREEN);
+    input.mi.dy = (place.y * 65536 + 32768) / GetSystemMetrics(SM_CYSCREEN);
+    input.mi.dwFlags = MOUSEEVENTF_ABSOLUTE | MOUSEEVENTF_MOVE | buttons;
+    ASSERT_EQ(SendInput(1, &input, sizeof(input)), 1u);
+    HostWindow::Run();
+}
+
+void Click(RPoint place) {
+    Sleep(100);  // clicks right after a window has gone are ignored
+    UseMouse(place);
+    UseMouse(place, MOUSEEVENTF_LEFTDOWN);
+    UseMouse(place, MOUSEEVENTF_LEFTUP);
+}
+
+}  // namespace
 
 // The menus of a chain are windows of their own: the system moves the keyboard between them.
 TEST(MenusInAHost, OpenByKeysAndLeaveTheKeyboardToTheHost) {
@@ -42,6 +65,47 @@ TEST(MenusInAHost, OpenByKeysAndLeaveTheKeyboardToTheHost) {
         HostWindow::Run();
         EXPECT_FALSE(menu.IsVisible() || submenu.IsVisible());
         EXPECT_EQ(GetFocus(), host.handle);
+    }
+    HostWindow::Run(0);
+}
+
+TEST(MenusInAHost, AreClosedByAClickIntoTheEditor) {
+    const RWindows windows;
+    const PlainStyle style;
+    HostWindow host;
+    {
+        RWindow editor(nullptr, "editor", "Editor", RWindow::Kind::Tool);
+        editor.minimalClientSize = {300, 200};
+        auto& bar = editor.Add<RMenuBar>("bar");
+        RMenu& file = bar.AddMenu("File");
+        file.AddItem("Save", {}, 1);
+        RMenu& submenu = file.AddSubmenu("More");
+        submenu.AddItem("Inner", {}, 2);
+        editor.AddLayout<RLayoutTop>().AddControl(bar);
+        editor.AttachToParentWindow(host.handle);
+        editor.ShowWindow();
+        HostWindow::Run();
+        const auto onRow = [](const RMenu& menu, int32_t index) {
+            return menu.GetScreenPosition() + menu.GetItemRect(index).Corner() + RPoint{15, 8};
+        };
+        const RPoint title = bar.GetScreenPosition() + bar.GetItemRect(0).Corner() + RPoint{5, 5};
+
+        Click(title);
+        UseMouse(onRow(file, 1));
+        EXPECT_TRUE(file.IsVisible() && submenu.IsVisible());
+        Click(editor.GetScreenPosition() + RPoint{250, 150});
+        EXPECT_FALSE(file.IsVisible() || submenu.IsVisible());
+
+        // Down on the title, and up again on a row.
+        Sleep(100);
+        UseMouse(title);
+        UseMouse(title, MOUSEEVENTF_LEFTDOWN);
+        UseMouse(onRow(file, 1));
+        UseMouse(onRow(submenu, 0));
+        UseMouse(onRow(submenu, 0), MOUSEEVENTF_LEFTUP);
+        EXPECT_FALSE(file.IsVisible() || submenu.IsVisible());
+        ASSERT_TRUE(file.GetChosenItem());
+        EXPECT_EQ(file.GetChosenItem()->value, 2);
     }
     HostWindow::Run(0);
 }

@@ -1,0 +1,56 @@
+#include <map>
+
+#include "gui/controls/lists/RListBox.h"
+#include "streams/xml/RXMLItem.h"
+
+// What a list remembers of its rows until its window opens the next time. It knows them by their texts, in
+// capitals or not: there may be others by then, in another order.
+
+bool RListBox::SaveState(RXMLItem& item) const {
+    bool hasState = RControl::SaveState(item);
+    const RString currentText = items.empty() ? RString() : items[current]->GetText();
+    if (!currentText.IsEmpty()) {
+        item.SetAttribute("selected", currentText);
+        hasState = true;
+    }
+    for (const Item& row : items) {
+        const RCheckBoxState check = hasItemChecks ? row->GetCheck() : RCheckBoxState::Off;
+        const bool isSelected = isMultiSelection && row->isSelected;
+        const RString text = row->GetText();
+        if (text.IsEmpty() || (check == RCheckBoxState::Off && !isSelected)) continue;
+        RXMLItem& saved = *item.AppendSubItem("item");
+        saved.SetAttribute("id", text);
+        if (check != RCheckBoxState::Off) saved.SetAttributeInt("check", static_cast<int32_t>(check));
+        if (isSelected) saved.SetAttributeInt("selected", 1);
+        hasState = true;
+    }
+    return hasState;
+}
+
+void RListBox::LoadState(const RXMLItem& item) {
+    const RControlPointer<RListBox> living(this);
+    RControl::LoadState(item);
+    if (!living) return;
+    const int32_t chosen = FindItemByText(item.GetAttribute("selected"));
+    if (chosen >= 0) ClickItem(chosen);
+    if (hasItemChecks || isMultiSelection) LoadRowStates(item);
+    Actualise();
+}
+
+void RListBox::LoadRowStates(const RXMLItem& item) {
+    const auto isBefore = [](const RString& a, const RString& b) { return a.CompareNoCase(b) < 0; };
+    std::map<RString, int32_t, decltype(isBefore)> places(isBefore);  // of several, that of the first one
+    for (int32_t index = 0; index < GetCount(); ++index) {
+        places.emplace(items[index]->GetText(), index);
+        SetItemSelected(index, false);
+        if (hasItemChecks) SetItemCheck(index, RCheckBoxState::Off);
+    }
+    for (const auto& saved : item.GetSubItems()) {
+        const auto place = places.find(saved->GetAttribute("id"));
+        if (!saved->GetName().EqualsNoCase("item") || place == places.end()) continue;
+        const int64_t check = saved->GetAttribute("check").ToInteger();
+        if (HasCheckBox(place->second) && check > 0)
+            Check(place->second, check == 2 ? RCheckBoxState::Grayed : RCheckBoxState::On);
+        SetItemSelected(place->second, saved->GetAttribute("selected").ToInteger() != 0);
+    }
+}

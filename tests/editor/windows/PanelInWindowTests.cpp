@@ -1,0 +1,116 @@
+// The parameters in a real window: what a real mouse moves, and how soon one sees what the host moves.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include "Vst2Host.h"
+#include "editor/RBandParameters.h"
+#include "gui/controls/RWindow.h"
+#include "gui/system/windows/HostWindow.h"
+#include "hosts/vst2/VSTPluginMain.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+double CountMilliseconds(Clock::time_point start) {
+    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
+}
+
+class PanelInWindowTests : public testing::Test {
+protected:
+    PanelInWindowTests() {
+        host.OpenEditor(frame.handle);
+        Run([] { return false; }, 200);
+    }
+    ~PanelInWindowTests() override { host.CloseEditor(); }
+
+    // The host's loop, until something is true after a message.
+    template <class Condition>
+    static void Run(const Condition& isReached, double maximalMilliseconds = 10'000) {
+        const Clock::time_point start = Clock::now();
+        while (CountMilliseconds(start) < maximalMilliseconds) {
+            MsgWaitForMultipleObjects(0, nullptr, false, 1, QS_ALLINPUT);
+            MSG message;
+            while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+                DispatchMessageW(&message);
+                if (isReached()) return;
+            }
+        }
+    }
+    // As the driver of the mouse does it.
+    static void UseMouse(RPoint place, DWORD buttons = 0) {
+        SetCursorPos(place.x, place.y);
+        INPUT input = {};
+        input.type = INPUT_MOUSE;
+        input.mi.dwFlags = buttons | MOUSEEVENTF_MOVE;
+        EXPECT_EQ(SendInput(1, &input, sizeof(input)), 1u);
+    }
+
+    static RControl& FindKnob(const RString& identifier) {
+        auto& panel = dynamic_cast<RBandParameters&>(*RWindow::GetAll().front()->GetChildren().front());
+        const auto parameters = panel.GetPlugin()->GetDescription().parameters;
+        return *panel.FindControl(**std::find_if(parameters.begin(), parameters.end(),
+                                                 [&](const auto* each) { return each->id == identifier; }));
+    }
+    // In the first band.
+    int32_t FindIndex(const RString& name) {
+        int32_t index = 0;
+        while (index < host.GetParameterCount() && host.GetParameterName(index).FindNoCase(name) < 0)
+            ++index;
+        return index;
+    }
+
+    HostWindow frame{700, 500};
+    Vst2Host host{&VSTPluginMain};
+};
+
+TEST_F(PanelInWindowTests, WhatTheHostAutomatesIsSeenWithin50Milliseconds) {
+    RControl& knob = FindKnob("feedback");
+    const int32_t index = FindIndex("Tap 1 - Feed");
+    struct : REventTarget {
+        bool hasSeen = false;
+    } user;
+    knob.onPainted.Connect(&user, [](auto& self) { self.hasSeen = true; });
+    double value = 0;
+    const auto measure = [&] {
+        Run([] { return false; }, 40);
+        user.hasSeen = false;
+        const Clock::time_point start = Clock::now();
+        std::thread([&] { host.SetParameter(index, value += 0.005); }).join();
+        Run([&] { return user.hasSeen; });
+        return CountMilliseconds(start);
+    };
+    // Five times running. On a busy machine that takes some attempts.
+    int32_t inTime = 0;
+    for (int32_t attempt = 0; attempt < 100 && inTime < 5; ++attempt)
+        inTime = measure() <= 50 ? inTime + 1 : 0;
+    EXPECT_EQ(inTime, 5);
+}
+
+TEST_F(PanelInWindowTests, TheHostHearsTheEndOfADragWithItsRelease) {
+    const RControl& knob = FindKnob("feedback");
+    const RPoint dial =
+        knob.GetScreenPosition() + RPoint{knob.GetSize().height / 2, knob.GetSize().height / 2};
+    const double before = host.GetParameter(FindIndex("Tap 1 - Feed"));
+    UseMouse(dial);
+    UseMouse(dial, MOUSEEVENTF_LEFTDOWN);
+    Run([&] { return knob.HasCapture(); });
+    for (int32_t step = 1; step <= 5; ++step) {
+        const size_t edits = host.edits.size();
+        POINT pointer = {};
+        GetCursorPos(&pointer);
+        UseMouse({pointer.x, pointer.y - 4});
+        Run([&] { return host.edits.size() > edits; });
+        EXPECT_EQ(host.held.size(), 1u);
+    }
+    UseMouse(dial, MOUSEEVENTF_LEFTUP);
+    Run([&] { return !knob.HasCapture(); });
+    EXPECT_TRUE(host.held.empty());
+    EXPECT_EQ(host.finishedEdits, 1);
+    EXPECT_GT(host.edits.back().value, before);
+}
+
+}  // namespace

@@ -1,0 +1,127 @@
+#include "gui/controls/ControlTest.h"
+#include "gui/controls/RButton.h"
+#include "gui/controls/RCheckBox.h"
+#include "gui/controls/splitters/RSplitter.h"
+#include "gui/controls/tabs/RTabSet.h"
+#include "streams/RStdFileStream.h"
+#include "streams/TestDisk.h"
+#include "streams/xml/RXMLItem.h"
+
+namespace {
+
+class RControlStateTests : public ControlTest {
+protected:
+    // As a program has it that opens the same window again and again.
+    struct TestWindow : RWindow {
+        explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
+            RememberIn(folder);
+            panel.isCollapsable = true;
+            panel.captionButtons.push_back(
+                std::make_unique<RCaptionButton>(RString("On top"), RContentDataRef()));
+            panel.captionButtons.back()->isStateSaved = true;
+            for (int32_t index = 0; index < 4; ++index)
+                tabs.AddTab(RContentDataRef::FromText("Tab"));
+            button.isSwitchable = true;
+            splitter.SetGridSize(2, 1);
+            for (const int32_t column : {0, 1})
+                splitter.SetPaneControl({column, 0}, &splitter.Add<TestControl>());
+            auto& column = AddLayout<RLayoutVertical>();
+            for (RControl* const control : std::initializer_list<RControl*>{&panel, &splitter})
+                column.AddControl(*control);
+        }
+
+        RPanel& panel = Add<RPanel>("panel");
+        RTabSet& tabs = panel.Add<RTabSet>("tabs/1 & 2", true);
+        RButton& button = panel.Add<RButton>("button");
+        RCheckBox& check = panel.Add<RCheckBox>("check");
+        RButton& nameless = panel.Add<RButton>();
+        RSplitter& splitter = Add<RSplitter>("splitter");
+    };
+
+    TestDisk disk;
+    const RString path = disk / "my_window.winstate";
+};
+
+}  // namespace
+
+TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
+    int32_t width = 0;
+    {
+        TestWindow window(disk.folder);
+        window.ShowWindow();
+        window.SetScreenPosition({300, 200});
+        window.SetSize({500, 400});
+        window.tabs.SetSelection(2);
+        window.button.SetSwitched(true);
+        window.check.SetState(RCheckBoxState::On);
+        window.nameless.isSwitchable = true;
+        window.nameless.SetSwitched(true);
+        *window.panel.captionButtons.front()->switched = true;
+        window.panel.SetCollapsed(true);
+        const RControl& left = *window.splitter.GetChildren().front();
+        const int32_t half = left.GetSize().width;
+        user.Move(On(window.splitter));
+        user.Press();
+        user.Move(On(window.splitter) + RPoint{90, 0});
+        user.Release();
+        width = left.GetSize().width;
+        ASSERT_EQ(width, half + 90);
+        window.CloseWindow();
+    }
+    TestWindow window(disk.folder);
+    window.nameless.isSwitchable = true;
+    window.ShowWindow();
+    EXPECT_EQ(RWindows::GetSystem().GetWindowRect(window), RRect::FromCorner({300, 200}, {500, 400}));
+    EXPECT_EQ(window.tabs.GetSelection(), 2);
+    EXPECT_TRUE(window.button.IsSwitched());
+    EXPECT_TRUE(window.check.IsChecked());
+    EXPECT_FALSE(window.nameless.IsSwitched());
+    EXPECT_TRUE(window.panel.IsCollapsed());
+    EXPECT_TRUE(*window.panel.captionButtons.front()->switched);
+    EXPECT_EQ(window.splitter.GetChildren().front()->GetSize().width, width);
+
+    // Only the first time: what the program has set since then stays.
+    window.tabs.SetSelection(1);
+    window.HideWindow();
+    window.ShowWindow();
+    EXPECT_EQ(window.tabs.GetSelection(), 1);
+
+    window.Maximize();
+    window.CloseWindow();
+    TestWindow maximized(disk.folder);
+    maximized.ShowWindow();
+    EXPECT_TRUE(maximized.IsMaximized());
+    maximized.Restore();
+    EXPECT_GE(maximized.GetSize().width, maximized.GetMinimalSize().width);
+}
+
+TEST_F(RControlStateTests, OnlyPlacesOnTheScreenComeBack) {
+    const auto open = [&](int64_t x, int64_t y, int64_t width, const RString& weight = "100") {
+        RXMLItem state("ControlState");
+        state.SetAttributeInt64("windowposx", x);
+        state.SetAttributeInt64("windowposy", y);
+        state.SetAttributeInt64("windowsizex", width);
+        state.GetOrCreateSubItem("splitter")->SetAttribute("columns0", weight);
+        state.SaveToFile(path);
+        TestWindow window(disk.folder);
+        window.centersOnScreen = false;
+        window.ShowWindow();
+        user.Settle();
+        return RWindows::GetSystem().GetWindowRect(window);
+    };
+    EXPECT_EQ(open(1800, 10, 400), RRect::FromCorner({1520, 10}, open(0, 0, 400).Size()));
+    EXPECT_EQ(open(0, 0, 2500).Width(), 1920);
+    EXPECT_GE(open(0, 0, -5).Width(), 40);
+    const RRect plain = open(INT32_MAX, 0, 400);
+    EXPECT_EQ(open(-2000, 0, 400), plain);
+    EXPECT_EQ(open(INT64_MAX, INT64_MIN, INT64_MAX), plain);
+    for (const char* const weight : {"nan", "-1", "1e300", "0", "wide"})
+        open(0, 0, 400, RString::FromCText(weight));
+
+    RStdFileStream(path, RFileMode::Create).WriteText(RString("<ControlState maximized=\"1"));
+    TestWindow window(disk.folder);
+    window.ShowWindow();
+    EXPECT_FALSE(window.IsMaximized());
+    disk.GetFull(0);
+    window.CloseWindow();  // and says nothing
+}
