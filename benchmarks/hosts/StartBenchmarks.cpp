@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int32_t pluginCount = 40;  // in a large song
+
 std::unique_ptr<PluginHost> Open(bool isVst3) {
     if (isVst3) return std::make_unique<Vst3Host>(GetPluginFactory());
     return std::make_unique<Vst2Host>(VSTPluginMain);
@@ -35,14 +37,23 @@ BENCHMARK(FirstPlugin)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void FurtherPlugin(benchmark::State& run) {
     const auto first = Start(true);
-    const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
     std::vector<std::unique_ptr<PluginHost>> hosts;
+    // Memory that the process never had before is dear on virtual machines, and only the first row would pay.
+    for (int32_t count = 0; count < pluginCount; ++count)
+        hosts.push_back(Start(true));
+    hosts.clear();
+    const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
     for (auto _ : run)
         hosts.push_back(Start(run.range(0)));
     const size_t after = mallinfo2().uordblks + mallinfo2().hblkhd;
     run.counters["MB"] = static_cast<double>(after - before) / 1e6 / static_cast<double>(hosts.size());
 }
-BENCHMARK(FurtherPlugin)->Arg(0)->Arg(1)->ArgName("vst3")->Iterations(40)->Unit(benchmark::kMillisecond);
+BENCHMARK(FurtherPlugin)
+    ->Arg(0)
+    ->Arg(1)
+    ->ArgName("vst3")
+    ->Iterations(pluginCount)
+    ->Unit(benchmark::kMillisecond);
 
 void SaveState(benchmark::State& run) {
     const auto host = Start(true);

@@ -74,6 +74,14 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     settingsChanged.Post({this});
 }
 
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeEffect(
+    int32_t band, const std::function<void(RAudioEffectPlugin&)>& change) {
+    ChangeBands([&](RBands&) { change(*bands[band].effect); });
+    for (int32_t index = 0; index < GetParameterCount(); ++index)
+        if (GetBandNumber(GetParameterID(index)) == band + 1)
+            RAudioPlugin::SendAutomation(index, GetParameter(index));
+}
+
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
     const std::function<void(RMixSettings&)>& change) {
     bool isCrossoverNew = false;
@@ -139,7 +147,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessBypassed(float* samples, int32_t frames,
                                                                       int32_t channel) {
-    mixer.ProcessBypassed(channel, samples, frames);
+    mixer.ProcessBypassed(channel, samples, frames, choices.oversamplingFactor);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ResetSound() {
@@ -200,10 +208,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLI
 RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(int32_t band) {
     RPresetManager::Target target;
     target.load = [this, band](RXMLItem& settings) {
-        ChangeBands([&](RBands&) { bands[band].effect->LoadParameters(settings); });
-        for (int32_t index = 0; index < GetParameterCount(); ++index)
-            if (GetBandNumber(GetParameterID(index)) == band + 1)
-                RAudioPlugin::SendAutomation(index, GetParameter(index));
+        ChangeEffect(band, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(settings); });
     };
     target.save = [this, band](RXMLItem& settings) {
         const RSynchronizerLock guard(editorLock);
@@ -217,9 +222,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadActivePreset(int32_t p
     RXMLItem settings = activePresets.GetSettings(preset);
     ChangeAllOrNothing([&] {
         StoreSettings({false, &settings});
+        modulation.AssignDefaultMultiParameterControllers();
         activePresets.current = preset;
         activePresets.isWholeEditorShown = false;
     });
+    SendAllParametersToHost();
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ShowWholeEditor(bool isShown) {
@@ -248,7 +255,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettings(dou
             bands[band].gain.value.Set(0);
             bands[band].panorama.value.Set(0);
         }
-        glides.Skip();
     });
     if (isNew) RandomizeExtras();
     SendAllParametersToHost();
@@ -269,7 +275,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmar
             else
                 effect.RandomizeParameters(1);
         }
-        glides.Skip();
     });
     RandomizeExtras();
     SendAllParametersToHost();
@@ -304,11 +309,12 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(
     const std::function<void()>& change) {
-    // Before the change begins, for which the sound stops.
+    // Saved before the change begins, since the sound stops for that. What derived classes keep besides
+    // changes last, once nothing can fail.
     RXMLItem present;
     {
         const RSynchronizerLock guard(editorLock);
-        StoreAdapter({true, &present});
+        RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument({true, &present});
     }
     std::exception_ptr failure;
     ChangeSettings([&] {
@@ -316,19 +322,14 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(
             change();
         } catch (...) {
             failure = std::current_exception();
-            StoreAdapter({false, &present});
+            RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument({false, &present});
         }
-        glides.Skip();
     });
     if (failure) std::rethrow_exception(failure);
     settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(const RStoreContext& context) {
-    StoreAdapter(context);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreAdapter(const RStoreContext& context) {
     if (!context.saving) version = versionWithoutNumber;
     context.Store("Version", version);
     StoreChoices(context);

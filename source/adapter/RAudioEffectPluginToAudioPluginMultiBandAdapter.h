@@ -24,6 +24,8 @@ public:
     // --- What the user sets besides parameters. The sound follows, and the host hears of a new latency -----
     const RBands& GetBands() const noexcept { return bands; }
     void ChangeBands(const std::function<void(RBands&)>& change);
+    // Many parameters of the effect in one band at once: the host hears of all their values, too.
+    void ChangeEffect(int32_t band, const std::function<void(RAudioEffectPlugin&)>& change);
     const RMixSettings& GetMix() const noexcept { return mix; }
     void ChangeMix(const std::function<void(RMixSettings&)>& change);
 
@@ -102,7 +104,6 @@ protected:
 private:
     void CreateParameters();
     void RandomizeExtras();
-    void StoreAdapter(const RStoreContext& context);
     void StoreMix(const RStoreContext& context);
     void StoreChoices(const RStoreContext& context);
     void RequestPresetStep(int32_t step) noexcept;

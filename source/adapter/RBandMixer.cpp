@@ -93,8 +93,12 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     UpdateCrossover();
     bands.Prepare(layout.processedCount, sampleRate);
 
-    soundingCount = bands.Count();
     output.Prepare(sampleRate);
+    isNew = true;
+}
+
+void RBandMixer::JumpToSettings() {
+    soundingCount = bands.Count();
     output.Jump(outputGain.Get(settings.outputGain.GetValue()));
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
         const Targets targets = GetTargets(band);
@@ -134,6 +138,7 @@ void RBandMixer::UpdateCrossover() {
 void RBandMixer::Reset() {
     crossover->Reset();
     bands.ResetSound();
+    isNew = true;
 }
 
 int32_t RBandMixer::GetLatency() const noexcept {
@@ -172,6 +177,7 @@ void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) 
 }
 
 void RBandMixer::ProcessRun(const RHostTime& time, int32_t frames) {
+    if (std::exchange(isNew, false)) JumpToSettings();
     JoinInterruptedBands();
     SplitBands(frames);
     ExpandBands(frames);

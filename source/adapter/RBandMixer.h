@@ -53,20 +53,21 @@ public:
     RBandMixer(RBands& mixedBands, RMixSettings& mixSettings) : bands(mixedBands), settings(mixSettings) {}
 
     // --- These take memory -------------------------------------------------------------------------------
-    // Begins with silence, and with all settings as they are.
+    // Begins with silence, and with all settings as they are then.
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);
 
     // --- On the audio thread, too ------------------------------------------------------------------------
     // After a change of the limits, the number of bands or the slope. Another kind of crossover needs
     // Prepare.
     void UpdateCrossover();
-    void Reset();
+    void Reset();  // likewise
 
     // Tables of channels are laid out as RChannelLayout says; the outputs are silent before.
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs, int32_t frames);
-    // Gives a channel that takes no way through the bands the phase of their sum.
-    void ProcessBypassed(int32_t channel, float* samples, int32_t frames) {
-        crossover->ProcessBypassed(channel, samples, frames);
+    // Gives a channel that takes no way through the bands the phase of their sum. It is not oversampled where
+    // they are.
+    void ProcessBypassed(int32_t channel, float* samples, int32_t frames, int32_t oversampling) {
+        crossover->ProcessBypassed(channel, samples, frames, oversampling);
     }
 
     int32_t GetLatency() const noexcept;  // in frames
@@ -82,6 +83,7 @@ private:
         double gain, panorama, wet, dry, expanded;
     };
     Targets GetTargets(int32_t band);
+    void JumpToSettings();
 
     void ProcessRun(const RHostTime& time, int32_t frames);
     void JoinInterruptedBands();
@@ -97,6 +99,7 @@ private:
     RChannelLayout layout;
     size_t channelCount = 0;
     double sampleRate = 0;
+    bool isNew = true;  // no sound yet: nothing to glide from
 
     RDecibelGain inputGain;
     RDecibelGain outputGain;

@@ -95,6 +95,11 @@ void RBands::PrepareEffect(int32_t band) {
 void RBands::ResetSound() {
     for (int32_t band = 0; band < preparedCount; ++band)
         (*this)[band].effect->Reset();
+    for (RBand& band : bands) {
+        band.sound.isInterrupted = false;
+        for (RSoundJoint& joint : band.sound.joints)
+            joint.Skip();
+    }
 }
 
 void RBands::SetCount(int32_t newCount) {

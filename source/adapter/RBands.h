@@ -23,8 +23,8 @@ struct RBand {
     bool isMuted = false;
     bool isBypassed = false;
 
-    std::unique_ptr<RAudioEffectPluginHost> host;
-    RAudioEffectPlugin* effect = nullptr;
+    std::unique_ptr<RAudioEffectPluginHost> host;  // owns the effect, and is what an editor shows
+    RAudioEffectPlugin* effect = nullptr;          // the same effect, for direct calls
 
     // For the mixer.
     struct Sound {

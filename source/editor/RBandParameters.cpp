@@ -9,9 +9,9 @@ RBandParameters::RBandParameters(RControl& newParent, const RString& newName,
     RAudioEffectPluginHost& effect = *plugin.GetBands()[band].host;
     for (const RPluginParameter* const parameter : effect.GetDescription().parameters) {
         RAutomationAdapter* const adapter = plugin.GetParameters().Find(*parameter);
-        if (!adapter) continue;
-        shown.emplace(adapter, parameter);
-        adapter->changed.Connect(this, &RBandParameters::OnChanged);
+        if (!adapter) continue;  // hosts don't know this one
+        adapter->changed.Connect(
+            this, [parameter](RBandParameters& panel) { panel.UpdateParameterControl(*parameter); });
     }
     SetPlugin(&effect, RConfiguration::GetEditorMode(REditorMode::Knobs));
 }
@@ -30,9 +30,4 @@ void RBandParameters::OnParameterHeld(bool isHeld) {
         plugin.BeginEdit();
     else
         plugin.EndEdit();
-}
-
-void RBandParameters::OnChanged(const ROnNotifyParams& params) {
-    const auto found = shown.find(params.sender);
-    if (found != shown.end()) UpdateParameterControl(*found->second);
 }

@@ -1,11 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <unordered_map>
 
 #include "gui/editors/RPluginParameters.h"
 
-class RAutomationAdapter;
 class RTalvoreAudioEffectPlugin;
 
 // The parameters of the delay in one band: what the user changes is told to the host, and what the host or a
@@ -19,8 +17,6 @@ public:
 private:
     void OnParameterChanged(const RPluginParameter& parameter) override;
     void OnParameterHeld(bool isHeld) override;
-    void OnChanged(const ROnNotifyParams& params);
 
     RTalvoreAudioEffectPlugin& plugin;
-    std::unordered_map<const RObject*, const RPluginParameter*> shown;  // by the adapters of the host
 };

@@ -21,6 +21,7 @@ public:
         const RControlPointer<RCustomEditor> living(window.get());
         living->Run();
         living->AttachToParentWindow(hostWindow);
+        if (living) SetSize(GetSize());  // the last host may have left it smaller than it can be
         if (living) living->ShowWindow();
     }
     // Its dialogs and menus close first.

@@ -51,11 +51,12 @@ void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* sig
 struct RSaturation {
     RRamp amount;  // of the clipped sound, up to 1
     float evenHarmonics;
+    int32_t firstFrame;  // since the offsets began to move; they do so for a maximal run
 };
 struct RSaturatedSignal {
     float* samples;
     RRamp offset;  // is taken out of the clipped sound
-    float sum;     // of which this is the sum
+    float sum;     // to which that is added
 };
 void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, int32_t signalCount,
                       int32_t count);

@@ -80,11 +80,8 @@ void RSaturator::Process(std::span<float* const> signals, int32_t count) noexcep
     if (IsOff()) return;
     std::array<RSaturatedSignal, maximalSignalCount> clipped;
     size_t found = 0;
-    for (size_t i = 0; i < signals.size(); ++i) {
-        if (!signals[i]) continue;
-        clipped[found].samples = signals[i];
-        clipped[found++].offset = offsets[i].ramp;
-    }
+    for (size_t i = 0; i < signals.size(); ++i)
+        if (signals[i]) clipped[found++] = {signals[i], offsets[i].ramp, offsets[i].sum};
     Clip(std::span(clipped).first(found), amount.Advance(count), count);
 
     summedFrames = (summedFrames + count) % summedLength;
@@ -92,25 +89,25 @@ void RSaturator::Process(std::span<float* const> signals, int32_t count) noexcep
     for (size_t i = 0; i < signals.size(); ++i) {
         if (!signals[i]) continue;
         auto& [ramp, sum] = offsets[i];
-        ramp.start += static_cast<float>(count) * ramp.step;
-        sum += clipped[found++].sum;
-        if (summedFrames == 0) ramp.step = offsetSpeed * std::exchange(sum, 0.0f);
+        sum = clipped[found++].sum;
+        if (summedFrames > 0) continue;
+        ramp.start += summedLength * ramp.step;
+        ramp.step = offsetSpeed * std::exchange(sum, 0.0f);
     }
 }
 
 void RSaturator::Clip(std::span<RSaturatedSignal> signals, RRamp amountRamp, int32_t count) const noexcept {
     if (curve == 4 && threshold == 0)
-        return RSaturateSignals({amountRamp, evenHarmonics}, signals.data(),
+        return RSaturateSignals({amountRamp, evenHarmonics, summedFrames}, signals.data(),
                                 static_cast<int32_t>(signals.size()), count);
     for (RSaturatedSignal& signal : signals) {
-        signal.sum = 0;
         for (int32_t i = 0; i < count; ++i) {
-            const auto frame = static_cast<float>(i);
+            const auto frame = static_cast<float>(i), offsetFrame = static_cast<float>(summedFrames + i);
             float& sample = signal.samples[i];
             const float clipped = std::copysign(Evaluate(std::abs(sample)), sample);
             const float change = clipped - sample;
             const float wet = clipped + evenHarmonics * std::min(change * change, 1.0f) -
-                              (signal.offset.start + frame * signal.offset.step);
+                              (signal.offset.start + offsetFrame * signal.offset.step);
             sample += (amountRamp.start + frame * amountRamp.step) * (wet - sample);
             signal.sum += wet;
         }

@@ -71,8 +71,7 @@ RString RDateTime::ToText() const {
 }
 
 RDateTime RDateTime::Parse(const RString& text) {
-    RString trimmed = text;
-    trimmed.Trim();
+    const RString trimmed = text.Trimmed();
     const int32_t blank = trimmed.FindChar(u' ');
     if (blank < 0) throw RException("Invalid datetime format.");
     return {RTime::Parse(trimmed.SubString(blank + 1)), RDate::Parse(trimmed.SubString(0, blank))};

@@ -15,12 +15,11 @@
 template <class Pointer>
 using RChannelTable = std::array<Pointer, RAudioPlugin::GroupStride * RAudioPlugin::MaximalGroupCount>;
 
-// The plug-in behind a door: what both doors do alike, whatever the format of their hosts.
+// Between a door and its plug-in: what both doors do alike, whatever the format of their hosts. All the rest
+// they ask of the plug-in itself.
 class RHostBridge {
 public:
     explicit RHostBridge(std::unique_ptr<RAudioPlugin> carried);
-
-    RAudioPlugin* operator->() const noexcept { return plugin.get(); }
 
     // Channels come in groups: the main one, then the side-chains.
     int32_t GetInputGroupCount() const { return CountGroups(plugin->GetInputChannelNames()); }

@@ -64,6 +64,7 @@ bool RHostEditor::GetLeastSize(Size& size) const {
 }
 
 bool RHostEditor::Open(void* hostWindow) {
+    if (!hostWindow) return false;
     Make();
     if (!editor) return false;
     isOpen = true;
@@ -72,7 +73,9 @@ bool RHostEditor::Open(void* hostWindow) {
 }
 
 void RHostEditor::Close() {
-    if (isOpen.exchange(false)) editor->Close();
+    if (!isOpen.exchange(false)) return;
+    shownSize = editor->GetSize();  // hosts may have made it smaller than it can be
+    editor->Close();
 }
 
 void RHostEditor::Idle() {

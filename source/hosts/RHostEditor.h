@@ -21,7 +21,7 @@ public:
 
     Size GetSize();                       // an empty one when there can't be an editor
     bool GetLeastSize(Size& size) const;  // false as long as nobody has asked for an editor
-    bool Open(void* hostWindow);          // false when there can't be one
+    bool Open(void* hostWindow);          // false without a window, or when there can't be one
     void Close();
     void Idle();
 

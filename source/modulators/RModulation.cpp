@@ -166,9 +166,10 @@ template <class Record>
 void RModulation::PasteRecord(Record& record, const RString& kind) {
     RXMLItem item;
     if (!item.LoadFromClipboard(RRegisterClipboardFormat("Talvore" + kind))) return;
+    const RSynchronizerLock editor(editorLock);
+    RXMLItem present;
+    record.Store({true, &present});
     Change([&] {
-        RXMLItem present;
-        record.Store({true, &present});
         try {
             record.Store({false, &item});
             record.LeaveParameters();  // the user's values are those of another plug-in, or of another time
@@ -199,6 +200,26 @@ void RModulation::StoreControllers(const RStoreContext& context) {
     const auto storeRow = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
     StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isEnabled, storeRow);
     StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isEnabled, storeRow);
+}
+
+void RModulation::AssignDefaultMultiParameterControllers() {
+    constexpr int32_t numberBeforeFirst = 20;
+    const auto assign = [&](RMIDIController& row, const RMultiParameter& multiParameter) {
+        row.target.Set(plugin, plugin.GetParameters().Find(multiParameter.value)->GetFirstIndex());
+        row.value.value.Set(0);
+        row.maxValue.value.Set(1);
+        row.rangeMode = RRangeMode::Interval;
+    };
+    // The first row keeps its controller.
+    if (!midi.controllers[0].isEnabled.IsOn()) assign(midi.controllers[0], multiParameters[0]);
+    int32_t number = 0;
+    for (const RMultiParameter& multiParameter : multiParameters) {
+        if (multiParameter.name.IsEmpty()) continue;
+        RMIDIController& row = midi.controllers[static_cast<size_t>(++number)];
+        if (row.isEnabled.IsOn()) continue;
+        assign(row, multiParameter);
+        row.controller = numberBeforeFirst + number;
+    }
 }
 
 void RModulation::Store(const RStoreContext& context) {

@@ -71,6 +71,9 @@ public:
     // With the editor lock held, for loading with both. Records that can't be read begin anew.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
+    // Rows of controllers that are off get the multiparameters that have a name, for when the user switches
+    // them on. With both locks held.
+    void AssignDefaultMultiParameterControllers();
 
     // --- For those that it consists of --------------------------------------------------------------------
     // With the data lock held. While a block is processed it counts at once, else the sound glides there.

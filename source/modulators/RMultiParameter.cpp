@@ -7,8 +7,8 @@
 #include "foundation/RFormatter.h"
 #include "foundation/RSynchronizerLock.h"
 #include "modulators/RModulation.h"
+#include "modulators/RReentrancyGuard.h"
 #include "plugin/parameters/RDescribedParameter.h"
-#include "values/RReentrancyGuard.h"
 #include "values/RTypedText.h"
 
 // The value as hosts see it: its texts depend on the mode and on the first target.

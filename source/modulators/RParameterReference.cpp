@@ -1,6 +1,6 @@
 #include "modulators/RParameterReference.h"
 
-#include "values/RReentrancyGuard.h"
+#include "modulators/RReentrancyGuard.h"
 #include "values/RUnitText.h"
 
 namespace {

@@ -1,14 +1,12 @@
 #include "platform/RFileLock.h"
 
-#include <chrono>
-
+#include "platform/RClock.h"
 #include "platform/RSystemThread.h"
 
 int32_t RFileLock::Lock(int32_t timeoutMilliseconds) {
-    using Clock = std::chrono::steady_clock;
-    const auto start = Clock::now();
+    const int64_t start = RClock::GetMilliseconds();
     while (Try() == Attempt::Busy) {
-        const bool isOver = Clock::now() - start >= std::chrono::milliseconds(timeoutMilliseconds);
+        const bool isOver = RClock::GetMilliseconds() - start >= timeoutMilliseconds;
         if (timeoutMilliseconds >= 0 && isOver) return 1;
         RSleep(2);
     }

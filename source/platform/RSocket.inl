@@ -37,7 +37,8 @@ bool RSocket::Connect(uint32_t address, uint16_t port, int32_t timeout) {
     target.sin_port = htons(port);
     target.sin_addr.s_addr = address;
     if (connect(handle, reinterpret_cast<const sockaddr*>(&target), sizeof(target)) == 0) return true;
-    if (!Wait(true, timeout)) return false;
+    // Windows would let us wait for a connection that it has refused at once, such as without a network.
+    if (!IsUnderway() || !Wait(true, timeout)) return false;
     int error = 0;
     socklen_t size = sizeof(error);
     getsockopt(handle, SOL_SOCKET, SO_ERROR, reinterpret_cast<char*>(&error), &size);

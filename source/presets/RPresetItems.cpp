@@ -45,6 +45,14 @@ bool IsSame(const RXMLItem& one, const RXMLItem& other) {
                               [](const auto& a, const auto& b) { return IsSame(*a, *b); });
 }
 
+std::vector<RXMLItem*> FindNamesakes(const RXMLItem& folder, const RXMLItem& item) {
+    std::vector<RXMLItem*> namesakes;
+    RXMLItemIterator candidates(folder, item.GetName());
+    while (RXMLItem* const candidate = candidates.Next())
+        if (MakeKey(*candidate) == MakeKey(item)) namesakes.push_back(candidate);
+    return namesakes;
+}
+
 void Compress(RXMLItem& preset) {
     RMemoryStream document;
     preset.SaveToCompressedStream(document);
@@ -130,17 +138,18 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
     const RXMLItem* const folder = RFindAgain(root, *item.GetParent());
     if (!folder) return nullptr;
 
-    std::vector<RXMLItem*> namesakes;
-    RXMLItemIterator candidates(*folder, item.GetName());
-    while (RXMLItem* const candidate = candidates.Next())
-        if (MakeKey(*candidate) == MakeKey(item)) namesakes.push_back(candidate);
-    const auto twin =
-        std::ranges::find_if(namesakes, [&](const RXMLItem* candidate) { return IsSame(*candidate, item); });
-    if (twin != namesakes.end()) return *twin;
-
-    // Somebody may have changed what is in it. Then its name tells, if no other one has it.
+    const std::vector<RXMLItem*> namesakes = FindNamesakes(*folder, item);
+    const std::vector<RXMLItem*> before = FindNamesakes(*item.GetParent(), item);
+    // Others may have changed what is in it, so its name tells.
     const bool hasName = item.FindAttribute("name") || !IsPreset(item);
-    return hasName && namesakes.size() == 1 ? namesakes.front() : nullptr;
+    if (hasName && namesakes.size() == 1 && before.size() == 1) return namesakes.front();
+
+    // Where the name is not its own, it must be the same; of several, the one at its place.
+    const auto isSame = [&](const RXMLItem* candidate) { return IsSame(*candidate, item); };
+    const auto place = static_cast<size_t>(std::ranges::find(before, &item) - before.begin());
+    if (place < namesakes.size() && isSame(namesakes[place])) return namesakes[place];
+    const auto twin = std::ranges::find_if(namesakes, isSame);
+    return twin != namesakes.end() ? *twin : nullptr;
 }
 
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {

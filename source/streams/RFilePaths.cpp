@@ -37,6 +37,18 @@ bool EndsWithParentStep(const RString& path) {  // path ends with '/'
            (start == 0 || path[start - 1] == u'/');
 }
 
+// The system has its devices in every folder and under every extension: "nul.xml" is no file.
+bool IsDeviceName(const RString& name) {
+    const int32_t dot = name.FindChar(u'.');
+    const RString device = name.SubString(0, dot < 0 ? name.Length() : dot).Trimmed().UpperCase();
+    for (const char* known : {"CON", "PRN", "AUX", "NUL", "CONIN$", "CONOUT$"})
+        if (device == known) return true;
+    const RString port = device.SubString(0, 3);
+    constexpr std::u16string_view numbers = u"123456789\u00B9\u00B2\u00B3";
+    return device.Length() == 4 && (port == "COM" || port == "LPT") &&
+           numbers.find(device[3]) != numbers.npos;
+}
+
 RString Canonical(RString path) {
     path.ReplaceChar(u'\\', "/");
     if (path.Length() > 1 && path[path.Length() - 1] == u'/') path.Remove(path.Length() - 1, 1);
@@ -83,7 +95,7 @@ bool RFile::IsPlainName(const RString& name) {
         if (IsSeparator(name[i]) || name[i] == u':' || name[i] < 32) return false;
         hasText = hasText || (name[i] != u'.' && name[i] != u' ');
     }
-    return hasText;
+    return hasText && !IsDeviceName(name);
 }
 
 RString RFile::CombinePath(const RString& base, const RString& relative) {

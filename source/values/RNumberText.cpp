@@ -2,18 +2,15 @@
 
 #include <cmath>
 
+#include "foundation/RCharacters.h"
 #include "foundation/RStringList.h"
 #include "foundation/RTextScanner.h"
 
 namespace {
 
-bool IsDigit(char16_t character) {
-    return character >= u'0' && character <= u'9';
-}
-
 bool HasDecimalComma(const RString& text) {
     const int32_t comma = text.FindChar(u',');
-    return comma > 0 && IsDigit(text[comma - 1]) && IsDigit(text[comma + 1]);
+    return comma > 0 && RIsDigit(text[comma - 1]) && RIsDigit(text[comma + 1]);
 }
 
 template <class T>
@@ -41,7 +38,7 @@ bool RTextToNumber(const RString& text, double& number) {
 bool RTextToNumber(const RString& text, int64_t& number) {
     int32_t charactersRead = 0;
     const int64_t read = text.ToInteger(10, &charactersRead);
-    if (charactersRead == 0 || !IsDigit(text[charactersRead - 1])) return false;
+    if (charactersRead == 0 || !RIsDigit(text[charactersRead - 1])) return false;
     number = read;
     return true;
 }

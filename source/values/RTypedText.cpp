@@ -4,23 +4,16 @@
 #include <concepts>
 #include <limits>
 
+#include "foundation/RCharacters.h"
 #include "values/RRounding.h"
 
 namespace {
-
-bool IsDigit(char16_t character) {
-    return character >= u'0' && character <= u'9';
-}
-
-bool IsLetter(char16_t character) {
-    return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
-}
 
 // "1,500" may be one and a half or fifteen hundred.
 bool HasDoubtfulComma(const RString& text) {
     const int32_t comma = text.FindChar(u',');
     int32_t end = comma + 1;
-    while (IsDigit(text[end]))
+    while (RIsDigit(text[end]))
         ++end;
     return comma > 0 && end - comma == 4 && text.SubString(0, comma).ToDouble() != 0;
 }
@@ -42,7 +35,7 @@ double GetFactor(const RString& typed, const RString& shown) {
         if (typed.EqualsNoCase(conversion.typed) && shown.EqualsNoCase(conversion.shown))
             return conversion.factor;
     // Where no unit shows, any will do: "3 dB", "7 semitones".
-    return shown.IsEmpty() && IsLetter(typed[0]) ? 1 : 0;
+    return shown.IsEmpty() && RIsLetter(typed[0]) ? 1 : 0;
 }
 
 bool IsSilence(const RString& text) {

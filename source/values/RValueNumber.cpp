@@ -128,7 +128,8 @@ bool RValueNumber<T>::SetRelative(double position) {
 
 template <class T>
 RString RValueNumber<T>::GetTextAt(double position) const {
-    return ToText(RNarrow<T>(GetNumberAt(position)));
+    const T number = RNarrow<T>(GetNumberAt(position));
+    return toText ? toText(static_cast<double>(number)) : ToText(number);
 }
 
 template <class T>

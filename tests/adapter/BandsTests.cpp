@@ -123,6 +123,24 @@ TEST(Bands, AddUpToTheInput) {
     }
 }
 
+// Of a sound on the left, the middle takes its way through the bands and the sides pass them by. Only if they
+// stay in phase is it still on the left afterwards.
+TEST(Bands, KeepTheSidesInPhaseWithTheMiddle) {
+    const Sound tone = MakeTone(300, second / 2), silence(tone.size());
+    for (const int32_t oversampling : {1, 4}) {
+        PlayedPlugin plugin;
+        plugin.Set("Wet", "0");
+        plugin->SetProcessingChoices(
+            {.channelMode = RChannelMode::Mono, .oversamplingFactor = oversampling, .hasLinearPhase = true});
+        Sound left(tone.size()), right(tone.size());
+        const float* inputs[RChannelLayout::MaximalChannelCount] = {tone.data(), silence.data()};
+        float* outputs[RChannelLayout::MaximalChannelCount] = {left.data(), right.data()};
+        plugin->ProcessHostBuffers(inputs, outputs, static_cast<int32_t>(tone.size()), true);
+        EXPECT_NEAR(GetPeak(left, tone.size() / 2), 0.25, 0.003) << oversampling;
+        EXPECT_LT(GetPeak(right, tone.size() / 2), 0.003) << oversampling;
+    }
+}
+
 TEST(Bands, AreHeardAsTheirButtonsSay) {
     PlayedPlugin plugin;
     plugin.Set("Wet", "0");
@@ -191,6 +209,27 @@ TEST(Bands, DoNotClick) {
         for (const auto& [name, jump] : jumps)
             EXPECT_LT(play(blockLength, jump), 0.01f) << name << " in blocks of " << blockLength;
     }
+}
+
+// What was changed while the song stood still neither glides nor brings back old sound when it begins.
+TEST(Bands, BeginAnewAfterAReset) {
+    const auto change = [](PlayedPlugin& plugin) {
+        plugin->ChangeBands([](RBands& bands) { bands.Delete(0); });
+        plugin.Set("Output gain", "-6");
+        plugin.Set("Wet", "50%");
+    };
+    PlayedPlugin used, fresh;
+    used.Play(MakeTone(300, second));
+    change(used);
+    change(fresh);
+    used->RequestReset();
+    fresh->InitProcessing();
+    constexpr int32_t fade = second / 100;  // of the old sound
+    Sound impulse(second / 2);
+    impulse[fade] = 1;
+    const Sound sound = used.Play(impulse), expected = fresh.Play(impulse);
+    for (size_t i = fade; i < sound.size(); ++i)
+        ASSERT_NEAR(sound[i], expected[i], 1e-6) << i;
 }
 
 // An echo that is in the air when the layout changes comes back in time, and as loud as it would have.

@@ -41,6 +41,20 @@ TEST(Modulation, IsHeard) {
     EXPECT_EQ(plugin.Get("Dry"), "100.0%");
 }
 
+// A song does not begin with what the user had set, or with what the modulator did when it stopped.
+TEST(Modulation, IsHeardFromTheFirstFrameOn) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    Aim(plugin, plugin->GetModulation().modulators[0], "Dry");  // slowly, from the middle on
+    Sound impulses(second);
+    impulses[0] = impulses[second / 50] = 1;
+    for (int32_t start = 0; start < 2; ++start) {
+        const Sound heard = plugin.Play(impulses);
+        EXPECT_NEAR(heard[0], heard[second / 50], 0.02f) << start;
+        plugin->RequestReset();
+    }
+}
+
 // However the dice fall: all bands are taken once, and limits stay in their order.
 TEST(Modulation, MovesAllBandsByChance) {
     for (const int32_t bandCount : {1, 2, 6}) {

@@ -31,6 +31,17 @@ public:
     int32_t valueCount = 0;
 };
 
+// The settings become the only active preset.
+void WriteActivePreset(PlayedPlugin& plugin) {
+    RXMLItem settings("settings"), file("presets");
+    plugin->SaveSettings(settings);
+    file.SetAttribute("NamePrefix", "Live: ");
+    RXMLItem& preset = *file.AppendSubItem("Preset");
+    preset.SetAttribute("Name", "Hall");
+    preset.SetXMLValue(settings, true);
+    file.SaveToFile(RFile::CombinePath(RModule::GetGlobalDataPath(), "Varnellepresets.active"));
+}
+
 }  // namespace
 
 TEST(PresetController, StepsAtTheThirdsOfItsWay) {
@@ -127,6 +138,30 @@ TEST(Presets, LeaveTheButtonsThatHoldALevel) {
     EXPECT_EQ(host.valueCount, plugin->GetParameterCount());
 }
 
+TEST(Presets, ActiveOnesReachTheHostAndFreeControllers) {
+    const TestDisk disk;
+    PlayedPlugin made;
+    for (const size_t number : {0, 2}) {
+        RMultiParameter& multiParameter = made->GetModulation().multiParameters[number];
+        multiParameter.name = "Distance";
+        multiParameter.Append();
+    }
+    WriteActivePreset(made);
+
+    CountingHost host;
+    PlayedPlugin plugin;
+    const auto& rows = plugin->GetModulation().midi.controllers;
+    plugin->SetHostAdapter(&host, "VST3");
+    plugin->LoadActivePreset(0);
+    EXPECT_EQ(host.valueCount, plugin->GetParameterCount());
+    EXPECT_EQ(rows[0].target.GetIndex(), plugin.Find("MultiParameter 1"));
+    EXPECT_EQ(rows[1].target.GetIndex(), plugin.Find("MultiParameter 1"));
+    EXPECT_EQ(rows[1].controller, 21);
+    EXPECT_EQ(rows[2].target.GetIndex(), plugin.Find("MultiParameter 3"));
+    EXPECT_EQ(rows[2].controller, 22);
+    EXPECT_FALSE(rows[2].isEnabled.IsOn());
+}
+
 TEST(Product, BeginsAsTheUserWantsIt) {
     const TestDisk disk;
     RConfiguration::SetDefaultBandCount(4);
@@ -136,13 +171,7 @@ TEST(Product, BeginsAsTheUserWantsIt) {
     // The first active preset, which comes from the whole editor.
     first.Set("Wet", "30%");
     first->ShowWholeEditor(true);
-    RXMLItem settings("settings"), file("presets");
-    first->SaveSettings(settings);
-    file.SetAttribute("NamePrefix", "Live: ");
-    RXMLItem& preset = *file.AppendSubItem("Preset");
-    preset.SetAttribute("Name", "Hall");
-    preset.SetXMLValue(settings, true);
-    file.SaveToFile(RFile::CombinePath(RModule::GetGlobalDataPath(), "Varnellepresets.active"));
+    WriteActivePreset(first);
     PlayedPlugin second;
     EXPECT_EQ(second.Get("Wet"), "30.0%");
     EXPECT_EQ(second->GetActivePresets().GetName(0), "Live: Hall");

@@ -65,6 +65,8 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
             presets.GenerateRandomSettingsFromPresets();
             RRandomizeModulators(plugin->GetModulation());
             modulatorPresets.LoadRandomPreset();
+            for (RPresetManager* const saving : {&bandPresets, &modulatorPresets})
+                saving->ReplacePreset(*saving->GetStore().Read().GetSubItems()[0]);
         }),
     };
     float loudest = 0;

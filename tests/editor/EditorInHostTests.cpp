@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <thread>
+#include <utility>
 
 #include "Vst2Host.h"
 #include "Vst3Host.h"
@@ -80,8 +81,15 @@ protected:
     }
     // Waits until the window looks another way.
     static bool ChangesFrom(const RBitmap& before) {
+        return WaitUntil([&] { return !AreEqual(Look(), before); });
+    }
+    static bool ChangesTo(const RBitmap& wanted) {
+        return WaitUntil([&] { return AreEqual(Look(), wanted); });
+    }
+    template <class Condition>
+    static bool WaitUntil(const Condition& isReached) {
         for (int32_t waited = 0; waited < 5000; waited += 10) {
-            if (!AreEqual(Look(), before)) return true;
+            if (isReached()) return true;
             RSleep(10);
             User().Advance(10);
         }
@@ -121,8 +129,17 @@ TEST_P(EditorInHostTests, ShowsWhatTheHostAutomatesAndLoads) {
     host->Process({}, {}, 0);
     EXPECT_TRUE(ChangesFrom(first));
     EXPECT_TRUE(host->LoadState(state));
-    EXPECT_TRUE(ChangesFrom(Look()));
-    EXPECT_TRUE(AreEqual(Look(), first));
+    EXPECT_TRUE(ChangesTo(first));
+
+    // It was open for a moment only when it showed something else.
+    host->CloseEditor();
+    host->SetParameter(FindIndex("Band 1 - Tap 1 - Feedback"), 0.9);
+    host->Process({}, {}, 0);
+    host->OpenEditor(&window);
+    host->CloseEditor();
+    host->OpenEditor(&window);
+    EXPECT_TRUE(host->LoadState(state));
+    EXPECT_TRUE(ChangesTo(first));
 }
 
 TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
@@ -142,6 +159,29 @@ TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
     ASSERT_GE(host->edits.size(), 2u);
     EXPECT_GT(host->edits.back().value, before);
     EXPECT_NEAR(host->GetParameter(index), host->edits.back().value, 1e-6);
+}
+
+// Some hosts give the processor what the user does a block later, when he is further on already.
+TEST_P(EditorInHostTests, LateAnswersOfTheHostDontHoldAKnobBack) {
+    if (GetParam() == Format::Vst2) GTEST_SKIP() << "VST 2 hosts answer at once";
+    const int32_t index = FindIndex("Band 1 - Tap 1 - Feedback");
+    host->OpenEditor(&window);
+    User().Move(On(Find("Feedback")));
+    User().Press();
+    double answer = host->GetParameter(index);
+    for (int32_t step = 0; step < 5; ++step) {
+        User().Move(User().GetCursorScreenPosition() - RPoint{0, 4});
+        ASSERT_FALSE(host->edits.empty());
+        const double moved = host->edits.back().value;
+        EXPECT_GT(moved, answer);
+        host->SetParameter(index, std::exchange(answer, moved));
+        host->Process({}, {}, 0);
+        EXPECT_NEAR(host->GetParameter(index), moved, 1e-6);
+    }
+    User().Release();
+    host->SetParameter(index, 0.125);
+    host->Process({}, {}, 0);
+    EXPECT_NEAR(host->GetParameter(index), 0.125, 1e-6) << "it is the host's again";
 }
 
 TEST_P(EditorInHostTests, ClosesUnderTheUsersHand) {
@@ -225,29 +265,60 @@ TEST_P(EditorInHostTests, TakesTheSizeThatItsHostGives) {
         EXPECT_EQ(host->GetEditorSize(), size);
         EXPECT_EQ(Look().Size(), (RSize{size.width, size.height}));
     }
+
+    // Some hosts don't ask whether it can be so small. The next window is large enough again.
+    Vst3::ViewRect tiny{0, 0, 1, 1};
+    vst3->MakeView()->onSize(&tiny);
+    EXPECT_EQ(host->GetEditorSize(), (PluginHost::Size{1, 1}));
+    host->CloseEditor();
+    EXPECT_EQ(host->GetEditorSize(), least);
+    host->OpenEditor(&window);
+    EXPECT_EQ(User().GetWindowRect(Window()).Size(), (RSize{least.width, least.height}));
 }
 
-// A host that draws its picture, or the user, must never make the sound wait.
-TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRuns) {
+// The sound must never wait for a window, nor the windows for a host that loads elsewhere.
+TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRunsAndStatesLoad) {
+    const int32_t index = FindIndex("Band 1 - Tap 1 - Feedback");
+    std::vector<std::string> states;
+    std::vector<RBitmap> looks;
+    for (const double value : {0.2, 0.9}) {
+        host->SetParameter(index, value);
+        host->Process({}, {}, 0);
+        states.push_back(host->SaveState());
+        host->OpenEditor(&window);
+        looks.push_back(Look());
+        host->CloseEditor();
+    }
+    ASSERT_FALSE(AreEqual(looks[0], looks[1]));
+
     host->Start(48000, 64);
     std::atomic<bool> shallEnd = false;
-    int32_t silentBlocks = 0;
+    std::atomic<bool> isLoading = false;  // which is silent
+    int32_t droppedBlocks = 0;
     std::thread sound([&] {
         while (!shallEnd) {
             std::vector<float> samples(64, 0.5f);
+            const bool mayBeSilent = isLoading;
             host->Process({samples.data(), samples.data()}, {samples.data(), samples.data()}, 64);
-            silentBlocks += samples[63] == 0;
+            droppedBlocks += samples[63] == 0 && !mayBeSilent && !isLoading;
             RSleep(1);
         }
     });
-    for (int32_t round = 0; round < 100; ++round) {
+    for (size_t round = 0; round < 100; ++round) {
+        isLoading = round % 10 == 0;
+        std::thread loader([&] {
+            const bool isLoaded = !isLoading || host->LoadState(states[round / 10 % 2]);
+            EXPECT_TRUE(isLoaded);
+        });
         ASSERT_TRUE(host->OpenEditor(&window));
-        User().Advance(20);
+        loader.join();
+        isLoading = false;
+        EXPECT_TRUE(ChangesTo(looks[round / 10 % 2])) << round;
         host->CloseEditor();
     }
     shallEnd = true;
     sound.join();
-    EXPECT_EQ(silentBlocks, 0);
+    EXPECT_EQ(droppedBlocks, 0);
     EXPECT_EQ(RWindow::GetAll().size(), 1u);
 }
 

@@ -266,6 +266,44 @@ TEST(DelaySound, DoesNotThumpWhenAFilterJumps) {
     }
 }
 
+// So a bounce with long blocks is what the musician heard with short ones. A loop that sings by itself makes
+// another sound of the smallest difference.
+TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
+    const Settings singing = {{"FilterMode", 1},  {"MinFrequency", 2}, {"MaxFrequency", 3.48}, {"mode", 2},
+                              {"feedback", 0.95}, {"delay", 0.033},    {"Saturation", 0.6}};
+    const struct {
+        const char* name;
+        Settings first, then;
+        float tolerance;
+    } cases[] = {
+        {"it sings", singing, {}, 0},
+        {"longer", {{"feedback", 0.9}}, {{"delay", 0.3}}, 2e-3f},
+        {"shorter, and shorter",
+         {{"delay", 0.4}, {"feedback", 0.9}},
+         {{"delay", 0.2}, {"delay", 0.01}},
+         2e-3f},
+    };
+    for (const auto& test : cases) {
+        const auto play = [&](const std::vector<int32_t>& blocks) {
+            TestDelay delay(2);
+            for (const auto& [id, value] : test.first)
+                delay.Set(id, value);
+            Sound echoes = delay.Play(MakeNoise(2, 24000, 0.3f), blocks);
+            for (const auto& [id, value] : test.then) {
+                delay.Set(id, value);
+                Append(delay.Play(MakeNoise(2, 100, 0.3f), blocks), echoes);
+            }
+            Append(delay.Play(MakeNoise(2, 96000, 0.05f), blocks), echoes);
+            return echoes;
+        };
+        const Sound expected = play({2048});
+        for (const std::vector<int32_t>& blocks : {std::vector{1}, {64}, {7, 333}}) {
+            SCOPED_TRACE(test.name + (" in blocks of " + std::to_string(blocks[0])));
+            ExpectSame(play(blocks), expected, test.tolerance);
+        }
+    }
+}
+
 TEST(DelaySound, KeepsNoOffset) {
     for (const double amount : {0.05, 0.5, 1.0}) {
         for (const double feedback : {0.7, 1.0}) {

@@ -31,8 +31,8 @@ void Run(const RXMLItem& document) {
     const RStoreContext context{false, &item};
     double highPass = 1, lowPass = 1;
     REqualizerProcessor equalizer;
-    equalizer.highPassFrequency = &highPass;
-    equalizer.lowPassFrequency = &lowPass;
+    equalizer.highPassLogFrequency = &highPass;
+    equalizer.lowPassLogFrequency = &lowPass;
     equalizer.Store(context.GetSubItem("SideChainEq"));
 
     RDynamicsProcessorFollower::RAttackReleaseProcessor follower;

@@ -111,6 +111,9 @@ TEST(Vst3ProductTests, ParametersAreDescribed) {
         EXPECT_EQ(host.GetValueText(index, value), host.GetValueText(index, 0.25))
             << host.GetParameterName(index);
     }
+    double untouched = 0.125;
+    EXPECT_FALSE(host.ParseParameter(0, "quite a lot", untouched));
+    EXPECT_EQ(untouched, 0.125);
 }
 
 INSTANTIATE_TEST_SUITE_P(, ProductTests, testing::Values(Format::Vst2, Format::Vst3),

@@ -5,8 +5,11 @@
 #include <tlhelp32.h>
 
 #include <array>
+#include <functional>
+#include <thread>
 
 #include "PluginLibrary.h"
+#include "gui/system/windows/HostWindow.h"
 #include "module/RDynamicLibrary.h"
 
 namespace {
@@ -94,6 +97,26 @@ TEST(LibraryTests, LeavesNothingBehind) {
     EXPECT_LT(after.bytes - before.bytes, 100 * 2000) << "the compiler's libraries keep 1 KB each time";
 }
 
+TEST(LibraryTests, OpeningTheEditorAgainTakesNothingMore) {
+    const HostWindow frame(700, 400);
+    const PluginLibrary library(name);
+    const auto host = library.OpenVst2();
+    const auto openAndClose = [&](int32_t times) {
+        for (int32_t time = 0; time < times; ++time) {
+            host->OpenEditor(frame.handle);
+            UpdateWindow(GetWindow(frame.handle, GW_CHILD));
+            host->CloseEditor();
+        }
+        HostWindow::RunFor(50);
+        return Holdings::Count();
+    };
+    const Holdings before = openAndClose(20);
+    const Holdings after = openAndClose(100);
+    EXPECT_EQ(after.threads, before.threads);
+    EXPECT_EQ(after.nextHandle, before.nextHandle);
+    EXPECT_LT(after.bytes - before.bytes, 100 * 100);
+}
+
 TEST(LibraryTests, FormatsLiveSideBySide) {
     const PluginLibrary library(name);
     auto vst2 = library.OpenVst2();
@@ -108,11 +131,60 @@ TEST(LibraryTests, FormatsLiveSideBySide) {
     PlayOneBlock(*vst3);
 }
 
+// Hosts that forget to close an editor, or that end a plug-in on a thread for which its windows' own thread
+// waits. Whatever is left of it then must not need the library any more.
+TEST(LibraryTests, MayBeUnloadedWithoutClosingTheEditor) {
+    const HostWindow frame;
+    const std::function<void(std::unique_ptr<PluginHost>)> endings[] = {
+        [](std::unique_ptr<PluginHost> host) { host.reset(); },
+        [](std::unique_ptr<PluginHost> host) { std::thread([&] { host.reset(); }).join(); }};
+    for (const auto& end : endings) {
+        for (const bool isVst3 : {false, true}) {
+            {
+                const PluginLibrary library(name);
+                std::unique_ptr<PluginHost> host;
+                if (isVst3)
+                    host = library.OpenVst3();
+                else
+                    host = library.OpenVst2();
+                EXPECT_TRUE(host->OpenEditor(frame.handle));
+                HostWindow::RunFor(50);
+                end(std::move(host));
+            }
+            ASSERT_EQ(GetModuleHandleW(name), nullptr);
+            HostWindow::RunFor(50);
+            EXPECT_EQ(GetWindow(frame.handle, GW_CHILD), nullptr);
+        }
+    }
+}
+
+// Some hosts ask before anything is open, and some keep a view longer than the plug-in.
+TEST(LibraryTests, EditorRequestsMayComeInAnyOrder) {
+    const HostWindow frame;
+    const PluginLibrary library(name);
+    const auto vst2 = library.OpenVst2();
+    for (const int32_t request : {Vst2::effEditClose, Vst2::effEditIdle, Vst2::effEditKeyDown,
+                                  Vst2::effEditGetRect, Vst2::effEditOpen})
+        EXPECT_EQ(vst2->Ask(request), 0) << request;
+    EXPECT_TRUE(vst2->OpenEditor(frame.handle));
+
+    auto vst3 = library.OpenVst3();
+    const auto view = vst3->MakeView();
+    EXPECT_EQ(view->removed(), Vst3::kResultTrue);
+    EXPECT_EQ(view->attached(frame.handle, "HWND"), Vst3::kResultTrue);
+    vst3.reset();
+    EXPECT_EQ(view->removed(), Vst3::kResultTrue);
+}
+
 // The last test: the process ends with plug-ins alive and the library loaded.
 TEST(LibraryTests, ZProcessMayEndWithLivePlugins) {
     const auto& library = *new PluginLibrary(name);
-    PlayOneBlock(*library.OpenVst2().release());
-    PlayOneBlock(*library.OpenVst3().release());
+    const auto& frame = *new HostWindow;
+    for (PluginHost* const host :
+         std::initializer_list<PluginHost*>{library.OpenVst2().release(), library.OpenVst3().release()}) {
+        PlayOneBlock(*host);
+        EXPECT_TRUE(host->OpenEditor(frame.handle));
+    }
 }
 
 }  // namespace

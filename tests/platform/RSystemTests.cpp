@@ -1,9 +1,16 @@
 #include <gtest/gtest.h>
 
+#ifdef _WIN32
+#include <windows.h>
+
+#include <io.h>
+#endif
+
 #include <cstdio>
 #include <tuple>
 
 #include "platform/RClock.h"
+#include "platform/RDisk.h"
 #include "platform/RSystemError.h"
 #include "platform/RSystemThread.h"
 
@@ -27,6 +34,24 @@ TEST(RSystemError, ExplainsTheLastFailure) {
     const std::u16string text = RGetSystemErrorText();
     EXPECT_GT(text.size(), 10u);
 }
+
+#ifdef _WIN32
+TEST(RDisk, HoldsAFileOnlyAsLongAsItNeedsIt) {
+    const std::u16string path = *RDisk::GetFolder(RDisk::Temp) + u"/RDisk test";
+    std::FILE* const file = RDisk::Open(path, "wb");
+    ASSERT_NE(file, nullptr);
+    DWORD flags = 0;
+    EXPECT_TRUE(GetHandleInformation(reinterpret_cast<HANDLE>(_get_osfhandle(_fileno(file))), &flags));
+    EXPECT_FALSE(flags & HANDLE_FLAG_INHERIT) << "programs that the host starts would hold it, too";
+
+    const auto* const native = reinterpret_cast<const wchar_t*>(path.c_str());
+    EXPECT_TRUE(SetFileAttributesW(native, FILE_ATTRIBUTE_READONLY));
+    EXPECT_FALSE(RDisk::Delete(path)) << "somebody holds it";
+    EXPECT_TRUE(GetFileAttributesW(native) & FILE_ATTRIBUTE_READONLY);
+    EXPECT_TRUE(RDisk::Close(file));
+    EXPECT_TRUE(RDisk::Delete(path));
+}
+#endif
 
 TEST(RSystemThread, WaitsForItsOwnerToWakeIt) {
     std::atomic<bool> runs = false;

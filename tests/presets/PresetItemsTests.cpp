@@ -101,10 +101,13 @@ TEST(PresetItems, AreFoundAgainAfterOthersChangedThem) {
     // Folders can have the same name. Who deletes the second one does not mean the first.
     const RXMLItem twins = Parse(
         "<r><Directory Name='X'><preset name='a'/></Directory><Directory Name='X'/>"
-        "<Directory Name='X'><preset name='b'/></Directory></r>");
+        "<Directory Name='X'><preset name='b'/></Directory><Directory Name='X'/></r>");
     RXMLItem same(twins);
-    for (size_t folder = 0; folder < 3; ++folder)
+    for (size_t folder = 0; folder < 4; ++folder)
         EXPECT_EQ(RFindAgain(same, *twins.GetSubItems()[folder]), same.GetSubItems()[folder].get());
     same.GetSubItems()[2]->DeleteSubItems();
     EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2]->GetSubItems()[0])) << "nobody knows which one";
+    while (same.GetSubItems().size() > 1)
+        same.GetSubItems().back()->Delete();
+    EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2])) << "the one that is left is the first";
 }

@@ -4,12 +4,10 @@
 #include <limits>
 #include <memory>
 
-#include "foundation/RException.h"
 #include "foundation/RFormatter.h"
 #include "foundation/RStringList.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RAudioEnums.h"
-#include "values/RReentrancyGuard.h"
 #include "values/RTypedText.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
@@ -337,22 +335,7 @@ TEST(RValue, TakesTheTextsOfItsOwner) {
     EXPECT_FALSE(taps.GetCharFilter().Accepts(u'f'));
     taps.toText = [](double count) { return count > 0 ? RFormat("{0}", count) : RString("off"); };
     EXPECT_TRUE(taps.GetCharFilter().Accepts(u'f'));
-}
-
-// Asks others for a text, who ask back: the inner request answers for itself.
-RString AskForText(int32_t& requests, double number, bool isFailing) {
-    if (requests > 0) return RPercentToText(number);
-    const RReentrancyGuard guard(requests);
-    if (isFailing) throw RException("failed");
-    return "asked " + AskForText(requests, number, isFailing);
-}
-
-TEST(RReentrancyGuard, EndsARequestThatComesBack) {
-    int32_t requests = 0;
-    EXPECT_EQ(AskForText(requests, 0.5, false), "asked 50.0%");
-    EXPECT_EQ(requests, 0);
-    EXPECT_THROW(AskForText(requests, 0.5, true), RException);
-    EXPECT_EQ(requests, 0);
+    EXPECT_EQ(taps.GetTextAtIndex(0), "off");
 }
 
 TEST(RValueScalePower, GivesSmallNumbersMoreRoom) {

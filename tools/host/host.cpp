@@ -118,11 +118,7 @@ bool Read(Vst3Host& varnelle, int32_t index, const RString& text, double& value)
         value = itsValue;
         return true;
     }
-    if (!choices.empty() || !varnelle.ParseParameter(index, text, value)) return false;
-    bool hasDigits = false;
-    for (int32_t i = 0; i < text.Length(); ++i)
-        hasDigits |= text[i] >= u'0' && text[i] <= u'9';
-    return hasDigits || IsSameWord(text, varnelle.GetValueText(index, value));
+    return choices.empty() && varnelle.ParseParameter(index, text, value);
 }
 
 // "band2-" in front of an option says which band is meant, and "tap1-" may be left out.

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "Compare.h"
-#include "vector/dispatch/RVecFloatControl.h"
+#include "platform/RFloatingPointScope.h"
 #include "vector/iir/Iir.h"
 
 namespace {
@@ -79,7 +79,7 @@ private:
 };
 
 void SixBandsInStereo(benchmark::State& run) {
-    const RVecNoDenormals guard;
+    const RFloatingPointScope ownSettings;
     const int32_t decibels = static_cast<int32_t>(run.range(0));
     const auto slope = static_cast<RCrossoverGeneralizedType>(decibels / 24);
     const auto frames = static_cast<int32_t>(run.range(1));

@@ -35,8 +35,10 @@ public:
 
     // For a channel that takes no way through the bands: gives it the phase that their sum has. The channel
     // may be any below the maximum, also one that Prepare did not count. The caller delays it by the latency,
-    // as it does with whatever passes the plug-in by.
-    virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*count*/) {}
+    // as it does with whatever passes the plug-in by. It is not oversampled where the bands are, which is
+    // what `oversampling` tells: how many times as high their sample rate is.
+    virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*count*/,
+                                 int32_t /*oversampling*/) {}
 
     // Forgets the sound.
     virtual void Reset() = 0;

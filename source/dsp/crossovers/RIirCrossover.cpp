@@ -16,6 +16,7 @@ namespace {
 using Section = RCrossoverFilters::Section;
 
 constexpr double fadeSeconds = 0.01;
+constexpr double highestPosition = 0.49;  // of an edge, as a fraction of the sample rate
 
 // `g` is tan(pi frequency / sample rate).
 Section DesignFirstOrder(double g) {
@@ -67,13 +68,13 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
     fadeLength = std::max(1, static_cast<int32_t>(fadeSeconds * sampleRate));
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
-    bypassed.resize(maximalChannelCount);
+    bypasses.resize(maximalChannelCount);
     Reset();
 }
 
 void RIirCrossover::Reset() {
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
-    std::fill(bypassed.begin(), bypassed.end(), AllPasses());
+    std::fill(bypasses.begin(), bypasses.end(), Bypass());
     framesToMove = 0;
     fadeRest = 0;
     isHeard = false;
@@ -99,7 +100,13 @@ void RIirCrossover::BeginLayout(int32_t edgeCount, RCrossoverGeneralizedType new
         dampings[i] = 1 / RButterworthQ(i, sectionCount);
     splitter.filters = {edgeCount, sectionCount, slope == RCrossoverGeneralizedType::Slope12, {}};
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
-    std::fill(bypassed.begin(), bypassed.end(), AllPasses());
+    for (Bypass& bypass : bypasses) {
+        if (std::exchange(bypass.isHeard, false)) {
+            bypass.oldAllPasses = bypass.allPasses;
+            bypass.fadeRest = fadeLength;
+        }
+        bypass.allPasses = {};
+    }
     positions = {};
     framesToMove = 0;
 }
@@ -107,7 +114,7 @@ void RIirCrossover::BeginLayout(int32_t edgeCount, RCrossoverGeneralizedType new
 void RIirCrossover::MoveEdges() {
     for (int32_t edge = 0; edge < splitter.filters.edgeCount; ++edge) {
         // What is not a number becomes the lowest frequency.
-        const double target = std::min(std::max(1e-6, edges[edge] / sampleRate), 0.49);
+        const double target = std::min(std::max(1e-6, edges[edge] / sampleRate), highestPosition);
         double& position = positions[edge];
         if (position == target) continue;
         position = isHeard ? std::clamp(target, position / 2, position * 2) : target;
@@ -121,12 +128,16 @@ void RIirCrossover::MoveEdge(int32_t edge, double position) {
     RCrossoverFilters& filters = splitter.filters;
     const auto usedCount = static_cast<size_t>(2 + filters.edgeCount - edge);  // see RCrossoverMemory
     for (int32_t i = 0; i < filters.sectionCount; ++i) {
-        const Section next = filters.isFirstOrder ? DesignFirstOrder(g) : DesignSecondOrder(g, dampings[i]);
+        const Section next = DesignSection(i, g);
         const Section old = std::exchange(filters.edges[edge][i], next);
         for (RCrossoverMemory& memory : splitter.memories)
             for (auto& used : std::span(memory.edges[edge][i]).first(usedCount))
                 used.Rescale(old.low / next.low, old.band / next.band);
     }
+}
+
+Section RIirCrossover::DesignSection(int32_t number, double g) const {
+    return splitter.filters.isFirstOrder ? DesignFirstOrder(g) : DesignSecondOrder(g, dampings[number]);
 }
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
@@ -173,23 +184,35 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     }
 }
 
-void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count) {
+void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
     if (framesToMove == 0) MoveEdges();
     const RCrossoverFilters& filters = splitter.filters;
-    AllPasses& allPasses = bypassed[channel];
-    size_t used = 0;
+    Bypass& bypass = bypasses[channel];
+    bypass.isHeard = true;
+    auto& [allPasses, allPassCount] = bypass.allPasses;
+    allPassCount = 0;
     for (int32_t edge = 0; edge < filters.edgeCount; ++edge) {
+        const double g =
+            std::tan(std::numbers::pi * std::min(positions[edge] * oversampling, highestPosition));
         for (int32_t i = 0; i < filters.sectionCount; ++i) {
-            const auto& [a1, a2, low, band] = filters.edges[edge][i];
+            const auto [a1, a2, low, band] = DesignSection(i, g);
             const auto [b0, b1, b2] =
                 filters.isFirstOrder ? std::array{a1, 1.0, 0.0} : std::array{a2, a1, 1.0};
-            allPasses[used++].SetDesign({b0, b1, b2, -a1, -a2});
+            allPasses[allPassCount++].SetDesign({b0, b1, b2, -a1, -a2});
         }
     }
     for (int32_t i = 0; i < count; ++i) {
-        double sample = samples[i];
-        for (size_t k = 0; k < used; ++k)
-            sample = allPasses[k].Tick(sample);
+        double sample = bypass.allPasses.Tick(samples[i]);
+        if (bypass.fadeRest > 0) {
+            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeRest / fadeLength;
+            bypass.fadeRest -= oversampling;
+        }
         samples[i] = static_cast<float>(sample);
     }
+}
+
+double RIirCrossover::Bypass::AllPasses::Tick(double sample) {
+    for (size_t i = 0; i < count; ++i)
+        sample = filters[i].Tick(sample);
+    return sample;
 }

@@ -18,7 +18,7 @@ public:
     void Prepare(int32_t newChannelCount, double newSampleRate) override;
     void Design(std::span<const double> newEdges, RCrossoverGeneralizedType newSlope) override;
     void Process(const float* const* inputs, float* const* const* bands, int32_t count) override;
-    void ProcessBypassed(int32_t channel, float* samples, int32_t count) override;
+    void ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) override;
     void Reset() override;
 
 private:
@@ -26,16 +26,31 @@ private:
     // So many frames are computed at once: few, so that they stay in the nearest cache.
     static constexpr int32_t maximalRun = 32;
     using Frames = std::array<RBandsFrame, maximalRun>;
-    using AllPasses = std::array<RVectorIIRFilter<double>, maximalEdgeCount * maximalSectionCount>;
 
     struct Splitter {
         RCrossoverFilters filters;
         std::vector<RCrossoverMemory> memories;  // each of two channels
     };
 
+    // The way of a channel that is not split: an all-pass for each section of each edge.
+    struct Bypass {
+        struct AllPasses {
+            double Tick(double sample);
+
+            std::array<RVectorIIRFilter<double>, maximalEdgeCount * maximalSectionCount> filters;
+            size_t count = 0;
+        };
+
+        AllPasses allPasses;
+        AllPasses oldAllPasses;  // of the layout before, while they fade out
+        int32_t fadeRest = 0;
+        bool isHeard = false;
+    };
+
     void BeginLayout(int32_t edgeCount, RCrossoverGeneralizedType newSlope);
     void MoveEdges();
     void MoveEdge(int32_t edge, double position);
+    RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
     void Split(int32_t pair, Frames& frames, int32_t count);
 
     int32_t channelCount = 0;
@@ -52,5 +67,5 @@ private:
     int32_t fadeRest = 0;  // frames until the old one is silent
     bool isHeard = false;  // the new one
 
-    std::vector<AllPasses> bypassed;  // for each channel
+    std::vector<Bypass> bypasses;  // for each channel
 };

@@ -37,34 +37,40 @@ bool Delay::Resize(int32_t newLength) noexcept {
     return true;
 }
 
-void Delay::ChangeSpeed() noexcept {
+int32_t Delay::ChangeSpeed() noexcept {
     constexpr int32_t shortestTime = 32;
+    const auto getTime = [=](int32_t turn) { return std::max(shortestTime, turn / speedsInTurn); };
     constexpr double furthestGlide = 4;  // two octaves
     const Speed present = GetSpeed(recording);
     const double change = static_cast<double>(length) / present.length;
     if (change > furthestGlide || change < 1 / furthestGlide) return Jump();
 
-    const int32_t time = std::max(shortestTime, present.length / speedsInTurn);
-    if (now - present.since < time) return;
+    const int32_t time = getTime(present.length);
+    const int64_t passed = now - present.since;
+    if (passed < time) return time - static_cast<int32_t>(passed);
     // By a semitone within that time, as a tape machine has some weight.
     const double furthest = std::max(1.0, present.length / 16.0 * time / shortestTime);
-    const double next = std::clamp<double>(length, present.length - furthest, present.length + furthest);
-    GetSpeed(++recording) = {now, static_cast<int32_t>(next)};
+    const auto next = static_cast<int32_t>(
+        std::clamp<double>(length, present.length - furthest, present.length + furthest));
+    GetSpeed(++recording) = {now, next};
+    return getTime(next);
 }
 
-void Delay::Jump() noexcept {
-    if (old.level > 0) return;  // one after the other
+int32_t Delay::Jump() noexcept {
+    // One after the other.
+    if (old.level > 0) return std::max(1, static_cast<int32_t>(old.level * static_cast<float>(fadeLength)));
     const double present = GetSpeed(recording).length;
     old = {age, IsGliding() ? GetSpeed(playing).length / present : 1, 1};
     if (length > present) firstHeard = now;
     recording = playing = 0;
     age = length;
     GetSpeed(recording) = {now, length};
+    return RTape::maximalRun;
 }
 
 int32_t Delay::GetRun(int32_t count) noexcept {
     if (length == 0) return 0;
-    if (length != GetSpeed(recording).length) ChangeSpeed();
+    if (length != GetSpeed(recording).length) count = std::min(count, ChangeSpeed());
     const int32_t present = GetSpeed(recording).length;
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
     if (!IsGliding() && !IsFading()) {
@@ -75,7 +81,11 @@ int32_t Delay::GetRun(int32_t count) noexcept {
     }
     // The interpolation looks five frames ahead, which may have been recorded at a quarter of the speed.
     int32_t recorded = present - 20;
-    if (old.level > 0) recorded = std::min(recorded, static_cast<int32_t>((old.age - 5) / old.speed));
+    if (old.level > 0) {
+        // A fast one can catch up with what is being recorded. From there on it keeps its distance.
+        if (old.age - 5 < old.speed) old.speed = 1;
+        recorded = std::min(recorded, static_cast<int32_t>((old.age - 5) / old.speed));
+    }
     return std::min(count, std::max(1, recorded));
 }
 

@@ -51,8 +51,9 @@ private:
     static constexpr int64_t longAgo = INT64_MIN / 2;
 
     Speed& GetSpeed(size_t number) noexcept { return speeds[number % speeds.size()]; }
-    void ChangeSpeed() noexcept;
-    void Jump() noexcept;
+    // Both say for how many frames that holds: a glide takes its time whatever the length of the runs.
+    int32_t ChangeSpeed() noexcept;
+    int32_t Jump() noexcept;
     bool IsGliding() const noexcept { return playing != recording; }
     bool IsFading() const noexcept {
         return old.level > 0 || now - static_cast<int64_t>(age) < firstHeard + fadeLength;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <complex>
 #include <numbers>
 #include <numeric>
 #include <utility>
@@ -16,15 +17,16 @@ using FourFloats = __m128;
 constexpr std::array<float, RTape::maximalRun> silence{};
 
 // What eight samples in a row weigh for a point between the middle ones: the sinc function within a Kaiser
-// window. With this many there is no loss below 14 kHz (at 48 kHz), and 60 dB between the sound and its
-// errors.
+// window. With this many there is no loss below 13 kHz (at 48 kHz), and 60 dB between the sound and its
+// errors. No frequency gets louder: in a loop that glides for long it would grow without end.
 class Weights {
 public:
     static constexpr int32_t count = 8;
     static constexpr int32_t phaseCount = 512;  // points between two samples
 
     Weights() {
-        constexpr double steepness = 5;
+        constexpr double steepness = 6;
+        const Waves waves;
         phases[0][count / 2 - 1] = 1;
         for (int32_t phase = 1; phase < phaseCount; ++phase) {
             std::array<double, count> weights;
@@ -35,13 +37,34 @@ public:
                 weights[i] =
                     sinc * std::cyl_bessel_i(0, steepness * std::sqrt(std::max(0.0, 1 - place * place)));
             }
-            const double sum = std::accumulate(weights.begin(), weights.end(), 0.0);
+            const double gain = waves.GetHighestGain(weights);
             std::transform(weights.begin(), weights.end(), phases[phase],
-                           [=](double weight) { return static_cast<float>(weight / sum); });
+                           [=](double weight) { return static_cast<float>(weight / gain); });
         }
     }
 
     alignas(32) float phases[phaseCount][count]{};
+
+private:
+    // Of all frequencies.
+    struct Waves {
+        static constexpr int32_t frequencyCount = 48;
+
+        Waves() {
+            for (int32_t frequency = 0; frequency < frequencyCount; ++frequency)
+                for (int32_t i = 0; i < count; ++i)
+                    waves[frequency][i] = std::polar(1.0, std::numbers::pi * frequency * i / frequencyCount);
+        }
+        double GetHighestGain(const std::array<double, count>& weights) const {
+            double highest = 0;
+            for (const auto& wave : waves)
+                highest = std::max(highest, std::abs(std::inner_product(weights.begin(), weights.end(), wave,
+                                                                        std::complex<double>())));
+            return highest;
+        }
+
+        std::complex<double> waves[frequencyCount][count];
+    };
 };
 const Weights weights;
 

@@ -10,11 +10,11 @@ namespace {
 
 std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount> GetDefaultBands() {
     std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount> bands;
-    constexpr double distance = (REqualizerBase::maximumFrequency - REqualizerBase::minimumFrequency) /
+    constexpr double distance = (REqualizerBase::highestLogFrequency - REqualizerBase::lowestLogFrequency) /
                                 (REqualizerBase::bandCount + 1);
-    double frequency = REqualizerBase::minimumFrequency;
+    double logFrequency = REqualizerBase::lowestLogFrequency;
     for (auto& band : bands) {
-        band.x = frequency += distance;
+        band.x = logFrequency += distance;
         band.enabled = false;
     }
     bands.front().type = RFilterType::LowShelf;
@@ -25,11 +25,11 @@ std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount> GetDefaultBands
 
 // A cut, where the equalizer has one. At the open end of the range it cuts nothing.
 template <class Type>
-void StoreCut(const RStoreContext& context, const RString& name, double* frequency, double openEnd,
+void StoreCut(const RStoreContext& context, const RString& name, double* logFrequency, double openEnd,
               Type& type) {
-    if (!frequency) return;
-    RStoreLimited(context, name + "F", *frequency, REqualizerBase::minimumFrequency,
-                  REqualizerBase::maximumFrequency, openEnd);
+    if (!logFrequency) return;
+    RStoreLimited(context, name + "F", *logFrequency, REqualizerBase::lowestLogFrequency,
+                  REqualizerBase::highestLogFrequency, openEnd);
     context.Store(name + "Type", type);
 }
 
@@ -44,7 +44,7 @@ void REqualizerBase::BandPoint::Store(const RStoreContext& context) {
     if (context.saving) {
         context.item->SetAttribute("q", RString::FromDouble(RGetQAtPosition(qPosition), 6));
     } else {
-        x = std::clamp(x, minimumFrequency, maximumFrequency);
+        x = std::clamp(x, lowestLogFrequency, highestLogFrequency);
         y = std::clamp(y, -24.0, 24.0);
         double q = 0;
         RTextToNumber(context.GetAttributeText("q"), q);
@@ -83,8 +83,8 @@ void REqualizerBase::Store(const RStoreContext& context) {
         areas = areasItem;
     }
     context.Store("AutoListenEnabled", autoListenEnabled, false);
-    StoreCut(context, "HighPass", highPassFrequency, minimumFrequency, highPassType);
-    StoreCut(context, "LowPass", lowPassFrequency, maximumFrequency, lowPassType);
+    StoreCut(context, "HighPass", highPassLogFrequency, lowestLogFrequency, highPassType);
+    StoreCut(context, "LowPass", lowPassLogFrequency, highestLogFrequency, lowPassType);
 }
 
 // They fill most of the document, and the sound waits for the lock.

@@ -32,16 +32,17 @@ protected:
 // The settings of an equalizer: six bands that the user drags over a graph of frequency and gain, a cut at
 // either end, and what he listens to alone meanwhile. REqualizerProcessor filters sound with them.
 //
-// Frequencies are log10 of Hz, gains dB. Whoever changes settings holds the lock meanwhile, and afterwards
-// calls UpdateFilters or the operation that fits what happened.
+// Gains are in dB, frequencies in Hz; values/RLogFrequency.h tells what a log frequency is. Whoever changes
+// settings holds the lock meanwhile, and afterwards calls UpdateFilters or the operation that fits what
+// happened.
 class REqualizerBase {
 public:
     static constexpr int32_t bandCount = 6;
     static constexpr int32_t maximumHarmonics = 16;
-    static constexpr double minimumFrequency = 1.3010299956639813;  // 20 Hz
-    static constexpr double maximumFrequency = 4.301029995663981;   // 20 kHz
+    static constexpr double lowestLogFrequency = 1.3010299956639813;  // 20 Hz
+    static constexpr double highestLogFrequency = 4.301029995663981;  // 20 kHz
 
-    // In the graph it stands at its frequency and its gain, which is from -24 to 24.
+    // In the graph it stands at its log frequency and its gain, which is from -24 to 24.
     struct BandPoint : RPullPoint {
         BandPoint() { harmonicSwitches.fill(1); }
 
@@ -50,6 +51,7 @@ public:
         double qPosition = RGetPositionOfQ(0.70710678);
         RFilterType type = RFilterType::Peak;  // up to Notch
         int32_t order = 0;                     // how often a type without gain filters once more, up to 9
+        // Only stored: a band filters all channels.
         bool left = true;
         bool right = true;
 
@@ -83,9 +85,9 @@ public:
 
     std::array<BandPoint, bandCount> bands;
 
-    // Where the owner keeps the frequencies of the cuts; null for an equalizer without them.
-    double* highPassFrequency = nullptr;
-    double* lowPassFrequency = nullptr;
+    // Where the owner keeps the log frequencies of the cuts; null for an equalizer without them.
+    double* highPassLogFrequency = nullptr;
+    double* lowPassLogFrequency = nullptr;
     RHighPassType highPassType = RHighPassType::HP12;
     RLowPassType lowPassType = RLowPassType::LP12;
 

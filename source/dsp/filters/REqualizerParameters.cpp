@@ -28,7 +28,7 @@ struct Range {
 Range GetRange(int32_t kind) {
     switch (kind) {
         case Kind::Frequency:
-            return {&BandPoint::x, REqualizerBase::minimumFrequency, REqualizerBase::maximumFrequency};
+            return {&BandPoint::x, REqualizerBase::lowestLogFrequency, REqualizerBase::highestLogFrequency};
         case Kind::Gain:
             return {&BandPoint::y, -24, 24};
         case Kind::Q:

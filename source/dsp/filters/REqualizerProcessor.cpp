@@ -70,12 +70,12 @@ void REqualizerProcessor::Process(Channel& channel, const float* in, float* out,
 }
 
 void REqualizerProcessor::DesignCuts() {
-    if (highPassFrequency && *highPassFrequency >= RToLogFrequency(21))
+    if (highPassLogFrequency && *highPassLogFrequency >= RToLogFrequency(21))
         DesignCut(highPass, static_cast<int32_t>(highPassType), FilterType::HighPass6, FilterType::HighPass,
-                  RFromLogFrequency(*highPassFrequency), sampleRate);
-    if (lowPassFrequency && *lowPassFrequency <= RToLogFrequency(19999))
+                  RFromLogFrequency(*highPassLogFrequency), sampleRate);
+    if (lowPassLogFrequency && *lowPassLogFrequency <= RToLogFrequency(19999))
         DesignCut(lowPass, static_cast<int32_t>(lowPassType), FilterType::LowPass6, FilterType::LowPass,
-                  RFromLogFrequency(*lowPassFrequency), sampleRate);
+                  RFromLogFrequency(*lowPassLogFrequency), sampleRate);
 }
 
 // The band, and then its copies: at the harmonics for a type with gain, at the same place for others.

@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "dsp/RStoreLimited.h"
+#include "dsp/generators/RResampleLinear.h"
 #include "dsp/generators/RSignalGeneratorShapes.h"
 #include "foundation/RFormatter.h"
 #include "foundation/RRandom.h"
-#include "foundation/RResampleLinear.h"
 #include "foundation/RTranslate.h"
 #include "values/RRounding.h"
 #include "vector/core/RSimd.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "dsp/RStoreLimited.h"
+#include "dsp/generators/RResampleLinear.h"
 #include "dsp/generators/RSignalGeneratorShapes.h"
-#include "foundation/RResampleLinear.h"
 #include "values/RRounding.h"
 
 namespace {

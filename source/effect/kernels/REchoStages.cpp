@@ -81,23 +81,22 @@ using FourFloats = __m128;
     return {isSound ? w1 : TwoDoubles{}, isSound ? w2 : TwoDoubles{}};
 }
 
-// A low-pass or a high-pass, without its gain. It is as in RVectorIIRFilter; but the gain of both sections
-// can come at the end, and then b2 is 1.
+// A low-pass or a high-pass, without its gain: that comes behind it, and then b2 is 1. Else it is as in
+// RVectorIIRFilter.
 struct Section {
-    [[gnu::always_inline]] Section(RFilterRow& row, double theGainBefore) : gainBefore(theGainBefore) {
+    [[gnu::always_inline]] explicit Section(RFilterRow& row) {
         const RAudioFilters::Filter& design = row.filters[0].GetDesign();
         const auto &left = row.filters[0].GetMemory(), &right = row.filters[1].GetMemory();
         negA1 = design.negA1;
         negA2 = design.negA2;
         gain = design.b0;
         b1 = design.b1 / gain;
-        w1 = SideBySide(left.w1, right.w1) * (1 / gainBefore);
-        w2 = SideBySide(left.w2, right.w2) * (1 / gainBefore);
+        w1 = SideBySide(left.w1, right.w1);
+        w2 = SideBySide(left.w2, right.w2);
     }
     [[gnu::always_inline]] void Store(RFilterRow& row) const {
-        const FourDoubles first = w1 * gainBefore, second = w2 * gainBefore;
-        row.filters[0].GetMemory() = DropSilence(First(first), First(second));
-        row.filters[1].GetMemory() = DropSilence(Second(first), Second(second));
+        row.filters[0].GetMemory() = DropSilence(First(w1), First(w2));
+        row.filters[1].GetMemory() = DropSilence(Second(w1), Second(w2));
     }
 
     [[gnu::always_inline]] FourDoubles Tick(FourDoubles x) {
@@ -108,20 +107,20 @@ struct Section {
         return y;
     }
 
-    double gainBefore, gain;
+    double gain;
     double negA1, negA2, b1;
     FourDoubles w1, w2;
 };
 
 template <int32_t rowCount>
 void Run(RFilterRow* const* rows, float* const* signals, float limit, int32_t count) {
-    Section first(*rows[0], 1);
-    Section second(*rows[rowCount - 1], first.gain);
-    const float gain = static_cast<float>(rowCount > 1 ? first.gain * second.gain : first.gain);
+    Section first(*rows[0]);
+    Section second(*rows[rowCount - 1]);
+    const auto gain = static_cast<float>(second.gain);
     const FourFloats highest = _mm_set1_ps(limit);
     const auto tick = [&](FourFloats & frame) __attribute__((always_inline)) {
         FourDoubles x = first.Tick(Widen(frame));
-        if constexpr (rowCount > 1) x = second.Tick(x);
+        if constexpr (rowCount > 1) x = second.Tick(first.gain * x);
         frame = _mm_max_ps(_mm_min_ps(gain * Narrow(x), highest), -highest);
     };
     float *const a = signals[0], *const b = signals[1], *const c = signals[2], *const d = signals[3];
@@ -237,27 +236,31 @@ void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, 
                       int32_t count) {
     const RRamp amount = saturation.amount;
     const float evenHarmonics = saturation.evenHarmonics;
+    const float* const offsetFrames = frames.numbers + saturation.firstFrame;
+    // Rounds to so few bits that the sums are exact: else they would depend on the lengths of the runs, and
+    // a loop that saturates makes another sound of the smallest difference.
+    constexpr float rounder = 1.5f * RMaximalRun;
     for (RSaturatedSignal* signal = signals; signal < signals + signalCount; ++signal) {
         float* const samples = signal->samples;
         const RRamp offset = signal->offset;
         Floats sums{};
-        const auto saturate = [&](Floats dry, Floats frame) __attribute__((always_inline)) {
-            const Floats wet = Clip(dry, evenHarmonics) - (offset.start + frame * offset.step);
-            sums += wet;
+        const auto saturate = [&](Floats dry, Floats frame, Floats offsetFrame)
+            __attribute__((always_inline)) {
+            const Floats wet = Clip(dry, evenHarmonics) - (offset.start + offsetFrame * offset.step);
+            sums += (wet + rounder) - rounder;
             return dry + (amount.start + frame * amount.step) * (wet - dry);
         };
         int32_t i = 0;
         for (; i + lanes <= count; i += lanes)
-            Store(saturate(Load(samples + i), Load(frames.numbers + i)), samples + i);
-        float sum = 0;
+            Store(saturate(Load(samples + i), Load(frames.numbers + i), Load(offsetFrames + i)), samples + i);
         for (int32_t lane = 0; lane < lanes; ++lane)
-            sum += sums[lane];
+            signal->sum += sums[lane];
         for (; i < count; ++i) {
             sums = Floats{};
-            samples[i] = saturate(Floats{} + samples[i], Floats{} + frames.numbers[i])[0];
-            sum += sums[0];
+            samples[i] =
+                saturate(Floats{} + samples[i], Floats{} + frames.numbers[i], Floats{} + offsetFrames[i])[0];
+            signal->sum += sums[0];
         }
-        signal->sum = sum;
     }
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "foundation/RCharacters.h"
 #include "foundation/RException.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
@@ -23,7 +24,7 @@ RString MakeStateName(const RString& name) {
 
 // The number of a control without a name may belong to another one the next time.
 bool IsRemembered(const RControl& control) {
-    return control.savesState && !(control.GetName()[0] >= u'0' && control.GetName()[0] <= u'9');
+    return control.savesState && !RIsDigit(control.GetName()[0]);
 }
 
 }  // namespace
@@ -111,10 +112,11 @@ void RWindow::LoadState(const RXMLItem& item) {
     if (living && !isEmbedded) RestorePlace(item);
 }
 
-// The monitor on which it was may be gone, or smaller now.
+// The monitor on which it was may be gone, or smaller now. To the left of the first one, or above it, no
+// window comes back.
 void RWindow::RestorePlace(const RXMLItem& item) {
     if (item.GetAttribute("maximized").ToInteger() != 0) {
-        centersOnScreen = false;
+        if (std::exchange(centersOnScreen, false)) MoveToScreenCenter();  // which is where Restore leads
         return Maximize();
     }
     constexpr int64_t absent = INT32_MAX;
@@ -141,7 +143,6 @@ void RWindow::RestorePlace(const RXMLItem& item) {
     if (isResizable.horizontal) size.width = fit("windowsizex", size.width, least.width, screen.Width());
     if (isResizable.vertical) size.height = fit("windowsizey", size.height, least.height, screen.Height());
     SetSize(size);
-    SetScreenPosition(
-        {std::max(corner.x, 0), std::max(corner.y, 0)});  // never beside the first monitor's left
+    SetScreenPosition({std::max(corner.x, 0), std::max(corner.y, 0)});
     centersOnScreen = false;
 }

@@ -114,8 +114,8 @@ public:
     // In the control's coordinates.
     virtual bool IsPointInControl(const RControl& control, RPoint point) const;
     virtual bool IsPointInCaption(const RControl& control, RPoint point) const;
-    virtual void GetWindowShape(const RWindow& /*window*/, RAlphaMask& /*shape*/) const {
-    }  // empty: a rectangle
+    // The outline of a window that is no rectangle.
+    virtual void GetWindowShape(const RWindow& /*window*/, RAlphaMask& /*shape*/) const {}
 
     // --- Controls come and go ----------------------------------------------------------------------------
 

@@ -305,11 +305,13 @@ void RWindow::SetScreenPosition(RPoint corner) {
                                                     fit(corner.y, own.height, area.top, area.bottom)});
 }
 
+// One that is too large keeps its caption on the screen.
 void RWindow::MoveToScreenCenter() {
     const RRect area = ownerWindow ? ownerWindow->GetWorkArea() : RWindows::GetSystem().GetWorkArea();
     const RSize own = GetSize();
-    RWindows::GetSystem().SetWindowPosition(
-        *this, {(area.left + area.right - own.width) / 2, (area.top + area.bottom - own.height) / 2});
+    RWindows::GetSystem().SetWindowPosition(*this,
+                                            {std::max((area.left + area.right - own.width) / 2, area.left),
+                                             std::max((area.top + area.bottom - own.height) / 2, area.top)});
 }
 
 void RWindow::SetWindowRect(const RRect& rect) {

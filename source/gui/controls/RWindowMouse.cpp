@@ -49,10 +49,17 @@ void RWindowMouse::Release() {
     RControl* const control = std::exchange(captor, nullptr);
     if (!control) return;
     pressedButtons = 0;
+    window.drag.Cancel();
     control->onMouseFreed.Post({control});
     RWindows::GetSystem().SetMouseCapture(window, false);
+    HoverAtPointer();
+}
+
+// The pointer may have left the window while the mouse was captured, and come back.
+void RWindowMouse::HoverAtPointer() {
     const RPoint pointer = window.GetCursorPos();
     const bool isInside = RRect::FromCorner({}, window.GetSize()).Contains(pointer);
+    if (isInside) RWindows::GetSystem().TrackMouseLeave(window);
     Hover(isInside ? &FindTarget(pointer) : nullptr);
 }
 
@@ -79,9 +86,12 @@ void RWindowMouse::LoseCapture() {
     if (!control) return;
     control->onMouseFreed.Post({control});
     window.drag.Cancel();
-    if (std::exchange(pressedButtons, 0) == 0) return;
-    control->Invalidate();
-    control->OnPressCancelled();
+    const RControlPointer<RWindow> living(&window);
+    if (std::exchange(pressedButtons, 0) != 0) {
+        control->Invalidate();
+        control->OnPressCancelled();
+    }
+    if (living) HoverAtPointer();
 }
 
 void RWindowMouse::CancelPressIn(const RControl& control) {

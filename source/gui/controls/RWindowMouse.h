@@ -46,6 +46,7 @@ public:
 
 private:
     void CancelPress();
+    void HoverAtPointer();
 
     RWindow& window;
     RControl* hovered = nullptr;  // the innermost one

@@ -184,13 +184,14 @@ void RPluginParameters::OnControlChanged(RPluginParameter& parameter, const Show
     RControl& control = *shown.control;
     const bool isSwitch =
         parameter.value.type == RParameterValue::Switch || parameter.value.type == RParameterValue::Group;
-    if (isSwitch) parameter.value.Set(shown.isOn);
+    if (isSwitch) parameter.value.Set(shown.isOn);  // all others are changed in place by their controls
     const int32_t index = host->GetDescription().GetIndex(parameter);
     host->NotifyParameterChanged(index);
     UpdateParameterControl(parameter);  // in the other view, too
     onParameterChange.Post({{this}, &control, index});
 
-    if (control.HasCapture()) BeginHold();
+    // An arrow that is held down is one change, too.
+    if (control.Contains(control.GetWindow().mouse.GetCaptor())) BeginHold();
     if (self) OnParameterChanged(parameter);
     if (self) ShowNews();
 }

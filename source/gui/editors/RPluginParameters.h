@@ -54,7 +54,7 @@ public:
     // for a switch in such a caption that panel, too. Null: nothing.
     RControl* FindControl(const RPluginParameter& parameter) const;
 
-    bool areGroupsCollapsable = false;  // all of them; for the next SetPlugin
+    bool areGroupsCollapsable = false;  // those of the last row; for the next SetPlugin
 
     // The user has changed one. For others than the owner.
     REvent<ROnPluginParameterChangeParams> onParameterChange;

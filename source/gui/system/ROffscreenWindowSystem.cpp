@@ -45,7 +45,6 @@ struct ROffscreenWindowSystem::Descriptor : RWindowDescriptor {
     RRect rect;
     bool isShown = false;
     bool isMinimized = false;
-    void* host = nullptr;
     RAlphaMask shape;  // empty: all of it
     RRect waitingArea;
     RRect paintedArea;
@@ -337,25 +336,9 @@ void ROffscreenWindowSystem::SetWindowShape(RNativeWindow& window, const RAlphaM
     Get(window).shape = shape;
 }
 
-void ROffscreenWindowSystem::MaximizeWindow(RNativeWindow& window) {
-    Descriptor& descriptor = Get(window);
-    if (descriptor.host || descriptor.restoreRect) return;
-    descriptor.restoreRect = descriptor.rect;
-    SetWindowRect(window, screen);
-}
-void ROffscreenWindowSystem::RestoreWindow(RNativeWindow& window) {
-    Descriptor& descriptor = Get(window);
-    if (descriptor.isMinimized)
-        ShowNativeWindow(window);
-    else if (descriptor.restoreRect)
-        SetWindowRect(window, *std::exchange(descriptor.restoreRect, {}));
-}
 void ROffscreenWindowSystem::MinimizeWindow(RNativeWindow& window) {
     Get(window).isMinimized = true;
     if (focused == &window) Focus(nullptr);
-}
-bool ROffscreenWindowSystem::IsMaximized(const RNativeWindow& window) const {
-    return Get(window).restoreRect.has_value();
 }
 bool ROffscreenWindowSystem::IsMinimized(const RNativeWindow& window) const {
     return Get(window).isMinimized;
@@ -431,10 +414,6 @@ void ROffscreenWindowSystem::SetMouseCapture(RNativeWindow& window, bool isCaptu
     RNativeWindow* const newCaptor = isCaptured ? &window : nullptr;
     RNativeWindow* const old = std::exchange(captor, newCaptor);
     if (old && old != newCaptor) old->OnCaptureLost();
-}
-
-RPoint ROffscreenWindowSystem::GetCursorPosition(const RNativeWindow& window) const {
-    return pointer - Get(window).rect.Corner();
 }
 
 void ROffscreenWindowSystem::SetCursorPosition(RNativeWindow& window, RPoint point) {

@@ -74,10 +74,7 @@ public:
     void SetWindowRect(RNativeWindow& window, const RRect& rect) override;
     RRect GetWindowRect(const RNativeWindow& window) const override;
     void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) override;
-    void MaximizeWindow(RNativeWindow& window) override;
-    void RestoreWindow(RNativeWindow& window) override;
     void MinimizeWindow(RNativeWindow& window) override;
-    bool IsMaximized(const RNativeWindow& window) const override;
     bool IsMinimized(const RNativeWindow& window) const override;
     RRect GetWorkArea(std::optional<RPoint> place) const override;
 
@@ -90,7 +87,6 @@ public:
     void TrackMouseLeave(RNativeWindow& window) override { tracked = &window; }
     void SetCursor(RCursor& newCursor) override { cursor = &newCursor; }
     RPoint GetCursorScreenPosition() const override { return pointer; }
-    RPoint GetCursorPosition(const RNativeWindow& window) const override;
     void SetCursorPosition(RNativeWindow& window, RPoint point) override;
     uint8_t GetMouseKeyState() const override { return modifiers | buttons; }
 

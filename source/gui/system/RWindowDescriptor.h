@@ -27,4 +27,5 @@ struct RWindowDescriptor : RObject {
 
     std::shared_ptr<RModalLoop> modalLoop;  // the last one that ran for it
     std::optional<RRect> restoreRect;       // where a maximised window was before
+    void* host = nullptr;                   // the native handle of the window that it is a part of
 };

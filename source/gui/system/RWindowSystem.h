@@ -59,11 +59,12 @@ public:
     // What the mask covers to less than 100 is not part of the window; an empty mask makes it a rectangle.
     virtual void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) = 0;
 
-    // A maximised window fills the work area of the monitor that it is on.
-    virtual void MaximizeWindow(RNativeWindow& window) = 0;
-    virtual void RestoreWindow(RNativeWindow& window) = 0;  // from that, or from being minimised
+    // A maximised window fills the work area of the monitor that it is on. When that has changed, it is
+    // maximised again.
+    void MaximizeWindow(RNativeWindow& window);
+    void RestoreWindow(RNativeWindow& window);  // from that, or from being minimised
     virtual void MinimizeWindow(RNativeWindow& window) = 0;
-    virtual bool IsMaximized(const RNativeWindow& window) const = 0;
+    static bool IsMaximized(const RNativeWindow& window) noexcept;
     virtual bool IsMinimized(const RNativeWindow& window) const = 0;
 
     // Of the monitor next to a place, or of the first one: what the task bar leaves over.
@@ -88,7 +89,7 @@ public:
     virtual void TrackMouseLeave(RNativeWindow& window) = 0;
     virtual void SetCursor(RCursor& cursor) = 0;
     virtual RPoint GetCursorScreenPosition() const = 0;
-    virtual RPoint GetCursorPosition(const RNativeWindow& window) const = 0;
+    RPoint GetCursorPosition(const RNativeWindow& window) const;
     virtual void SetCursorPosition(RNativeWindow& window, RPoint point) = 0;
     virtual uint8_t GetMouseKeyState() const = 0;  // the modifiers of RSystemEvent
 
@@ -109,7 +110,7 @@ public:
     // Handles everything that happens until somebody ends it for this window; the first result counts. When
     // the window is deleted meanwhile, the result is None.
     RModalValue RunModalLoop(RNativeWindow& window);
-    virtual void EndModal(RNativeWindow& window, RModalValue result);
+    void EndModal(RNativeWindow& window, RModalValue result);
 
     // Makes the thread of the windows run the events that were posted (REventProcessor).
     virtual void WakeUp() noexcept = 0;

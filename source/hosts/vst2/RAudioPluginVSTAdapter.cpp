@@ -57,7 +57,7 @@ RHostTime GetTime(const SongTime& song) {
 
 RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
                                                std::unique_ptr<RAudioPlugin> carried)
-    : host(hostCallback), plugin(std::move(carried)) {
+    : host(hostCallback), plugin(*carried), bridge(std::move(carried)) {
     effect = {
         .magic = effectMagic,
         .dispatcher = Dispatch,
@@ -66,7 +66,7 @@ RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
         .setParameter = [](AEffect* record, int32_t index,
                            float value) { Get(record).setParameter(index, value); },
         .getParameter = [](AEffect* record, int32_t index) { return Get(record).getParameter(index); },
-        .numParams = plugin->GetParameterCount(),
+        .numParams = plugin.GetParameterCount(),
         .flags = HasEditor | CanReplace | ProgramsAreChunks,
         .ioRatio = 1,
         .object = this,
@@ -77,9 +77,9 @@ RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
         .processDoubleReplacing = [](AEffect*, double**, double**, int32_t) {}};  // nobody is told of it
     RAnswerHost("RAudioPluginVSTAdapter::RAudioPluginVSTAdapter", [&] {
         DescribeChannels();
-        plugin->SetHostAdapter(this, "VST");
-        plugin.SetSampleRate(44100);
-        effect.initialDelay = plugin->GetHostLatency();
+        plugin.SetHostAdapter(this, "VST");
+        bridge.SetSampleRate(44100);
+        effect.initialDelay = plugin.GetHostLatency();
     });
 }
 
@@ -87,16 +87,16 @@ RAudioPluginVSTAdapter::~RAudioPluginVSTAdapter() = default;
 
 void RAudioPluginVSTAdapter::DescribeChannels() {
     const auto version = std::max<intptr_t>(1, host(nullptr, audioMasterVersion, 0, 0, nullptr, 0));
-    int32_t inputs = plugin->GetInputChannelNames().Count();
-    int32_t outputs = plugin->GetOutputChannelNames().Count();
+    int32_t inputs = plugin.GetInputChannelNames().Count();
+    int32_t outputs = plugin.GetOutputChannelNames().Count();
     if (version < oldestWithSurround && inputs > 0) {
-        inputs = std::min(inputs, plugin.GetInputGroupCount() * 2);
+        inputs = std::min(inputs, bridge.GetInputGroupCount() * 2);
         outputs = std::min(outputs, 2);
-        plugin->LimitChannelNames(inputs, outputs, 2);
+        plugin.LimitChannelNames(inputs, outputs, 2);
     }
     effect.numInputs = version < oldestWithMono ? std::max(inputs, 2) : inputs;
     effect.numOutputs = outputs;
-    if (plugin->ReceivesMIDI() && inputs == 0) effect.flags |= IsSynth;
+    if (plugin.ReceivesMIDI() && inputs == 0) effect.flags |= IsSynth;
 }
 
 // --- Requests -------------------------------------------------------------------------------------------
@@ -141,7 +141,7 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
             return value;
 
         case effSetSampleRate:
-            plugin.SetSampleRate(option);
+            bridge.SetSampleRate(option);
             return 0;
         case effMainsChanged:
             if (value) resume();
@@ -153,7 +153,7 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
             return GetTailSize();
 
         case effCanBeAutomated:
-            return index >= 0 && index < plugin->GetParameterCount();
+            return index >= 0 && index < plugin.GetParameterCount();
         case effGetParamName:
             return getParameterName(index, pointer);
         case effGetParamDisplay:
@@ -170,10 +170,10 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
         case effEditOpen:
             return open(pointer);
         case effEditClose:
-            plugin.GetEditor().Close();
+            bridge.GetEditor().Close();
             return 0;
         case effEditIdle:
-            plugin.GetEditor().Idle();
+            bridge.GetEditor().Idle();
             return 0;
         case effEditKeyDown:
         case effEditKeyUp:
@@ -195,8 +195,8 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
 
 int32_t RAudioPluginVSTAdapter::canDo(const char* ability) const {
     if (!ability) return 0;
-    const int32_t receives = plugin->ReceivesMIDI() ? 1 : -1;
-    const int32_t sends = plugin->SendsMIDI() ? 1 : -1;
+    const int32_t receives = plugin.ReceivesMIDI() ? 1 : -1;
+    const int32_t sends = plugin.SendsMIDI() ? 1 : -1;
     const std::pair<std::string_view, int32_t> answers[] = {
         {"receiveVstEvents", receives},
         {"receiveVstEvent", receives},
@@ -219,27 +219,27 @@ int32_t RAudioPluginVSTAdapter::canDo(const char* ability) const {
 }
 
 bool RAudioPluginVSTAdapter::getEffectName(void* text) const {
-    return WriteText(plugin->GetProductName(), text, 31);
+    return WriteText(plugin.GetProductName(), text, 31);
 }
 
 bool RAudioPluginVSTAdapter::getProductString(void* text) const {
-    return WriteText(plugin->GetProductName(), text, 63);
+    return WriteText(plugin.GetProductName(), text, 63);
 }
 
 bool RAudioPluginVSTAdapter::getVendorString(void* text) const {
-    return WriteText(plugin->GetVendorName(), text, 63);
+    return WriteText(plugin.GetVendorName(), text, 63);
 }
 
 // --- Sound, MIDI and time -------------------------------------------------------------------------------
 
 // A host that never switches on finds the plug-in ready too; one that does wants no sound from before.
 void RAudioPluginVSTAdapter::resume() {
-    if (plugin->ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
-    plugin.BeginAnew();
+    if (plugin.ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
+    bridge.BeginAnew();
 }
 
 int32_t RAudioPluginVSTAdapter::GetTailSize() const {
-    const int32_t tail = plugin->GetHostTailSize();
+    const int32_t tail = plugin.GetHostTailSize();
     if (tail < 0) return INT32_MAX;
     return std::max(tail, 1);  // to hosts, 0 means that nobody knows
 }
@@ -259,12 +259,12 @@ void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, 
                                                bool replacing) {
     if (frames <= 0 || !outputs) return;
     PrepareProcessing();
-    const int32_t groupChannels = plugin->GetGroupChannels();
+    const int32_t groupChannels = plugin.GetGroupChannels();
     const auto inputTable =
-        MakeTable<const float*>(inputs, plugin.GetInputGroupCount(), groupChannels, inputChannels);
+        MakeTable<const float*>(inputs, bridge.GetInputGroupCount(), groupChannels, inputChannels);
     const auto outputTable =
-        MakeTable<float*>(outputs, plugin.GetOutputGroupCount(), groupChannels, outputChannels);
-    plugin->ProcessHostBuffers(inputTable.data(), outputTable.data(), frames, replacing);
+        MakeTable<float*>(outputs, bridge.GetOutputGroupCount(), groupChannels, outputChannels);
+    plugin.ProcessHostBuffers(inputTable.data(), outputTable.data(), frames, replacing);
     SendQueuedMIDIEvents();
 }
 
@@ -273,14 +273,14 @@ const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t wanted) {
 }
 
 void RAudioPluginVSTAdapter::PrepareProcessing() {
-    if (!plugin->FollowsHostTime()) return;
+    if (!plugin.FollowsHostTime()) return;
     const SongTime* const song =
         GetSongTime(SongTime::HasChanged | SongTime::IsPlaying | SongTime::IsCycling |
                     SongTime::IsWritingAutomation | SongTime::IsReadingAutomation | SongTime::HasPosition |
                     SongTime::HasTempo | SongTime::HasBarStart | SongTime::HasCycle | SongTime::HasSignature);
     if (!song) return;
     const bool hasCycle = song->flags & SongTime::HasCycle;
-    plugin.FollowSong(GetTime(*song), hasCycle ? song->cycleStart : -1, hasCycle ? song->cycleEnd : -1,
+    bridge.FollowSong(GetTime(*song), hasCycle ? song->cycleStart : -1, hasCycle ? song->cycleEnd : -1,
                       song->flags & SongTime::IsPlaying);
 }
 
@@ -288,11 +288,11 @@ void RAudioPluginVSTAdapter::processEvents(const EventBlock* block) {
     if (!block || block->count <= 0) return;
     if (const SongTime* const song = GetSongTime(SongTime::HasPosition | SongTime::HasTempo |
                                                  SongTime::HasBarStart | SongTime::HasSignature))
-        plugin.FollowTime(GetTime(*song));
+        bridge.FollowTime(GetTime(*song));
     const MidiEvent* const* const events = block->events;
     for (int32_t i = 0; i < block->count; ++i)
         if (events[i] && events[i]->type == MidiEvent::midiType)
-            plugin->ProcessMIDIEvent(events[i]->frame, events[i]->message);
+            plugin.ProcessMIDIEvent(events[i]->frame, events[i]->message);
 }
 
 void RAudioPluginVSTAdapter::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) {
@@ -317,19 +317,19 @@ void RAudioPluginVSTAdapter::SendQueuedMIDIEvents() {
 // --- Parameters and the state ---------------------------------------------------------------------------
 
 bool RAudioPluginVSTAdapter::getParameterName(int32_t index, void* text) const {
-    return WriteText(plugin->GetParameterID(index), text, parameterTextLength);
+    return WriteText(plugin.GetParameterID(index), text, parameterTextLength);
 }
 
 bool RAudioPluginVSTAdapter::getParameterDisplay(int32_t index, void* text) const {
-    return WriteText(plugin->GetParameterValueName(index), text, parameterTextLength);
+    return WriteText(plugin.GetParameterValueName(index), text, parameterTextLength);
 }
 
 bool RAudioPluginVSTAdapter::getParameterLabel(int32_t index, void* text) const {
-    return WriteText(plugin->GetParameterUnitsName(index), text, parameterTextLength);
+    return WriteText(plugin.GetParameterUnitsName(index), text, parameterTextLength);
 }
 
 void RAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
-    if (index < 0 || index >= plugin->GetParameterCount()) return;
+    if (index < 0 || index >= plugin.GetParameterCount()) return;
     // Only the user's changes begin and end.
     if (guiThread == RGetThreadId())
         edits.Send(static_cast<uint32_t>(index), [&] { Report(index, value); });
@@ -347,19 +347,19 @@ void RAudioPluginVSTAdapter::Report(int32_t index, double value) {
 void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
     if (reportedParameter == index && reportingThread == RGetThreadId()) return;
     RAnswerHost("RAudioPluginVSTAdapter::setParameter", [&] {
-        if (index >= 0 && index < plugin->GetParameterCount()) plugin.SetParameter(index, value);
+        if (index >= 0 && index < plugin.GetParameterCount()) bridge.SetParameter(index, value);
     });
 }
 
 float RAudioPluginVSTAdapter::getParameter(int32_t index) const {
     return RAnswerHost("RAudioPluginVSTAdapter::getParameter", 0.0f,
-                       [&] { return static_cast<float>(plugin->GetParameter(index)); });
+                       [&] { return static_cast<float>(plugin.GetParameter(index)); });
 }
 
 int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
     if (!bytes) return 0;
     return RAnswerHost("RAudioPluginVSTAdapter::getChunk", 0, [&] {
-        RSharedBuffer state = plugin.SaveState();
+        RSharedBuffer state = bridge.SaveState();
         if (!state) return 0;
         chunk = std::move(state);
         *bytes = chunk->data();
@@ -369,12 +369,12 @@ int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
 
 bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
     return RAnswerHost("RAudioPluginVSTAdapter::setChunk", false, [&] {
-        return size <= INT32_MAX && plugin.LoadState(bytes, static_cast<int32_t>(size));
+        return size <= INT32_MAX && bridge.LoadState(bytes, static_cast<int32_t>(size));
     });
 }
 
 void RAudioPluginVSTAdapter::ReportLatency() {
-    effect.initialDelay = plugin->GetHostLatency();
+    effect.initialDelay = plugin.GetHostLatency();
     if (isKnownToHost) CallHost(audioMasterIOChanged);
 }
 
@@ -382,7 +382,7 @@ void RAudioPluginVSTAdapter::ReportLatency() {
 
 bool RAudioPluginVSTAdapter::getRect(const EditorRect** rect) {
     if (!rect) return false;
-    const RHostEditor::Size size = plugin.GetEditor().GetSize();
+    const RHostEditor::Size size = bridge.GetEditor().GetSize();
     if (size == RHostEditor::Size()) return false;
     const RSynchronizerLock guard(rectLock);
     editorRect.bottom = static_cast<int16_t>(std::min(size.height, INT16_MAX));
@@ -393,37 +393,37 @@ bool RAudioPluginVSTAdapter::getRect(const EditorRect** rect) {
 
 bool RAudioPluginVSTAdapter::open(void* hostWindow) {
     guiThread = RGetThreadId();
-    return plugin.GetEditor().Open(hostWindow);
+    return bridge.GetEditor().Open(hostWindow);
 }
 
 bool RAudioPluginVSTAdapter::HandleKey(int32_t character, intptr_t virtualKey, bool isDown) {
     // Hosts with signed characters send those above 127 as negative numbers.
-    return plugin.GetEditor().HandleKey(static_cast<uint8_t>(character), static_cast<int32_t>(virtualKey),
+    return bridge.GetEditor().HandleKey(static_cast<uint8_t>(character), static_cast<int32_t>(virtualKey),
                                         isDown);
 }
 
 bool RAudioPluginVSTAdapter::ChangeEditorSize(int32_t width, int32_t height) {
     const RHostEditor::Size size{width, height};
-    return plugin.GetEditor().ChangeSize(size, [&] {
+    return bridge.GetEditor().ChangeSize(size, [&] {
         return CallHost(audioMasterSizeWindow, width, height) != 0 ||
-               plugin.GetEditor().ResizeHostWindows(size);
+               bridge.GetEditor().ResizeHostWindows(size);
     });
 }
 
 // --- Channels -------------------------------------------------------------------------------------------
 
 bool RAudioPluginVSTAdapter::getInputProperties(int32_t index, PinProperties* pin) const {
-    return DescribePin(plugin->GetInputChannelNames(), index, pin);
+    return DescribePin(plugin.GetInputChannelNames(), index, pin);
 }
 
 bool RAudioPluginVSTAdapter::getOutputProperties(int32_t index, PinProperties* pin) const {
-    return DescribePin(plugin->GetOutputChannelNames(), index, pin);
+    return DescribePin(plugin.GetOutputChannelNames(), index, pin);
 }
 
 bool RAudioPluginVSTAdapter::DescribePin(const RStringList& names, int32_t index, PinProperties* pin) const {
     if (!pin || index < 0 || index >= names.Count()) return false;
     WriteText(names[static_cast<size_t>(index)], pin->label, 63);
-    switch (plugin->GetGroupChannels()) {
+    switch (plugin.GetGroupChannels()) {
         case 1:
             pin->flags = PinProperties::IsActive;
             pin->arrangement = Mono;
@@ -451,14 +451,14 @@ bool RAudioPluginVSTAdapter::setSpeakerArrangement(const SpeakerArrangement* inp
     // Hosts may go on with what they asked for, also when it was refused.
     if (input) inputChannels = std::max(input->channelCount, 0);
     if (output) outputChannels = std::max(output->channelCount, 1);
-    if (input && input->channelCount > plugin->GetInputChannelNames().Count()) return false;
-    if (output && output->channelCount > plugin->GetOutputChannelNames().Count()) return false;
+    if (input && input->channelCount > plugin.GetInputChannelNames().Count()) return false;
+    if (output && output->channelCount > plugin.GetOutputChannelNames().Count()) return false;
 
     constexpr int32_t asBefore = -1;
-    const int32_t groupChannels = plugin->GetGroupChannels();
+    const int32_t groupChannels = plugin.GetGroupChannels();
     int32_t inputs = input ? std::min<int32_t>(inputChannels, groupChannels) : asBefore;
-    if (plugin.GetInputGroupCount() == 0) inputs = 0;
-    plugin->SetChannelCounts(inputs, output ? std::min<int32_t>(outputChannels, groupChannels) : asBefore);
+    if (bridge.GetInputGroupCount() == 0) inputs = 0;
+    plugin.SetChannelCounts(inputs, output ? std::min<int32_t>(outputChannels, groupChannels) : asBefore);
     return true;
 }
 

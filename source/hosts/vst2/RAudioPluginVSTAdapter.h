@@ -110,7 +110,8 @@ private:
     ROutgoing<MidiEvent> outgoingMIDI;
     std::vector<std::byte> outgoingBlock;
 
-    RHostBridge plugin;  // the last member: while it dies, it may still call
+    RAudioPlugin& plugin;
+    RHostBridge bridge;  // owns it. The last member: while both die, they may still call
 };
 
 }  // namespace Vst2

@@ -58,7 +58,9 @@ private:
 };
 
 RAudioPluginVST3Adapter::RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin> carried)
-    : plugin(std::move(carried)) {}
+    : isInUsersHand(static_cast<size_t>(carried->GetParameterCount())),
+      plugin(*carried),
+      bridge(std::move(carried)) {}
 
 Result RAudioPluginVST3Adapter::queryInterface(const Identifier* interfaceId, void** object) {
     if (!interfaceId || !object) return kInvalidArgument;
@@ -92,9 +94,9 @@ Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
     RAnswerHost("RAudioPluginVST3Adapter::initialize", [&] {
         const MarkedThread marked(settingUp);
         guiThread = RGetThreadId();
-        plugin->SetHostAdapter(this, "VST3");
+        plugin.SetHostAdapter(this, "VST3");
         SetupBuses();
-        plugin.SetSampleRate(44100);
+        bridge.SetSampleRate(44100);
     });
     return kResultOk;
 }
@@ -103,7 +105,7 @@ Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
 Result RAudioPluginVST3Adapter::terminate() {
     RAnswerHost("RAudioPluginVST3Adapter::terminate", [&] {
         attachedView = nullptr;
-        plugin.GetEditor().Close();
+        bridge.GetEditor().Close();
     });
     for (auto& media : buses)
         for (auto& direction : media)
@@ -114,18 +116,18 @@ Result RAudioPluginVST3Adapter::terminate() {
 }
 
 void RAudioPluginVST3Adapter::SetupBuses() {
-    const int32_t inputs = plugin.GetInputGroupCount();
+    const int32_t inputs = bridge.GetInputGroupCount();
     if (inputs == 1 || inputs == 2) buses[Audio][Input].push_back({.name = "Stereo In"});
     if (inputs == 2)
         buses[Audio][Input].push_back({.name = "Sidechain", .type = BusInfo::Auxiliary, .flags = 0});
 
-    const int32_t outputs = plugin.GetOutputGroupCount();
+    const int32_t outputs = bridge.GetOutputGroupCount();
     if (outputs == 1) buses[Audio][Output].push_back({.name = "Stereo Out"});
     for (int32_t group = 1; outputs > 1 && group <= outputs; ++group)
         buses[Audio][Output].push_back({.name = "Stereo Out " + RString::FromInteger(group)});
 
-    if (plugin->ReceivesMIDI()) buses[Events][Input].push_back({.name = "Midi In"});
-    if (plugin->SendsMIDI()) buses[Events][Output].push_back({.name = "Midi Out"});
+    if (plugin.ReceivesMIDI()) buses[Events][Input].push_back({.name = "Midi In"});
+    if (plugin.SendsMIDI()) buses[Events][Output].push_back({.name = "Midi Out"});
 }
 
 RAudioPluginVST3Adapter::Bus* RAudioPluginVST3Adapter::FindBus(int32_t media, int32_t direction,
@@ -159,7 +161,7 @@ Result RAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, in
 
 // Everything is prepared as soon as the host tells of it, since some process without activating.
 Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
-    if (state) plugin.BeginAnew();
+    if (state) bridge.BeginAnew();
     return kResultOk;
 }
 
@@ -167,7 +169,7 @@ Result RAudioPluginVST3Adapter::getState(IBStream* stream) {
     if (!stream) return kInvalidArgument;
     return RAnswerHost("RAudioPluginVST3Adapter::getState", kResultFalse, [&] {
         ApplyUnprocessed();
-        const RSharedBuffer state = plugin.SaveState();
+        const RSharedBuffer state = bridge.SaveState();
         if (!state) return kResultFalse;
         auto* const bytes = const_cast<char*>(state->data());
         const auto size = static_cast<int32_t>(state->size());
@@ -199,7 +201,7 @@ Result RAudioPluginVST3Adapter::setState(IBStream* stream) {
         }
         ForgetUnprocessed();
         const MarkedThread marked(loading);
-        return plugin.LoadState(bytes.data(), static_cast<int32_t>(bytes.size())) ? kResultOk : kResultFalse;
+        return bridge.LoadState(bytes.data(), static_cast<int32_t>(bytes.size())) ? kResultOk : kResultFalse;
     });
 }
 
@@ -212,7 +214,7 @@ Result RAudioPluginVST3Adapter::setBusArrangements(Speakers* inputs, int32_t inp
         const MarkedThread marked(settingUp);
         const bool takesInputs = Arrange(buses[Audio][Input], inputs, inputCount);
         const bool takesOutputs = Arrange(buses[Audio][Output], outputs, outputCount);
-        plugin->SetChannelCounts(CountChannels(buses[Audio][Input]), CountChannels(buses[Audio][Output]));
+        plugin.SetChannelCounts(CountChannels(buses[Audio][Input]), CountChannels(buses[Audio][Output]));
         return takesInputs && takesOutputs ? kResultOk : kResultFalse;
     });
 }
@@ -221,7 +223,7 @@ Result RAudioPluginVST3Adapter::setBusArrangements(Speakers* inputs, int32_t inp
 // anything is not as it was wanted: then the host asks each bus what it has become.
 bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* wanted,
                                       int32_t wantedCount) const {
-    const int32_t groupChannels = plugin->GetGroupChannels();
+    const int32_t groupChannels = plugin.GetGroupChannels();
     bool isAsWanted = true;
     for (int32_t i = 0; i < wantedCount; ++i) {
         const bool fits = CountSpeakers(wanted[i]) <= groupChannels;
@@ -252,12 +254,12 @@ Result RAudioPluginVST3Adapter::getBusArrangement(int32_t direction, int32_t ind
 
 uint32_t RAudioPluginVST3Adapter::getLatencySamples() {
     return RAnswerHost("RAudioPluginVST3Adapter::getLatencySamples", uint32_t{0},
-                       [&] { return static_cast<uint32_t>(plugin->GetHostLatency()); });
+                       [&] { return static_cast<uint32_t>(plugin.GetHostLatency()); });
 }
 
 uint32_t RAudioPluginVST3Adapter::getTailSamples() {
     return RAnswerHost("RAudioPluginVST3Adapter::getTailSamples", endlessTail, [&] {
-        const int32_t tail = plugin->GetHostTailSize();
+        const int32_t tail = plugin.GetHostTailSize();
         return tail < 0 ? endlessTail : static_cast<uint32_t>(tail);
     });
 }
@@ -266,7 +268,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     if (!setup) return kInvalidArgument;
     RAnswerHost("RAudioPluginVST3Adapter::setupProcessing", [&] {
         const MarkedThread marked(settingUp);
-        plugin.SetSampleRate(RRoundHalfUp(setup->sampleRate));
+        bridge.SetSampleRate(RRoundHalfUp(setup->sampleRate));
     });
     return canProcessSampleSize(setup->sampleSize);
 }
@@ -274,7 +276,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
 // Hosts call this on the audio thread, too.
 Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     const bool wasProcessing = isProcessing.exchange(state);
-    if (state && !wasProcessing) plugin.BeginAnew();
+    if (state && !wasProcessing) bridge.BeginAnew();
     return kResultOk;
 }
 
@@ -312,25 +314,25 @@ void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double va
     constexpr uint32_t pitchBend = 129;
     const uint32_t controller = parameter - firstController;
     if (controller >= controllerCount) return SetValue(parameter, value);
-    const double position = plugin->GetSong().time.position;
+    const double position = plugin.GetSong().time.position;
     if (controller == pitchBend)
-        plugin->ProcessPitchBend(0, position, 0, value * 2 - 1);
+        plugin.ProcessPitchBend(0, position, 0, value * 2 - 1);
     else
-        plugin->ProcessMIDIController(0, position, 0, static_cast<uint8_t>(controller), value);
+        plugin.ProcessMIDIController(0, position, 0, static_cast<uint8_t>(controller), value);
 }
 
 void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value) {
     if (parameter == bypassParameter)
-        plugin.SetParameter(RHostBridge::bypass, value);
-    else if (IsPluginParameter(parameter) && parameter != parameterBeingSent)
-        plugin.SetParameter(static_cast<int32_t>(parameter), value);
+        bridge.SetParameter(RHostBridge::bypass, value);
+    else if (IsPluginParameter(parameter) && !isInUsersHand[parameter])
+        bridge.SetParameter(static_cast<int32_t>(parameter), value);
 }
 
 void RAudioPluginVST3Adapter::ReadTime(const ProcessContext& context) {
     const auto pick = [&](uint32_t state, auto value) {
         return context.state & state ? value : decltype(value)(-1);
     };
-    plugin.FollowSong({.tempo = pick(ProcessContext::HasTempo, context.tempo),
+    bridge.FollowSong({.tempo = pick(ProcessContext::HasTempo, context.tempo),
                        .position = pick(ProcessContext::HasPosition, context.position),
                        .barStart = pick(ProcessContext::HasBarStart, context.barStart),
                        .numerator = pick(ProcessContext::HasSignature, context.numerator),
@@ -357,7 +359,7 @@ void RAudioPluginVST3Adapter::ReadEvents(IEventList& events) {
                 if (event.data.bytes && event.data.size > 0) {
                     uint8_t message[4] = {};
                     std::copy_n(event.data.bytes, std::min(event.data.size, 3u), message);
-                    plugin->ProcessMIDIEvent(event.frame, message);
+                    plugin.ProcessMIDIEvent(event.frame, message);
                 }
                 break;
             default:
@@ -369,19 +371,19 @@ void RAudioPluginVST3Adapter::ReadEvents(IEventList& events) {
 void RAudioPluginVST3Adapter::PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity,
                                        bool isOn) {
     if (channel < 0 || channel > 15 || key < 0 || key > 127) return;
-    plugin->ProcessNotePerform({.frame = frame,
-                                .channel = static_cast<uint8_t>(channel),
-                                .key = static_cast<uint8_t>(key),
-                                .velocity = velocity,
-                                .isOn = isOn});
+    plugin.ProcessNotePerform({.frame = frame,
+                               .channel = static_cast<uint8_t>(channel),
+                               .key = static_cast<uint8_t>(key),
+                               .velocity = velocity,
+                               .isOn = isOn});
 }
 
 void RAudioPluginVST3Adapter::ProcessSound(const ProcessData& data) {
     const auto inputs =
-        MakeTable<const float*>(data.inputs, std::min(data.numInputs, plugin.GetInputGroupCount()));
+        MakeTable<const float*>(data.inputs, std::min(data.numInputs, bridge.GetInputGroupCount()));
     const auto outputs =
-        MakeTable<float*>(data.outputs, std::min(data.numOutputs, plugin.GetOutputGroupCount()));
-    plugin->ProcessHostBuffers(inputs.data(), outputs.data(), data.numSamples, true);
+        MakeTable<float*>(data.outputs, std::min(data.numOutputs, bridge.GetOutputGroupCount()));
+    plugin.ProcessHostBuffers(inputs.data(), outputs.data(), data.numSamples, true);
     SilenceRest(data, outputs);
 }
 
@@ -422,14 +424,14 @@ Result RAudioPluginVST3Adapter::setComponentState(IBStream*) {
 }
 
 int32_t RAudioPluginVST3Adapter::getParameterCount() {
-    return plugin->GetParameterCount() + 1 + static_cast<int32_t>(controllerCount);
+    return plugin.GetParameterCount() + 1 + static_cast<int32_t>(controllerCount);
 }
 
 Result RAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* info) {
     if (!info || index < 0 || index >= getParameterCount()) return kInvalidArgument;
     return RAnswerHost("RAudioPluginVST3Adapter::getParameterInfo", kResultFalse, [&] {
         *info = {};
-        const int32_t controller = index - plugin->GetParameterCount() - 1;
+        const int32_t controller = index - plugin.GetParameterCount() - 1;
         if (controller >= 0) {
             info->id = firstController + static_cast<uint32_t>(controller);
             info->flags = ParameterInfo::IsHidden;
@@ -441,9 +443,9 @@ Result RAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* i
             WriteText("Bypass", info->title);
         } else {
             info->id = static_cast<uint32_t>(index);
-            info->stepCount = plugin->GetParameterType(index) == RParameterType::Switch ? 1 : 0;
-            info->defaultValue = static_cast<float>(plugin->GetParameterDefaultValue(index));
-            WriteText(plugin->GetParameterID(index), info->title);
+            info->stepCount = plugin.GetParameterType(index) == RParameterType::Switch ? 1 : 0;
+            info->defaultValue = static_cast<float>(plugin.GetParameterDefaultValue(index));
+            WriteText(plugin.GetParameterID(index), info->title);
             info->flags = ParameterInfo::CanAutomate;
         }
         return kResultOk;
@@ -454,7 +456,7 @@ Result RAudioPluginVST3Adapter::getParamStringByValue(uint32_t parameter, double
     if (!text) return kInvalidArgument;
     return RAnswerHost("RAudioPluginVST3Adapter::getParamStringByValue", kResultFalse, [&] {
         if (IsPluginParameter(parameter))
-            WriteText(plugin->GetParameterValueNameFrom01(static_cast<int32_t>(parameter), value), text);
+            WriteText(plugin.GetParameterValueNameFrom01(static_cast<int32_t>(parameter), value), text);
         else if (parameter == bypassParameter)
             WriteText(value > 0.5 ? RString("On") : RString("Off"), text);
         else if (parameter - firstController < controllerCount)
@@ -469,14 +471,18 @@ Result RAudioPluginVST3Adapter::getParamValueByString(uint32_t parameter, char16
     if (!text || !value) return kInvalidArgument;
     return RAnswerHost("RAudioPluginVST3Adapter::getParamValueByString", kResultFalse, [&] {
         const RString typed = ReadText(text);
-        if (IsPluginParameter(parameter))
-            *value = plugin->ParseParameterValueName(static_cast<int32_t>(parameter), typed);
-        else if (parameter == bypassParameter)
+        if (IsPluginParameter(parameter)) {
+            double read = 0;
+            // A text without a meaning: the host keeps the value that it has.
+            if (!plugin.ReadValueText(static_cast<int32_t>(parameter), typed, read)) return kResultFalse;
+            *value = std::clamp(read, 0.0, 1.0);
+        } else if (parameter == bypassParameter) {
             *value = typed.EqualsNoCase("On") || typed.ToInteger() > 0;
-        else if (parameter - firstController < controllerCount)
+        } else if (parameter - firstController < controllerCount) {
             *value = std::clamp(typed.ToDouble() / 127, 0.0, 1.0);
-        else
+        } else {
             return kResultFalse;
+        }
         return kResultOk;
     });
 }
@@ -488,8 +494,8 @@ double RAudioPluginVST3Adapter::getParamNormalized(uint32_t parameter) {
             const auto found = unprocessed.values.find(parameter);
             if (unprocessed.block == blockCount && found != unprocessed.values.end()) return found->second;
         }
-        if (parameter == bypassParameter) return plugin->IsBypassed() ? 1.0 : 0.0;
-        return IsPluginParameter(parameter) ? plugin->GetParameter(static_cast<int32_t>(parameter)) : 0.0;
+        if (parameter == bypassParameter) return plugin.IsBypassed() ? 1.0 : 0.0;
+        return IsPluginParameter(parameter) ? plugin.GetParameter(static_cast<int32_t>(parameter)) : 0.0;
     });
 }
 
@@ -539,7 +545,7 @@ Result RAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, in
 // --- Calls of the plug-in -------------------------------------------------------------------------------
 
 void RAudioPluginVST3Adapter::SendAutomation(int32_t index, double value) {
-    if (index >= 0 && index < plugin->GetParameterCount()) Report(static_cast<uint32_t>(index), value);
+    if (index >= 0 && index < plugin.GetParameterCount()) Report(static_cast<uint32_t>(index), value);
 }
 
 void RAudioPluginVST3Adapter::SendBypassAutomation(bool isOn) {
@@ -560,19 +566,17 @@ void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
     }
     const RInterfacePointer<IComponentHandler> called = handler;  // the host may replace it meanwhile
     if (!called) return;
-    edits.Send(parameter, [&] {
-        parameterBeingSent = parameter;
-        called->performEdit(parameter, value);
-        parameterBeingSent = UINT32_MAX;
-    });
+    edits.Send(parameter, [&] { called->performEdit(parameter, value); });
 }
 
 void RAudioPluginVST3Adapter::BeginHostEdit(uint32_t parameter) {
+    if (IsPluginParameter(parameter)) isInUsersHand[parameter] = true;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->beginEdit(parameter);
 }
 
 void RAudioPluginVST3Adapter::EndHostEdit(uint32_t parameter) {
+    if (IsPluginParameter(parameter)) isInUsersHand[parameter] = false;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->endEdit(parameter);
 }

@@ -114,7 +114,7 @@ private:
     ~RAudioPluginVST3Adapter() = default;
 
     bool IsPluginParameter(uint32_t parameter) const {
-        return parameter < static_cast<uint32_t>(plugin->GetParameterCount());
+        return parameter < static_cast<uint32_t>(plugin.GetParameterCount());
     }
 
     void SetupBuses();
@@ -148,8 +148,10 @@ private:
     // Only its thread may be called with edits and restarts.
     RInterfacePointer<IComponentHandler> handler;
     ThreadMark guiThread = 0;
-    std::atomic<uint32_t> parameterBeingSent = UINT32_MAX;
     REdits<RAudioPluginVST3Adapter> edits{*this};
+    // Between beginEdit and endEdit. The host gives the user's changes back to the processor, some a block
+    // later, when the knob is further on already.
+    std::vector<std::atomic<bool>> isInUsersHand;
 
     // The view that the editor is in. Hosts make others only to see whether they get one.
     REditor* attachedView = nullptr;
@@ -172,7 +174,8 @@ private:
     ROutgoing<Value> outgoingValues;
     ROutgoing<Event> outgoingEvents;
 
-    RHostBridge plugin;  // the last member: while it dies, it may still call
+    RAudioPlugin& plugin;
+    RHostBridge bridge;  // owns it. The last member: while both die, they may still call
 };
 
 }  // namespace Vst3

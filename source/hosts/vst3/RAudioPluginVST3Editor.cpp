@@ -16,7 +16,7 @@ IPlugView* RAudioPluginVST3Adapter::createView(const char* viewName) {
 
 bool RAudioPluginVST3Adapter::ChangeEditorSize(int32_t width, int32_t height) {
     const RHostEditor::Size size{width, height};
-    return plugin.GetEditor().ChangeSize(size,
+    return bridge.GetEditor().ChangeSize(size,
                                          [&] { return attachedView && attachedView->ResizeFrame(size); });
 }
 

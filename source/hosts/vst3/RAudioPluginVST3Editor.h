@@ -36,7 +36,7 @@ public:
 private:
     ~REditor();
 
-    RHostEditor& GetEditor() const { return adapter->plugin.GetEditor(); }
+    RHostEditor& GetEditor() const { return adapter->bridge.GetEditor(); }
     Result HandleKey(char16_t character, int16_t virtualKey, bool isDown);
 
     // It lives as long as its views.

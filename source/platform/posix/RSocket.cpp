@@ -5,6 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdint>
 
 namespace {
@@ -20,6 +21,10 @@ void StopSockets() {}
 void StopBlocking(intptr_t handle) {
     int on = 1;
     ioctl(static_cast<int>(handle), FIONBIO, &on);
+}
+
+bool IsUnderway() {
+    return errno == EINPROGRESS;
 }
 
 void CloseSocket(intptr_t handle) {

@@ -47,6 +47,26 @@ bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
     }
 }
 
+// Takes the write protection off a file for an action that must get past it. When the action fails, the file
+// is as it was.
+template <class Action>
+bool ActUnprotected(const std::wstring& path, Action action) {
+    const DWORD attributes = GetFileAttributesW(path.c_str());
+    const bool isProtected = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
+    if (isProtected) SetFileAttributesW(path.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
+    if (action()) return true;
+    const DWORD error = GetLastError();
+    if (isProtected) SetFileAttributesW(path.c_str(), attributes);
+    SetLastError(error);
+    return false;
+}
+
+// A program that the host starts meanwhile would get the open file, too, and hold it until it ends.
+void KeepFromOtherPrograms(std::FILE* file) {
+    const auto handle = reinterpret_cast<HANDLE>(_get_osfhandle(_fileno(file)));
+    SetHandleInformation(handle, HANDLE_FLAG_INHERIT, 0);
+}
+
 }  // namespace
 
 std::FILE* RDisk::Open(const std::u16string& path, const char* mode) {
@@ -58,6 +78,7 @@ std::FILE* RDisk::Open(const std::u16string& path, const char* mode) {
         if (!file) SetLastError(_doserrno);
         return file != nullptr;
     });
+    if (file) KeepFromOtherPrograms(file);
     return file;
 }
 
@@ -120,8 +141,9 @@ bool RDisk::RemoveFolder(const std::u16string& path) {
 
 bool RDisk::Delete(const std::u16string& path) {
     const std::wstring native = RNativePath(path);
-    SetFileAttributesW(native.c_str(), FILE_ATTRIBUTE_NORMAL);
-    return Insist({ERROR_SHARING_VIOLATION}, [&] { return DeleteFileW(native.c_str()); });
+    return ActUnprotected(native, [&] {
+        return Insist({ERROR_SHARING_VIOLATION}, [&] { return DeleteFileW(native.c_str()); });
+    });
 }
 
 bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
@@ -133,18 +155,12 @@ bool RDisk::Move(const std::u16string& from, const std::u16string& to) {
 bool RDisk::Replace(const std::u16string& from, const std::u16string& to) {
     const std::wstring source = RNativePath(from);
     const std::wstring target = RNativePath(to);
-    const DWORD attributes = GetFileAttributesW(target.c_str());
-    const bool isReadOnly = attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY);
-    if (isReadOnly) SetFileAttributesW(target.c_str(), attributes & ~FILE_ATTRIBUTE_READONLY);
-    const bool isReplaced = Insist({ERROR_SHARING_VIOLATION, ERROR_ACCESS_DENIED}, [&] {
-        return MoveFileExW(source.c_str(), target.c_str(),
-                           MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+    return ActUnprotected(target, [&] {
+        return Insist({ERROR_SHARING_VIOLATION, ERROR_ACCESS_DENIED}, [&] {
+            return MoveFileExW(source.c_str(), target.c_str(),
+                               MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+        });
     });
-    if (isReplaced || !isReadOnly) return isReplaced;
-    const DWORD error = GetLastError();
-    SetFileAttributesW(target.c_str(), attributes);
-    SetLastError(error);
-    return false;
 }
 
 std::u16string RDisk::GetCurrentFolder() {

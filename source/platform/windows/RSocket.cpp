@@ -22,6 +22,10 @@ void StopBlocking(intptr_t handle) {
     ioctlsocket(static_cast<SOCKET>(handle), FIONBIO, &on);
 }
 
+bool IsUnderway() {
+    return WSAGetLastError() == WSAEWOULDBLOCK;
+}
+
 void CloseSocket(intptr_t handle) {
     closesocket(static_cast<SOCKET>(handle));
 }

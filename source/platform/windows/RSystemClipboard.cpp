@@ -3,6 +3,7 @@
 #include <windows.h>
 
 #include <cstring>
+#include <new>
 
 namespace {
 
@@ -50,7 +51,14 @@ RSystemClipboard::Result RSystemClipboard::Get(int32_t format, std::string& byte
     if (!block) return Fail(Result::NoData, nullptr, true);
     const void* const source = GlobalLock(block);
     if (!source) return Fail(Result::NoMemory, nullptr, true);
-    bytes.assign(static_cast<const char*>(source), GlobalSize(block));
+    try {
+        bytes.assign(static_cast<const char*>(source), GlobalSize(block));
+    } catch (const std::bad_alloc&) {
+        // Left open, the clipboard would be closed to every program.
+        GlobalUnlock(block);
+        SetLastError(ERROR_OUTOFMEMORY);
+        return Fail(Result::NoMemory, nullptr, true);
+    }
     GlobalUnlock(block);
     CloseClipboard();
     return Result::Done;

@@ -1,5 +1,6 @@
 #include "plugin/effects/RPluginParameter.h"
 
+#include "foundation/RCharacters.h"
 #include "values/RNumberText.h"
 
 using Value = RParameterValue;
@@ -11,7 +12,7 @@ RString RPluginParameter::GetFullName() const {
 RString RPluginParameter::GetAttributeName(bool withoutNumber) const {
     const RString attribute = RString("parameter") + id;
     int32_t length = attribute.Length();
-    const auto isNumber = [](char16_t c) { return c <= u' ' || (c >= u'0' && c <= u'9'); };
+    const auto isNumber = [](char16_t character) { return RIsBlank(character) || RIsDigit(character); };
     while (withoutNumber && isNumber(attribute[length - 1]))
         --length;
     return attribute.SubString(0, length);

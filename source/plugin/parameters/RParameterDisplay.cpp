@@ -1,5 +1,6 @@
 #include "plugin/parameters/RParameterDisplay.h"
 
+#include <limits>
 #include <utility>
 
 // Changes that come close together are shown together. The clock of Windows can make 30 of this.
@@ -12,7 +13,9 @@ RParameterDisplay::RParameterDisplay(const RHostParameters& hostParameters) : pa
 void RParameterDisplay::Start() {
     messenger.SetPriority(RThread::Priority::Lowest);
     messenger.Start();
-    // Whatever was set while nobody looked.
+    // Whatever was set while nobody looked. What an editor shows when it opens is its own affair, so that
+    // nothing is known of it.
+    shown.clear();
     hasNews = true;
     messenger.Wake();
 }
@@ -30,7 +33,8 @@ int32_t RParameterDisplay::Messenger::Thread() {
 
 void RParameterDisplay::ShowNews() {
     hasNews.exchange(false);  // first: what is set from here on is news again
-    shown.resize(static_cast<size_t>(parameters.Count()));
+    constexpr double unknown = std::numeric_limits<double>::quiet_NaN();  // differs from all values
+    shown.resize(static_cast<size_t>(parameters.Count()), unknown);
     auto shownValue = shown.begin();
     for (const std::unique_ptr<RAutomationAdapter>& adapter : parameters.GetAdapters()) {
         bool isNew = false;

@@ -51,7 +51,7 @@ struct Layout {
 
 Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampleForm, RAudioSample& sample) {
     std::array<char, 18> body;
-    const int64_t end = stream.GetPosition() + chunk.size;
+    const int64_t end = stream.GetPosition() + chunk.size + chunk.size % 2;
     if (chunk.size < body.size()) RStream::ThrowReadError();
     stream.ReadExactly(body.data(), body.size());
     Layout layout{RReadNumber<int16_t>(body.data(), order)};

@@ -46,17 +46,14 @@ void RHTTPReplyHead::Read(RStream& stream) {
     const int32_t blank = line.FindChar(u' ');
     if (blank < 0) Throw("Invalid HTTP reply header line.");
     status = static_cast<int32_t>(line.SubString(blank + 1, 3).ToInteger());
-    reason = line.SubString(blank + 4);
-    reason.Trim();
+    reason = line.SubString(blank + 4).Trimmed();
 
     for (;;) {
         if (!ReadHeadLine(stream, bytesLeft, line)) Throw("RHTTPStream reading HTTP reply header.");
         if (line.IsEmpty()) return;
         const int32_t colon = line.FindChar(u':');
         if (colon < 0) Throw("RHTTPStream invalid HTTP reply header line.");
-        RAttribute field{line.SubString(0, colon), line.SubString(colon + 1)};
-        field.name.Trim();
-        field.value.Trim();
+        RAttribute field{line.SubString(0, colon).Trimmed(), line.SubString(colon + 1).Trimmed()};
         if (field.name.EqualsNoCase("Content-length")) {
             int32_t digits = 0;
             const int64_t number = field.value.ToInteger(10, &digits);

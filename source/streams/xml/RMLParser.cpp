@@ -87,8 +87,7 @@ void RMLParser::ParseSection(RXMLParseState& state) {
         state.ReadUntilText(u"-->");
     } else if (kind == u'[') {
         const RString keyword = RString::FromWideText(state.ReadText(u'['));
-        RString text = RString::FromWideText(state.ReadUntilText(u"]]>"));
-        text.Trim();
+        const RString text = RString::FromWideText(state.ReadUntilText(u"]]>")).Trimmed();
         if (keyword.EqualsNoCase("CDATA") && !text.IsEmpty()) OnText(text);
     } else {
         state.ReadUntil(u'>');

@@ -2,7 +2,6 @@
 
 #include "foundation/RException.h"
 #include "foundation/RFormatter.h"
-#include "foundation/RSynchronizerLock.h"
 #include "foundation/RTranslate.h"
 #include "platform/RFileLock.h"
 #include "streams/RFile.h"
@@ -45,7 +44,8 @@ void RSharedXMLFile::Change(const std::function<void(RXMLItem& root)>& change) c
     constexpr int32_t patienceMilliseconds = 5000;  // a change takes some milliseconds
     RFile::CreatePath(RFile::GetDirectory(path));
     RFileLock lock(RFile::ChangeExtension(path, "lock").ToWide());
-    const RSynchronizerLock guard(lock, patienceMilliseconds);
+    if (lock.Lock(patienceMilliseconds) != 0)
+        throw RException(RFormat(RTranslate("File \"{0}\" is held by another program."), path));
     RXMLItem root = ReadForChange();
     change(root);
     root.SetName(name);

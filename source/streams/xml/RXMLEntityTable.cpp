@@ -5,6 +5,8 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "foundation/RCharacters.h"
+
 namespace {
 
 struct Entity {
@@ -30,8 +32,7 @@ constexpr size_t longestReference = 10;  // "&#1114111;"
 // The character that "&name;" stands for, or 0.
 char32_t Resolve(std::u16string_view reference) {
     std::u16string name(reference);
-    for (char16_t& character : name)
-        if (character >= u'A' && character <= u'Z') character += u'a' - u'A';
+    std::transform(name.begin(), name.end(), name.begin(), RToLower);
     for (const Entity& entity : entities)
         if (name == entity.reference) return entity.character;
     if (!name.starts_with(u"&#")) return 0;

@@ -48,8 +48,7 @@ private:
     }
 
     bool OnText(const RString& text) override {
-        RString trimmed = text;
-        trimmed.Trim();
+        const RString trimmed = text.Trimmed();
         if (trimmed.IsEmpty()) return false;
         if (!current) throw RException(RTranslate("Text outside of any element."));
         if (!current->text.IsEmpty()) current->text += " ";

@@ -77,11 +77,11 @@ private:
     }
 
     // Refuses a name that could not be read back.
-    void AppendName(const RString& name) {
+    void AppendName(const RString& name, bool isSpecial) {
         if (name.IsEmpty()) throw RException(RTranslate("XML entity cannot have empty name."));
         const size_t start = output.size();
         RXMLEntityTable::AppendPlain(output, name);
-        if (!RXMLParseState::IsToken(std::u16string_view(output).substr(start)) || name[0] == u'?')
+        if (isSpecial || !RXMLParseState::IsToken(std::u16string_view(output).substr(start)))
             throw RException(RFormat(RTranslate("XML entity cannot have the name \"{0}\"."), name));
     }
 
@@ -90,10 +90,10 @@ private:
         if (depth >= RXMLItem::levelLimit)
             throw RException(RTranslate("XML entities are nested too deeply."));
         output += u'<';
-        AppendName(item.GetName());
+        AppendName(item.GetName(), item.GetName()[0] == u'?');  // as in "<?xml"
         for (const RAttribute& attribute : item.GetAttributes()) {
             output += u' ';
-            AppendName(attribute.name);
+            AppendName(attribute.name, attribute.name == "?");  // as in "?>"
             output += u"=\"";
             RXMLEntityTable::AppendEncoded(output, attribute.value);
             output += u'"';

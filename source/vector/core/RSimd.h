@@ -32,11 +32,6 @@ inline float RSimdSum(const float* src, int32_t count) noexcept {
     return sum;
 }
 
-inline void RSimdClamp(float* samples, int32_t count, float lowest, float highest) noexcept {
-    for (int32_t i = 0; i < count; ++i)
-        samples[i] = std::min(std::max(samples[i], lowest), highest);
-}
-
 inline void RSimdScale(float* dst, const float* src, int32_t count, float gain) noexcept {
 #pragma GCC ivdep
     for (int32_t i = 0; i < count; ++i)

@@ -11,19 +11,6 @@ uint32_t RVecSetMxcsrRounding(uint32_t rounding);            // within 0x6000; r
 uint32_t RVecResetMxcsr();                                   // to 0x1F80; returns the old word
 int32_t RVecCpuHasDaz();                                     // 1 when MXCSR may have its bit 6 set
 
-// While one lives, its thread computes as sound wants it: denormal numbers are 0, since many processors are
-// slow with them and sound fades into them, and nothing traps. Then the thread gets its own settings back.
-class RVecNoDenormals {
-public:
-    RVecNoDenormals() { RVecSetMxcsrMasked(0x8040, 0x8040); }
-    ~RVecNoDenormals() { RVecSetMxcsr(callers); }
-    RVecNoDenormals(const RVecNoDenormals&) = delete;
-    RVecNoDenormals& operator=(const RVecNoDenormals&) = delete;
-
-private:
-    const uint32_t callers = RVecResetMxcsr();
-};
-
 uint32_t RVecGetX87Control();
 void RVecSetX87Control(uint32_t value);
 uint32_t RVecSetX87ControlMasked(uint32_t value, uint32_t mask);  // returns the old word

@@ -140,12 +140,17 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
         for (const auto& band : Split({MakeImpulse(length)}))
             std::transform(band[0].begin(), band[0].end(), sum.begin(), sum.begin(), std::plus<>());
 
-        // Sound that takes no way through the bands gets the same phase.
-        RIirCrossover crossover;
-        crossover.Prepare(1, sampleRate);
-        crossover.Design(edges, slope);
-        Sound bypassed = MakeImpulse(length);
-        crossover.ProcessBypassed(1, bypassed.data(), length);
+        // Sound that takes no way through the bands gets the same phase, also when only they are oversampled.
+        const auto bypass = [&](int32_t oversampling) {
+            RIirCrossover crossover;
+            crossover.Prepare(1, sampleRate * oversampling);
+            crossover.Design(edges, slope);
+            Sound bypassed = MakeImpulse(length);
+            crossover.ProcessBypassed(1, bypassed.data(), length, oversampling);
+            return bypassed;
+        };
+        const Sound bypassed = bypass(1);
+        EXPECT_TRUE(bypass(4) == bypassed);
 
         for (double frequency = 10; frequency < 23'900; frequency *= 1.1) {
             const auto response = GetResponse(sum, frequency, sampleRate);
@@ -209,7 +214,7 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
         pointers[i] = bands[i].data();
         outputs[i] = &pointers[i];
     }
-    float last = 0, largestStep = 0;
+    float last = 0, lastBypassed = 0, largestStep = 0;
     int64_t time = 0;
     const int64_t allocations = allocationCount;
     for (const auto& [edgeCount, slope] : {Layout{3, Slope24},
@@ -225,12 +230,15 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
             sample = static_cast<float>(std::sin(static_cast<double>(++time) * 0.05));
         const float* const input = tone.data();
         crossover.Process(&input, outputs.data(), 4'800);
+        std::array bypassed = tone;
+        crossover.ProcessBypassed(1, bypassed.data(), 4'800, 1);
         for (size_t i = 0; i < tone.size(); ++i) {
             float sum = 0;
             for (size_t band = 0; band <= edgeCount; ++band)
                 sum += bands[band][i];
-            largestStep = std::max(largestStep, std::abs(sum - last));
+            largestStep = std::max({largestStep, std::abs(sum - last), std::abs(bypassed[i] - lastBypassed)});
             last = sum;
+            lastBypassed = bypassed[i];
         }
     }
     EXPECT_LT(largestStep, 0.06);  // the tone itself has steps of 0.05

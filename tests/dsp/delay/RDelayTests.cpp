@@ -8,6 +8,7 @@
 #include <cmath>
 #include <functional>
 #include <numbers>
+#include <numeric>
 #include <thread>
 #include <vector>
 
@@ -110,6 +111,21 @@ TEST(RDelay, MovesInAnyWayWithoutAClick) {
     }
 }
 
+// Automation may jump again while the last jump still fades: the old sound must not run past the new one.
+TEST(RDelay, GivesNothingElseThanItsSoundHoweverWildlyItsLengthJumps) {
+    constexpr double longest = 24'000;
+    const Source one = [](int64_t) { return 1.0f; };
+    uint32_t state = 1;
+    const auto draw = [&] { return (state = state * 1664525 + 1013904223) * 0x1p-32; };
+    Delay line;
+    line.Prepare(1, longest, sampleRate);
+    for (int32_t jump = 0; jump < 20'000; ++jump) {
+        line.Resize(static_cast<int32_t>(std::pow(longest, draw())));
+        for (const float sample : Play(line, one, 0, 1 + static_cast<int32_t>(600 * draw())))
+            ASSERT_LT(std::abs(sample), 1.25f) << jump;
+    }
+}
+
 // A host that moves the tempo changes the length in every block, however short its blocks are.
 TEST(RDelay, StaysBrightAndThenExactHoweverOftenItsLengthChanges) {
     constexpr int32_t length = 6'000;
@@ -134,6 +150,39 @@ TEST(RDelay, StaysBrightAndThenExactHoweverOftenItsLengthChanges) {
         for (int32_t i = 0; i < length; ++i)
             ASSERT_EQ(exact[static_cast<size_t>(i)], Count(2 * length + i));
     }
+}
+
+// At full feedback, echoes that follow a wavering tempo last for long, but get no louder.
+TEST(RDelay, DoesNotGrowHoweverLongItGlides) {
+    constexpr int32_t length = 500;
+    Delay line;
+    line.Prepare(1, 2 * length, sampleRate);
+    line.Resize(length);
+    const auto getPower = [](const std::vector<float>& sound) {
+        return std::inner_product(sound.begin(), sound.end(), sound.begin(), 0.0);
+    };
+    uint32_t state = 1;
+    const std::vector<float> noise = Play(
+        line,
+        [&](int64_t) {
+            return static_cast<float>(static_cast<int32_t>(state = state * 1664525 + 1013904223)) * 0x1p-31f;
+        },
+        0, 2 * length);
+    std::vector<float> echoes;
+    for (int64_t frame = 0; frame < 2'000 * length; frame += length) {
+        line.Resize(length + static_cast<int32_t>(20 * std::sin(static_cast<double>(frame) / 3'000)));
+        echoes.clear();
+        for (int32_t run; static_cast<int32_t>(echoes.size()) < length;) {
+            run = line.GetRun(length - static_cast<int32_t>(echoes.size()));
+            line.Begin(run);
+            const float* const output = line.GetOutputs()[0];
+            echoes.insert(echoes.end(), output, output + run);
+            std::copy_n(output, run, line.GetInput(0));
+            line.End();
+        }
+    }
+    EXPECT_LT(getPower(echoes), getPower(noise));
+    EXPECT_GT(getPower(echoes), 1e-3 * getPower(noise));
 }
 
 // The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.

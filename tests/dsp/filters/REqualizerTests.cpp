@@ -88,9 +88,9 @@ TEST(REqualizer, StoresTheseNames) {
     band.harmonicsLinear = true;
     band.left = band.right = false;
     band.harmonicSwitches[3] = 0;
-    double highPass = 2, lowPass = REqualizerBase::maximumFrequency;
-    equalizer.highPassFrequency = &highPass;
-    equalizer.lowPassFrequency = &lowPass;
+    double highPass = 2, lowPass = REqualizerBase::highestLogFrequency;
+    equalizer.highPassLogFrequency = &highPass;
+    equalizer.lowPassLogFrequency = &lowPass;
     equalizer.highPassType = RHighPassType::HP24;
     equalizer.autoListenEnabled = true;
     equalizer.Store(settings);
@@ -106,8 +106,8 @@ TEST(REqualizer, StoresTheseNames) {
 TEST(REqualizer, SettingsComeBack) {
     double highPass = 2.5, lowPass = 3.5;
     REqualizerProcessor equalizer;
-    equalizer.highPassFrequency = &highPass;
-    equalizer.lowPassFrequency = &lowPass;
+    equalizer.highPassLogFrequency = &highPass;
+    equalizer.lowPassLogFrequency = &lowPass;
     equalizer.lowPassType = RLowPassType::LP96;
     equalizer.areas.AppendSubItem("Item")->SetAttribute("Name", "Voice");
     int32_t order = 0;
@@ -123,8 +123,8 @@ TEST(REqualizer, SettingsComeBack) {
 
     REqualizerProcessor other;
     highPass = lowPass = 3;
-    other.highPassFrequency = &highPass;
-    other.lowPassFrequency = &lowPass;
+    other.highPassLogFrequency = &highPass;
+    other.lowPassLogFrequency = &lowPass;
     other.Store(RStoreContext{false, &saved.ownItem});
     EXPECT_EQ(highPass, 2.5);
     EXPECT_EQ(lowPass, 3.5);
@@ -152,10 +152,10 @@ TEST(REqualizer, LimitsWhatItLoads) {
 
     double highPass = 3;
     REqualizerProcessor equalizer;
-    equalizer.highPassFrequency = &highPass;
+    equalizer.highPassLogFrequency = &highPass;
     equalizer.bands[2].enabled = true;
     equalizer.Store(RStoreContext{false, &settings});
-    EXPECT_EQ(highPass, REqualizerBase::minimumFrequency);
+    EXPECT_EQ(highPass, REqualizerBase::lowestLogFrequency);
     EXPECT_EQ(equalizer.highPassType, RHighPassType::HP6);
     const BandPoint& band = equalizer.bands[0];
     EXPECT_TRUE(band.enabled);
@@ -215,23 +215,23 @@ TEST(REqualizer, CutsWithEachSlope) {
     Equalizer equalizer;
     const auto bend = [](double frequency) { return std::tan(std::numbers::pi * frequency / 48000); };
     for (int32_t slope = 1; slope <= 10; ++slope) {
-        equalizer.highPassFrequency = &highPass;
-        equalizer.lowPassFrequency = nullptr;
+        equalizer.highPassLogFrequency = &highPass;
+        equalizer.lowPassLogFrequency = nullptr;
         equalizer.highPassType = static_cast<RHighPassType>(slope);
         for (const double f : {600.0, 1000.0, 1200.0, 9000.0})
             EXPECT_NEAR(equalizer.GetGain(f), -10 * std::log10(1 + std::pow(bend(1000) / bend(f), 4 * slope)),
                         0.01)
                 << slope;
-        equalizer.highPassFrequency = nullptr;
-        equalizer.lowPassFrequency = &lowPass;
+        equalizer.highPassLogFrequency = nullptr;
+        equalizer.lowPassLogFrequency = &lowPass;
         equalizer.lowPassType = static_cast<RLowPassType>(slope);
         for (const double f : {100.0, 4500.0, 5000.0, 8000.0})
             EXPECT_NEAR(equalizer.GetGain(f), -10 * std::log10(1 + std::pow(bend(f) / bend(5000), 4 * slope)),
                         0.01)
                 << slope;
     }
-    equalizer.highPassFrequency = &highPass;
-    equalizer.lowPassFrequency = nullptr;
+    equalizer.highPassLogFrequency = &highPass;
+    equalizer.lowPassLogFrequency = nullptr;
     equalizer.highPassType = RHighPassType::HP6;
     EXPECT_NEAR(equalizer.GetGain(100) - equalizer.GetGain(50), 6, 0.1);
 }
@@ -239,8 +239,8 @@ TEST(REqualizer, CutsWithEachSlope) {
 TEST(REqualizer, CutsNothingAtTheEndsOfTheRange) {
     double highPass = std::log10(20.5), lowPass = std::log10(20000.0);
     Equalizer equalizer;
-    equalizer.highPassFrequency = &highPass;
-    equalizer.lowPassFrequency = &lowPass;
+    equalizer.highPassLogFrequency = &highPass;
+    equalizer.lowPassLogFrequency = &lowPass;
     equalizer.UpdateFilters();
     EXPECT_EQ(equalizer.GetHighPass().stageCount + equalizer.GetLowPass().stageCount, 0);
     highPass = std::log10(21.0);
@@ -252,7 +252,7 @@ TEST(REqualizer, CutsNothingAtTheEndsOfTheRange) {
 TEST(REqualizer, ListensToOneBandAlone) {
     double highPass = 4;
     Equalizer equalizer;
-    equalizer.highPassFrequency = &highPass;
+    equalizer.highPassLogFrequency = &highPass;
     equalizer.autoListenEnabled = true;
     equalizer.Add(RFilterType::Peak, 1000, -12, 5);
     equalizer.Add(RFilterType::Peak, 1000, 0, 5);

@@ -13,26 +13,13 @@
 
 namespace {
 
-// The host's loop. The editor always has a timer running, so there is no end to the messages.
-void RunHost() {
-    const ULONGLONG end = GetTickCount64() + 100;
-    while (GetTickCount64() < end) {
-        MSG message;
-        while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
-            TranslateMessage(&message);
-            DispatchMessageW(&message);
-        }
-        Sleep(1);
-    }
-}
-
 void OpenAndClose(PluginHost& host) {
     HostWindow frame(700, 500);
     int32_t keys = 0;
     frame.onMessage = [&](UINT message, WPARAM key) { keys += message == WM_KEYDOWN && key == VK_SPACE; };
     for (int32_t opening = 0; opening < 3; ++opening) {
         ASSERT_TRUE(host.OpenEditor(frame.handle));
-        RunHost();
+        HostWindow::RunFor(100);
         const HWND editor = GetWindow(frame.handle, GW_CHILD);
         ASSERT_NE(editor, nullptr);
         RECT rect = {};
@@ -41,7 +28,7 @@ void OpenAndClose(PluginHost& host) {
         EXPECT_TRUE(IsWindowVisible(editor));
 
         PostMessageW(editor, WM_KEYDOWN, VK_SPACE, 0);
-        RunHost();
+        HostWindow::RunFor(100);
         EXPECT_EQ(keys, opening + 1) << "the space bar is for the host";
         host.CloseEditor();
         EXPECT_EQ(GetWindow(frame.handle, GW_CHILD), nullptr);
@@ -50,7 +37,7 @@ void OpenAndClose(PluginHost& host) {
     ASSERT_TRUE(host.OpenEditor(frame.handle));
     frame.Destroy();
     host.CloseEditor();
-    RunHost();
+    HostWindow::RunFor(100);
     EXPECT_EQ(host.faults, std::vector<std::string>());
 }
 

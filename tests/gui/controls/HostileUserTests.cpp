@@ -15,6 +15,7 @@
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
+#include "streams/xml/RXMLItem.h"
 #include "values/RValueNumber.h"
 
 namespace {
@@ -158,7 +159,7 @@ protected:
         RWindow* const window = PickWindow();
         RControl* const control = PickControl();
         if (!control) return Open();
-        switch (Pick(24)) {
+        switch (Pick(25)) {
             case 0:
                 return control->GetParent()
                            ? control->GetParent()->DeleteChildren(static_cast<size_t>(Pick(3)))
@@ -207,6 +208,11 @@ protected:
                 return control->StartTimer(Pick(30));
             case 22:
                 return control->InvalidateAndUpdate();
+            case 23: {
+                RXMLItem state("state");
+                window->SaveState(state);
+                return PickWindow()->LoadState(state);
+            }
             default:
                 return window->SetStyle(Rarely(2) ? nullptr : &style);
         }

@@ -93,6 +93,7 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_TRUE(maximized.IsMaximized());
     maximized.Restore();
     EXPECT_GE(maximized.GetSize().width, maximized.GetMinimalSize().width);
+    EXPECT_GT(RWindows::GetSystem().GetWindowRect(maximized).left, 0);
 }
 
 TEST_F(RControlStateTests, OnlyPlacesOnTheScreenComeBack) {

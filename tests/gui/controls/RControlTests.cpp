@@ -130,6 +130,16 @@ TEST_F(RControlTests, ThePointerEntersAndLeavesWhatItIsOver) {
     EXPECT_EQ(second.TakeEvents(), Events({Event::MouseEnter, Event::MouseMove, Event::MouseLeave}));
     EXPECT_EQ(panel.TakeEvents(), Events{Event::MouseLeave});
     EXPECT_FALSE(window.IsHovered());
+
+    // Also when it has been outside before, with a button down.
+    user.Move(On(first));
+    user.Press();
+    user.Move({1900, 1000});
+    user.Move(On(first));
+    user.Release();
+    EXPECT_TRUE(first.IsHovered());
+    user.Move({1900, 1000});
+    EXPECT_FALSE(first.IsHovered());
 }
 
 TEST_F(RControlTests, EventsRiseUntilSomebodyWantsThem) {

@@ -188,6 +188,33 @@ TEST_F(RWindowTests, TheMousePullsWindowsAndTheirEdges) {
     EXPECT_EQ(user.GetCursor(), &style.GetCursor(RStdCursor::ArrowLeftRight));
 }
 
+// A double click does it, and its second press also takes hold of the caption.
+TEST_F(RWindowTests, FillsTheScreenUnderTheMouse) {
+    const RWindowSystem& system = RWindows::GetSystem();
+    const RRect start = system.GetWindowRect(editor);
+    const RPoint caption = start.Corner() + RPoint{100, 10};
+    user.Move(caption);
+    user.Press();
+    editor.OnMaximizeButton();
+    user.Move(caption + RPoint{1, 0});
+    user.Release();
+    EXPECT_EQ(system.GetWindowRect(editor), system.GetWorkArea());
+    editor.OnMaximizeButton();
+    EXPECT_EQ(system.GetWindowRect(editor), start);
+
+    editor.SetWindowRect(start.Moved({5000, 0}));  // on a monitor that is gone by now
+    editor.Maximize();
+    editor.Restore();
+    EXPECT_EQ(system.GetWindowRect(editor), RRect::FromCorner({0, 0}, start.Size()));
+}
+
+TEST_F(RWindowTests, KeepsItsCaptionOnTheScreen) {
+    RWindow dialog(&editor, "dialog", "Dialog");
+    dialog.minimalClientSize = {300, 2000};
+    dialog.ShowWindow();
+    EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog).top, 0);
+}
+
 TEST_F(RWindowTests, CollapsesToItsCaption) {
     const RSize size = editor.GetSize();
     editor.SetCollapsed(true);

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <functional>
 #include <string>
 
 #include "effect/RDelayAudioEffectPlugin.h"
@@ -83,11 +84,17 @@ public:
 
     std::string TakeJournal() { return std::exchange(journal, {}); }
 
+    std::function<void()> onNews;  // at the next entry of the journal
+
 private:
     void OnParameterChanged(const RPluginParameter& parameter) override {
-        journal += parameter.id.ConvertToUTF8() + " ";
+        Note(parameter.id.ConvertToUTF8() + " ");
     }
-    void OnParameterHeld(bool isHeld) override { journal += isHeld ? "begin " : "end "; }
+    void OnParameterHeld(bool isHeld) override { Note(isHeld ? "begin " : "end "); }
+    void Note(const std::string& entry) {
+        journal += entry;
+        if (const auto react = std::exchange(onNews, {})) react();
+    }
 
     std::string journal;
 };
@@ -194,6 +201,22 @@ TEST_F(RPluginParametersTest, ADragReachesTheEffectAndTheHostAsOneChange) {
     EXPECT_EQ(editor.panel.TakeJournal(), "feedback ");
 }
 
+TEST_F(RPluginParametersTest, AnArrowThatIsHeldDownMakesOneChange) {
+    const EffectHost host = LoadDelay();
+    RPluginParameter& mode = GetDelay(*host).GetParameters().taps[0].mode;
+    mode.value.Set(0);
+    Editor editor(host.get());
+    const RControl& switcher = *editor.panel.FindControl(mode);
+    const RSize size = switcher.GetSize();
+    user.Move(switcher.GetScreenPosition() + RPoint{size.width - 12, size.height / 2});
+    user.Press();
+    user.Advance(1000);
+    EXPECT_EQ(mode.GetIndex(), 2);
+    EXPECT_EQ(editor.panel.TakeJournal(), "begin mode mode ");
+    user.Release();
+    EXPECT_EQ(editor.panel.TakeJournal(), "end ");
+}
+
 TEST_F(RPluginParametersTest, ADragEndsWhenItsParameterLosesItsUse) {
     const EffectHost host = LoadDelay();
     RDelayParameters::Tap& tap = GetDelay(*host).GetParameters().taps[0];
@@ -269,16 +292,59 @@ TEST_F(RPluginParametersTest, AnotherEffectCanComeInTheMiddleOfADrag) {
     }
 }
 
-TEST_F(RPluginParametersTest, AnOpenWindowGetsTheSizeOfANewOne) {
+// A host may answer any news by closing the editor.
+TEST_F(RPluginParametersTest, WhoeverHearsOfAChangeMayDeleteThePanel) {
+    const EffectHost host = LoadDelay();
+    const RDelayParameters::Tap& tap = GetDelay(*host).GetParameters().taps[0];
+    const auto drag = [&](const RControl& knob) {
+        user.Move(On(knob));
+        user.Press();
+        user.Move(On(knob) - RPoint{0, 10});
+        user.Release();
+    };
+    for (int32_t quiet = 0; quiet < 3; ++quiet) {  // at the begin of a drag, its change, its end
+        auto editor = std::make_unique<Editor>(host.get());
+        std::function<void()> wait = [&] { editor.reset(); };
+        for (int32_t entry = 0; entry < quiet; ++entry)
+            wait = [&, next = wait] { editor->panel.onNews = next; };
+        editor->panel.onNews = wait;
+        drag(*editor->panel.FindControl(tap.feedback));
+        EXPECT_FALSE(editor);
+    }
+    for (const size_t button : {0, 1}) {
+        auto editor = std::make_unique<Editor>(host.get());
+        editor->panel.onNews = [&] { editor.reset(); };
+        ClickCaptionButton(*editor->panel.FindControl(tap.sync.groupParameter), button);
+        EXPECT_FALSE(editor);
+    }
+}
+
+TEST_F(RPluginParametersTest, AnOpenWindowIsLaidOutLikeANewOne) {
     const EffectHost host = LoadDelay();
     Editor editor(nullptr);
     for (const REditorMode mode : {REditorMode::Buttons, REditorMode::Knobs, REditorMode::Sliders}) {
         editor.panel.SetPlugin(host.get(), mode);
-        const Editor opened(host.get(), mode);
-        EXPECT_EQ(editor.window.GetSize(), opened.window.GetSize());
+        Editor opened(host.get(), mode);
+        EXPECT_EQ(editor.window.GetMinimalSize(), opened.window.GetMinimalSize());
+        opened.window.SetSize(editor.window.GetSize());
         for (const RPluginParameter* const parameter : host->GetDescription().parameters)
             EXPECT_EQ(editor.panel.FindControl(*parameter)->GetSize(),
                       opened.panel.FindControl(*parameter)->GetSize());
+    }
+}
+
+// Else a long text would be cut off where a short one was when the window opened.
+TEST_F(RPluginParametersTest, HasRoomForAnyValue) {
+    const EffectHost host = LoadDelay();
+    for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Knobs, REditorMode::Buttons}) {
+        std::array<RSize, 3> sizes;
+        for (size_t at = 0; at < sizes.size(); ++at) {
+            for (RPluginParameter* const parameter : host->GetDescription().parameters)
+                parameter->value.SetNormalized(static_cast<double>(at) / 2);
+            sizes[at] = Editor(host.get(), mode).window.GetMinimalSize();
+        }
+        EXPECT_EQ(sizes[0], sizes[1]) << static_cast<int32_t>(mode);
+        EXPECT_EQ(sizes[0], sizes[2]) << static_cast<int32_t>(mode);
     }
 }
 

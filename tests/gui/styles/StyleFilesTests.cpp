@@ -54,6 +54,9 @@ TEST_F(StyleFiles, AMissingStyleIsReplacedByWhatIsThere) {
     EXPECT_EQ(load("Blue"), "Default");
     EXPECT_EQ(load(""), "Default");
     EXPECT_EQ(load("beta"), "beta");
+    const RString accented = RString::FromWideText(u"\u00c9cho \u30b9");
+    Write(accented + ".rrf");
+    EXPECT_EQ(load(accented), accented);
     EXPECT_EQ(load("../RTexturedStyles/beta"), "Default") << "a name is no path";
 }
 

@@ -99,7 +99,7 @@ public:
         if (onResize) onResize();
     }
     RSize GetLeastSize() const noexcept override { return {50, 40}; }
-    RSize GetMostSize() const noexcept override { return {500, 40}; }
+    RSize GetMostSize() const noexcept override { return canBeResized ? RSize{500, 40} : GetLeastSize(); }
     void OnCloseRequest() override { ++closeRequests; }
     bool AcceptsFiles() const noexcept override { return true; }
     bool OnFilesDropped(const RStringList& paths) override {
@@ -116,6 +116,7 @@ public:
     RRect takesMouse;
     bool isActive = false;
     bool closesWhenDeactivated = false;
+    bool canBeResized = true;
     int32_t pointersShown = 0;
     int32_t pointersLeft = 0;
     int32_t capturesLost = 0;

@@ -312,8 +312,8 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
 
     // A rate of 22050.5, and a hole before the samples.
     const std::string aiff = "FORM" + BigNumber(0) + "AIFF" + "odd " + BigNumber(3) + "abc" + '\0' + "COMM" +
-                             BigNumber(18) + BigNumber(1, 2) + BigNumber(2) + BigNumber(16, 2) +
-                             BigNumber(0x400D, 2) + BigNumber(0xAC45000000000000, 8) + "SSND" +
+                             BigNumber(19) + BigNumber(1, 2) + BigNumber(2) + BigNumber(16, 2) +
+                             BigNumber(0x400D, 2) + BigNumber(0xAC45000000000000, 8) + "x" + '\0' + "SSND" +
                              BigNumber(16) + BigNumber(4) + BigNumber(0) + "hole" + BigNumber(16384, 2) +
                              BigNumber(-1, 2);
     Load(sample, RSampleBuffer::LoadAIFF, aiff);

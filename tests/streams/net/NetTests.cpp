@@ -107,6 +107,10 @@ TEST(RTCPClient, TellsWhyThereIsNoConnection) {
                                         std::to_string(port) + ", code -1).");
     EXPECT_EQ(connect("no host"), "Could not resolve network name \"no host\".");
     EXPECT_EQ(connect(""), "Could not resolve network name \"\".");
+
+    const int64_t start = RClock::GetMilliseconds();
+    EXPECT_EQ(connect("255.255.255.255").find("Could not connect"), 0u);  // no server can have this address
+    EXPECT_LT(RClock::GetMilliseconds() - start, RWebSettings::answerMilliseconds / 2);
 }
 
 TEST(RHTTPStream, GetsAPage) {

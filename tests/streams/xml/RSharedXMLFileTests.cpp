@@ -5,7 +5,11 @@
 #include <thread>
 
 #include "DescribeXML.h"
+#include "MessageOf.h"
 #include "foundation/RException.h"
+#include "platform/RClock.h"
+#include "platform/RFileLock.h"
+#include "platform/RSystemThread.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
@@ -42,6 +46,23 @@ TEST(RSharedXMLFile, LosesNoChangeOfSeveralWriters) {
             });
     }
     EXPECT_EQ(Describe(file.Read()), "Presets a=30 b=30 c=30");
+}
+
+TEST(RSharedXMLFile, GivesUpWhenAnotherProgramHangsWithTheFile) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    RFileLock other((disk / "presets.lock").ToWide());
+    EXPECT_EQ(other.Lock(0), 0);
+    RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
+    {
+        const std::jthread clock([](const std::stop_token& isOver) {
+            for (; !isOver.stop_requested(); RSleep(1))
+                RClock::AdvanceForTests(1000);
+        });
+        EXPECT_EQ(MessageOf([&] { Count(RSharedXMLFile(path, "Presets"), "a"); }),
+                  "File \"" + path.ConvertToUTF8() + "\" is held by another program.");
+    }
+    RClock::UseSystemClock();
 }
 
 TEST(RSharedXMLFile, NeverPutsDefaultsInPlaceOfWhatItCannotRead) {

@@ -40,6 +40,7 @@ RXMLItem MakeSettings() {
     RXMLItem settings("settings");
     settings.SetAttribute("name", RString::FromUTF8("a < b & \"c\"\n'd' \t\xC3\xA9"));
     settings.SetAttributeDouble("gain", -0.123456789012);
+    settings.SetAttribute("?odd", "a damaged file can have such a name");
     settings.SetText("some text & more of it than the sixty characters that fit into one line, <wrapped>");
     for (int32_t index = 0; index < 3; ++index) {
         RXMLItem* const band = settings.AppendSubItem("band");
@@ -256,6 +257,9 @@ TEST(RXMLDocument, RefusesWhatCouldNotBeReadBack) {
     band->SetAttribute("x y", "1");
     expectRefusal("XML entity cannot have the name \"x y\".");
     band->RemoveAttribute("x y");
+    band->SetAttribute("?", "1");
+    expectRefusal("XML entity cannot have the name \"?\".");
+    band->RemoveAttribute("?");
 
     RXMLItem* deepest = band;
     for (int32_t level = 3; level <= 1000; ++level)

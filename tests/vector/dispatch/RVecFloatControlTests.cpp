@@ -35,17 +35,6 @@ TEST_F(RVecFloatControl, SetsPartsOfMxcsr) {
     EXPECT_EQ(0x6000u, RVecSetMxcsrRounding(0x6000) & 0x6000);
 }
 
-TEST_F(RVecFloatControl, FlushesDenormalsForAWhile) {
-    RVecSetMxcsr(0x5F00);  // rounds down, and traps at a result that is not exact
-    volatile float denormal = 1e-30f;
-    {
-        const RVecNoDenormals guard;
-        denormal = denormal * 1e-10f;
-        EXPECT_EQ(0, denormal);
-    }
-    EXPECT_EQ(0x5F00u, RVecResetMxcsr());
-}
-
 TEST_F(RVecFloatControl, TranslatesTheX87Settings) {
     RVecSetX87ControlMasked(0x000, 0x300);  // 24-bit precision
     EXPECT_EQ(0x20000u, RVecControlX87Flags(0, 0) & RVecFpPrecision);

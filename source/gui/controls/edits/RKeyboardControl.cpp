@@ -9,6 +9,7 @@
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/edits/RKeySymbols.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
 namespace {
 
@@ -21,9 +22,9 @@ T& AddTo(RControl& parent, const RString& name, Arguments&&... arguments) {
     return added;
 }
 
-void AddSpace(RControl& parent, int32_t width = 8) {
+void AddSpace(RControl& parent) {
     auto& space = AddTo<RPanel>(parent, {}, false);
-    space.minimalClientSize = {width, 0};
+    space.minimalClientSize = {8, 8};
     space.layoutRatio = {0, 0};
 }
 
@@ -32,6 +33,13 @@ RControl& AddColumn(RControl& parent, const RString& name, int32_t ratio) {
     column.layoutRatio.x = ratio;
     column.AddLayout<RLayoutVertical>();
     return column;
+}
+
+RControl& AddRow(RControl& panel, const RString& name, int32_t leftBorder, int32_t rightBorder) {
+    auto& row = AddTo<RPanel>(panel, name, false);
+    row.AddLayout<RLayoutOccupyBorder>(leftBorder, 0, rightBorder, 0);
+    row.AddLayout<RLayoutHorizontal>();
+    return row;
 }
 
 }  // namespace
@@ -94,23 +102,22 @@ void RKeyboardControl::AddLetters(const RCharFilter& filter) {
     AddKeyRow(letters, "QWERTYUIOP", filter);
     AddKeyRow(letters, "ASDFGHJKL", filter, 10, 10);
     AddKeyRow(letters, "ZXCVBNM", filter, 20, 30);
-    AddKeyRow(letters, " ", filter, 30, 40);
+    AddKey(AddRow(letters, "SpacebarContainer", 30, 40), "Spacebar", u' ', filter);
 }
 
 void RKeyboardControl::AddKeyRow(RControl& panel, const RString& characters, const RCharFilter& filter,
                                  int32_t leftBorder, int32_t rightBorder) {
-    auto& row = AddTo<RPanel>(panel, characters, false);
-    row.AddLayout<RLayoutHorizontal>();
-    if (leftBorder > 0) AddSpace(row, leftBorder);
-    for (int32_t index = 0; index < characters.Length(); ++index) {
-        const char16_t character = characters[index];
-        const RString caption = RString::FromChar(character);
-        auto& key = AddTo<RButton>(row, caption, RContentDataRef::FromText(caption));
-        key.SetFont(RStdFont::Large1);
-        key.SetEnabled(filter.Accepts(character));
-        key.onClick.Connect(this, [character](RKeyboardControl& self) { self.OnCharKey(character); });
-    }
-    if (rightBorder > 0) AddSpace(row, rightBorder);
+    RControl& row = AddRow(panel, characters, leftBorder, rightBorder);
+    for (int32_t index = 0; index < characters.Length(); ++index)
+        AddKey(row, RString::FromChar(characters[index]), characters[index], filter);
+}
+
+void RKeyboardControl::AddKey(RControl& row, const RString& name, char16_t character,
+                              const RCharFilter& filter) {
+    auto& key = AddTo<RButton>(row, name, RContentDataRef::FromText(RString::FromChar(character)));
+    key.SetFont(RStdFont::Large1);
+    key.SetEnabled(filter.Accepts(character));
+    key.onClick.Connect(this, [character](RKeyboardControl& self) { self.OnCharKey(character); });
 }
 
 void RKeyboardControl::AddSpecialKeys(bool hasTabAndEnter) {

@@ -23,6 +23,7 @@ private:
     void AddSpecialKeys(bool hasTabAndEnter);
     void AddKeyRow(RControl& panel, const RString& characters, const RCharFilter& filter,
                    int32_t leftBorder = 0, int32_t rightBorder = 0);
+    void AddKey(RControl& row, const RString& name, char16_t character, const RCharFilter& filter);
 
     void OnCharKey(char16_t character);
     void OnSpecialKey(int32_t keyCode);

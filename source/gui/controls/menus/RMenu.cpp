@@ -15,11 +15,11 @@ namespace {
 // A picture in a column of its own, so that all titles of a menu begin at the same place.
 RContentDataRef MakeRow(const RString& text, const RString& cellAttributes, RContentImage icon) {
     const bool hasIcon = !std::holds_alternative<std::monostate>(icon);
-    auto markup = std::make_shared<RSTML>(RFormat(
-        "<tr padding=0 cellspaces=0 height=100%>"
-        "<td valign=center width=MaxStdIconSizeX padding=3>{0}</td><td valign=center{1}>{2}</td>"
-        "</tr>",
-        hasIcon ? "<img number=0 align=center valign=center>" : "", cellAttributes, text));
+    auto markup = std::make_shared<RSTML>(
+        RFormat("<tr padding=0 cellspaces=0 height=100%>"
+                "<td valign=center width=MaxStdIconSizeX padding=3>{0}</td><td valign=center{1}>{2}</td>"
+                "</tr>",
+                hasIcon ? "<img number=0 align=center valign=center>" : "", cellAttributes, text));
     if (hasIcon) markup->AddImage(0, std::move(icon));
     return RContentDataRef({.object = std::move(markup), .border = RPoint{0, 0}});
 }

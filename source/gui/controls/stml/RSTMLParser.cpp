@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "foundation/RCharacters.h"
 #include "foundation/RException.h"
 
 namespace {
@@ -34,7 +35,7 @@ double ParseNumber(const RString& text) {
     return text.ToDouble();
 }
 RSTMLLength ParseLength(const RString& text) {
-    if (!text.IsEmpty() && (text[0] < u'0' || text[0] > u'9'))
+    if (!text.IsEmpty() && !RIsDigit(text[0]))
         return {RSTMLLength::StyleSpace, static_cast<int32_t>(RParseEnum<RStdSpace>(text))};
     return {text.FindChar(u'%') >= 0 ? RSTMLLength::Percent : RSTMLLength::Pixels, ParsePixels(text)};
 }

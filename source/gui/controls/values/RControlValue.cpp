@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "foundation/RTranslate.h"
+#include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RFade.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
@@ -61,6 +62,23 @@ void RControlValue::Actualise() {
 void RControlValue::UpdateGeometry() {
     RControlContent::UpdateGeometry();
     Actualise();
+}
+
+// Room for the longest text, so that it stands still while the value changes.
+RSize RControlValue::GetMinimalContentSize() {
+    constexpr int32_t mostChoices = 50;  // that are all measured; of other values, some places are
+    constexpr int32_t placeCount = 9;
+    RSize size = RControlContent::GetMinimalContentSize();
+    if (!value || maximum) return size;
+    const bool hasFewChoices = HasChoices() && value->GetCount() <= mostChoices;
+    const int32_t textCount = hasFewChoices ? value->GetCount() : placeCount;
+    RDrawerUsingStyle drawer(*this);
+    for (int32_t index = 0; index < textCount; ++index) {
+        const RString text = hasFewChoices ? value->GetTextAtIndex(index)
+                                           : value->GetTextAt(static_cast<double>(index) / (textCount - 1));
+        size.width = std::max(size.width, RContentDataRef::FromText(text)->ComputeSize(drawer).width);
+    }
+    return size;
 }
 
 void RControlValue::PaintContent(RDrawer& drawer) {
@@ -147,15 +165,15 @@ void RControlValue::BeginDrag(Drag kind, RValue* target, const RSystemEvent& eve
     dragged = target;
     dragOrigin = target->GetRelative();
     anchor = event.point;
-    if (kind == Drag::Absolute) ContinueDrag(event, 0);
+    if (kind == Drag::Absolute) ContinueDrag(event);
 }
 
-void RControlValue::ContinueDrag(const RSystemEvent& event, int32_t stepsPerPixel) {
+void RControlValue::ContinueDrag(const RSystemEvent& move) {
     if (drag == Drag::None) return;
-    if (drag == Drag::Absolute) return Move(dragged, GetPositionAt(ToControl(event)));
+    if (drag == Drag::Absolute) return Move(dragged, GetPositionAt(ToControl(move)));
 
-    Step(dragged, (anchor.y - event.point.y) * stepsPerPixel);
-    if (event.point != anchor && !SetCursorPos(anchor - GetWindowPosition())) anchor = event.point;
+    Step(dragged, (anchor.y - move.point.y) * GetStepsPerPixel(move));
+    if (move.point != anchor && !SetCursorPos(anchor - GetWindowPosition())) anchor = move.point;
 }
 
 bool RControlValue::IsTyping(uint8_t modifiers, RPoint point) const {
@@ -168,6 +186,8 @@ bool RControlValue::TypeOnRelease(RValue* target, const RSystemEvent& press) {
     return true;
 }
 
+// Only the button that has begun it ends it. Others may go down and up meanwhile, for fine steps for
+// instance.
 void RControlValue::EndPress(const RSystemEvent& release) {
     if (heldButton != GetButton(release)) return;
     RValue* const target = typed;
@@ -182,16 +202,29 @@ void RControlValue::OnPressCancelled() {
     heldButton = 0;
 }
 
-// --- The wheel and keys ----------------------------------------------------------------------------------
+// --- Events ----------------------------------------------------------------------------------------------
 
+// What a press means, derived classes decide.
 bool RControlValue::OnEvent(const RSystemEvent& event) {
     if (!value) return RControlContent::OnEvent(event);
-    if (event.type == RSystemEvent::MouseWheel) {
-        Step(GetTarget(event), event.GetWheelSteps() * GetStepsPerNotch());
-        return true;
+    switch (event.type) {
+        case RSystemEvent::LeftUp:
+        case RSystemEvent::RightUp:
+        case RSystemEvent::MiddleUp:
+            EndPress(event);
+            return true;
+        case RSystemEvent::MouseMove:
+            ContinueDrag(event);
+            return drag != Drag::None;
+        case RSystemEvent::MouseWheel:
+            Step(GetTarget(event), event.GetWheelSteps() * GetStepsPerNotch());
+            return true;
+        case RSystemEvent::KeyDown:
+        case RSystemEvent::KeyUp:
+            return HandleKey(event) || RControlContent::OnEvent(event);
+        default:
+            return RControlContent::OnEvent(event);
     }
-    const bool isKey = event.type == RSystemEvent::KeyDown || event.type == RSystemEvent::KeyUp;
-    return (isKey && HandleKey(event)) || RControlContent::OnEvent(event);
 }
 
 bool RControlValue::HandleKey(const RSystemEvent& event) {

@@ -37,6 +37,7 @@ public:
 
     uint8_t valueBarAlpha = 0;  // of a bar behind the text, which is as long as the value is large
 
+    RSize GetMinimalContentSize() override;  // for whatever it may have to show
     void Actualise() override;
     void UpdateGeometry() override;
     void PaintContent(RDrawer& drawer) override;
@@ -49,9 +50,10 @@ protected:
         Relative,  // up and down, for as long as one likes: the pointer stays in its place
         Absolute   // the value follows the pointer
     };
+    // It goes on by itself until the button is up again.
     void BeginDrag(Drag kind, RValue* target, const RSystemEvent& event);
-    void ContinueDrag(const RSystemEvent& event, int32_t stepsPerPixel);
     Drag GetDrag() const noexcept { return drag; }
+    virtual int32_t GetStepsPerPixel(const RSystemEvent& move) const { return IsFine(move) ? 1 : 4; }
     virtual double GetPositionAt(RPoint) const { return 0; }  // for absolute drags
 
     // With Shift, or on the text, a press means that the value shall be typed once the button is up.
@@ -61,17 +63,17 @@ protected:
     }
     bool TypeOnRelease(RValue* target, const RSystemEvent& press);  // false when it can't be typed
     virtual bool IsOnText(RPoint) const { return false; }
-    // Of the button that has begun it. Others may go down and up meanwhile, for fine steps for instance.
-    void EndPress(const RSystemEvent& release);
 
     virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value that it means
     virtual int32_t GetStepsPerNotch() const { return 1; }                        // of the wheel
-    bool IsFine(const RSystemEvent& event) const noexcept;
     RPoint ToControl(const RSystemEvent& event) const { return event.point - GetWindowPosition(); }
     void Report();
 
 private:
     bool Hold(const RSystemEvent& press);  // false while another button does
+    void ContinueDrag(const RSystemEvent& move);
+    void EndPress(const RSystemEvent& release);
+    bool IsFine(const RSystemEvent& event) const noexcept;
     void Step(RValue* target, int32_t count);
     void Move(RValue* target, double position);
     void OrderLimits();

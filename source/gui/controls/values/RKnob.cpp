@@ -23,12 +23,6 @@ bool RRotator::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::RightDown:
             ResetValue();
             return true;
-        case RSystemEvent::LeftUp:
-            EndPress(event);
-            return true;
-        case RSystemEvent::MouseMove:
-            ContinueDrag(event, IsFine(event) ? 1 : 4);
-            return GetDrag() != Drag::None;
         default:
             return RControlValue::OnEvent(event);
     }

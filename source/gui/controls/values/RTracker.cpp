@@ -71,14 +71,6 @@ bool RTracker::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::MiddleDown:
             BeginDrag(Drag::Relative, GetTarget(event), event);
             return true;
-        case RSystemEvent::LeftUp:
-        case RSystemEvent::RightUp:
-        case RSystemEvent::MiddleUp:
-            EndPress(event);
-            return true;
-        case RSystemEvent::MouseMove:
-            ContinueDrag(event, 1);
-            return GetDrag() != Drag::None;
         default:
             return RControlValue::OnEvent(event);
     }

@@ -24,4 +24,5 @@ protected:
     bool IsOnText(RPoint point) const override;
     RValue* GetTarget(const RSystemEvent& event) const override;
     int32_t GetStepsPerNotch() const override { return 4; }
+    int32_t GetStepsPerPixel(const RSystemEvent&) const override { return 1; }
 };

@@ -34,13 +34,6 @@ bool RValueButton::OnEvent(const RSystemEvent& event) {
             else
                 ResetValue();
             return true;
-        case RSystemEvent::LeftUp:
-        case RSystemEvent::MiddleUp:
-            EndPress(event);
-            return true;
-        case RSystemEvent::MouseMove:
-            ContinueDrag(event, IsFine(event) ? 1 : 4);
-            return GetDrag() != Drag::None;
         default:
             return RControlValue::OnEvent(event);
     }

@@ -201,8 +201,12 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
         case WM_SIZE:
             if (wParam == SIZE_RESTORED) window.OnNativeResized({LOWORD(lParam), HIWORD(lParam)});
             if (wParam != SIZE_MAXIMIZED) return 0;
+            // The system's own maximised state would cover the task bar, for a window without a frame.
             ShowWindow(handle, SW_SHOWNORMAL);
-            GetSystem().MaximizeWindow(window);
+            if (window.GetLeastSize() != window.GetMostSize()) GetSystem().MaximizeWindow(window);
+            return 0;
+        case WM_DISPLAYCHANGE:
+            if (GetSystem().IsMaximized(window)) GetSystem().MaximizeWindow(window);
             return 0;
         case WM_SIZING:
             LimitSize(window, *reinterpret_cast<RECT*>(lParam));
@@ -212,10 +216,15 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
             return 0;
         case WM_DROPFILES:
             return TakeFiles(window, reinterpret_cast<HDROP>(wParam)) ? Answer(0) : Answer();
-        // A host has closed its own window, and ours in it.
-        case WM_NCDESTROY:
+        // A host has closed its own window, and ours in it. The pointer and its buttons are not heard of any
+        // more.
+        case WM_NCDESTROY: {
+            const std::weak_ptr living = window.GetLife();
             GetSystem().OnHandleLost(window);
+            window.OnCaptureLost();
+            if (!living.expired()) window.OnPointerLeft();
             return {};
+        }
         default:
             return {};
     }

@@ -4,14 +4,12 @@
 
 #include <algorithm>
 
-#include "foundation/REventProcessor.h"
 #include "foundation/RException.h"
 #include "foundation/RTranslate.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RCursor.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
-#include "gui/system/windows/RHostMessages.h"
 #include "gui/system/windows/RKeyboardHook.h"
 #include "gui/system/windows/RWin32Cursor.h"
 #include "platform/RClock.h"
@@ -24,7 +22,6 @@ std::unique_ptr<RWindowSystem> RWindowSystem::Create() {
 
 struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
     HWND handle = nullptr;
-    HWND host = nullptr;
     RString caption;
     bool isTool = false;
     RRect rect;
@@ -48,13 +45,20 @@ RECT ToNative(const RRect& rect) {
     return {rect.left, rect.top, rect.right + 1, rect.bottom + 1};
 }
 
-// Windows destroys a window on its own thread only. Without a control, WM_CLOSE does that.
+bool IsOfThisThread(HWND handle) {
+    return GetWindowThreadProcessId(handle, nullptr) == GetCurrentThreadId();
+}
+
+// Windows destroys a window on its own thread only. That one may be waiting for ours, so nothing here waits
+// for it; and what the window does until then needs no code of this library.
 void DestroyHandle(HWND handle) {
     SetWindowLongPtrW(handle, GWLP_USERDATA, 0);
-    if (GetWindowThreadProcessId(handle, nullptr) == GetCurrentThreadId())
+    if (IsOfThisThread(handle)) {
         DestroyWindow(handle);
-    else
-        SendMessageTimeoutW(handle, WM_CLOSE, 0, 0, SMTO_ABORTIFHUNG, 1000, nullptr);
+        return;
+    }
+    SetWindowLongPtrW(handle, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&DefWindowProcW));
+    SendNotifyMessageW(handle, WM_CLOSE, 0, 0);
 }
 
 [[noreturn]] void ThrowSystemError() {
@@ -82,12 +86,17 @@ RWindowSystemMSWindows::RWindowSystemMSWindows()
     windowClass.hIcon = LoadIconW(program, MAKEINTRESOURCEW(1));
     windowClass.hbrBackground = static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
     windowClass.lpszClassName = ToWide(className, scratch);
+    // One that had to stay behind may have had the same name.
+    UnregisterClassW(windowClass.lpszClassName, program);
     if (!RegisterClassExW(&windowClass)) ThrowSystemError();
     OpenMailbox();
 }
 
 RWindowSystemMSWindows::~RWindowSystemMSWindows() {
+    constexpr UINT patienceMilliseconds = 300;
     DestroyHandle(mailbox);
+    // The class can go when no window has it any more. Another thread closes them in their order.
+    SendMessageTimeoutW(mailbox, WM_NULL, 0, 0, SMTO_ABORTIFHUNG, patienceMilliseconds, nullptr);
     std::u16string scratch;
     UnregisterClassW(ToWide(className, scratch), GetModuleHandleW(nullptr));
 }
@@ -185,6 +194,7 @@ void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept
         return true;
     });
     if (const HWND handle = Get(window).handle) DestroyHandle(handle);
+    if (window.descriptor->modalLoop) WakeUp();
     window.descriptor.reset();
     UpdateKeyboardHook();
 }
@@ -196,13 +206,19 @@ void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
 void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) {
     const CallGuard guard;
     Descriptor& descriptor = Get(window);
+    descriptor.host = host;
+    // To take it out of the host's window would mean to wait for its thread. The next one is new.
+    if (!host && descriptor.handle && !IsOfThisThread(descriptor.handle)) {
+        DestroyHandle(std::exchange(descriptor.handle, nullptr));
+        UpdateKeyboardHook();
+        return;
+    }
     RestoreHandle(window);
-    descriptor.host = static_cast<HWND>(host);
     const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
     // A child needs its style before it gets a parent, and keeps it until it has lost it.
     if (!host) SetParent(descriptor.handle, nullptr);
     SetWindowLongPtrW(descriptor.handle, GWL_STYLE, (host ? embeddedStyle : ownWindowStyle) | wasVisible);
-    if (host) SetParent(descriptor.handle, descriptor.host);
+    if (host) SetParent(descriptor.handle, static_cast<HWND>(host));
     SetWindowPos(descriptor.handle, nullptr, 0, 0, 0, 0,
                  SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     UpdateKeyboardHook();
@@ -283,7 +299,12 @@ void RWindowSystemMSWindows::ShowNativeWindow(RNativeWindow& window) {
 void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
     const CallGuard guard;
     RWindows::Get().IgnoreClicksFor(100);
-    ShowWindow(Get(window).handle, SW_HIDE);
+    const HWND handle = Get(window).handle;
+    // The thread of the windows may be waiting for a host that closes the plug-in on this one.
+    if (IsOfThisThread(handle))
+        ShowWindow(handle, SW_HIDE);
+    else
+        ShowWindowAsync(handle, SW_HIDE);
 }
 
 bool RWindowSystemMSWindows::IsWindowVisible(const RNativeWindow& window) const {
@@ -341,27 +362,9 @@ void RWindowSystemMSWindows::SetWindowShape(RNativeWindow& window, const RAlphaM
     SetWindowRgn(Get(window).handle, region, false);
 }
 
-// The system's own maximised state would cover the task bar, for a window without a frame.
-void RWindowSystemMSWindows::MaximizeWindow(RNativeWindow& window) {
-    Descriptor& descriptor = Get(window);
-    if (descriptor.host || descriptor.restoreRect) return;
-    const RRect rect = GetWindowRect(window);
-    descriptor.restoreRect = rect;
-    SetWindowRect(window, GetWorkArea(RPoint{(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2}));
-}
-void RWindowSystemMSWindows::RestoreWindow(RNativeWindow& window) {
-    const CallGuard guard;
-    if (IsMinimized(window))
-        ShowWindow(Get(window).handle, SW_RESTORE);
-    else if (const auto rect = std::exchange(Get(window).restoreRect, {}))
-        SetWindowRect(window, *rect);
-}
 void RWindowSystemMSWindows::MinimizeWindow(RNativeWindow& window) {
     const CallGuard guard;
     ShowWindow(Get(window).handle, SW_MINIMIZE);
-}
-bool RWindowSystemMSWindows::IsMaximized(const RNativeWindow& window) const {
-    return Get(window).restoreRect.has_value();
 }
 bool RWindowSystemMSWindows::IsMinimized(const RNativeWindow& window) const {
     return IsIconic(Get(window).handle);
@@ -396,7 +399,7 @@ void RWindowSystemMSWindows::ActivateWindow(RNativeWindow& window) {
     ReleaseCapture();
     if (living.expired()) return;
     const Descriptor& descriptor = Get(window);
-    SetForegroundWindow(descriptor.host ? descriptor.host : descriptor.handle);
+    SetForegroundWindow(descriptor.host ? static_cast<HWND>(descriptor.host) : descriptor.handle);
     if (!living.expired()) SetFocus(Get(window).handle);
 }
 
@@ -428,12 +431,6 @@ RPoint RWindowSystemMSWindows::GetCursorScreenPosition() const {
     GetCursorPos(&point);
     return {point.x, point.y};
 }
-RPoint RWindowSystemMSWindows::GetCursorPosition(const RNativeWindow& window) const {
-    POINT point = {};
-    GetCursorPos(&point);
-    ScreenToClient(Get(window).handle, &point);
-    return {point.x, point.y};
-}
 void RWindowSystemMSWindows::SetCursorPosition(RNativeWindow& window, RPoint point) {
     POINT onScreen = {point.x, point.y};
     ClientToScreen(Get(window).handle, &onScreen);
@@ -449,66 +446,4 @@ uint8_t RWindowSystemMSWindows::GetMouseKeyState() const {
                                 stateOf(VK_MBUTTON, RSystemEvent::MiddleButton) |
                                 stateOf(VK_CONTROL, RSystemEvent::Control) |
                                 stateOf(VK_MENU, RSystemEvent::Alt) | stateOf(VK_SHIFT, RSystemEvent::Shift));
-}
-
-// --- Message loops ---------------------------------------------------------------------------------------
-
-int32_t RWindowSystemMSWindows::ProcessMessages() {
-    constexpr int32_t mostMessages = 1024;
-    constexpr int32_t mostRoutineInARow = 10;  // a stream of repaints and timers must not hold the caller
-    int32_t count = 0;
-    {
-        const CallGuard guard;
-        RHostMessages hosts;
-        MSG message;
-        for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
-                                  !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-            if (hosts.Keep(message)) continue;
-            ++count;
-            const bool isRoutine = message.message == WM_PAINT || message.message == WM_TIMER ||
-                                   message.message == wakeUpMessage;
-            routine = isRoutine ? routine + 1 : 0;
-            TranslateMessage(&message);
-            DispatchMessageW(&message);
-        }
-    }
-    REventProcessor::GetGlobal().ProcessEvents();
-    return count;
-}
-
-namespace {
-
-// Keeps the library in memory while a loop of ours runs. A host that deletes the plug-in meanwhile would
-// otherwise unload the code that we return to; then it stays until the process ends.
-class LibraryHold {
-public:
-    LibraryHold() {
-        GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
-                           reinterpret_cast<const wchar_t*>(&RWindowProc), &library);
-    }
-    ~LibraryHold() {
-        if (library && RWindows::Exist()) FreeLibrary(library);
-    }
-    LibraryHold(const LibraryHold&) = delete;
-    LibraryHold& operator=(const LibraryHold&) = delete;
-
-private:
-    HMODULE library = nullptr;
-};
-
-}  // namespace
-
-void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
-    const LibraryHold hold;
-    RHostMessages hosts;
-    const int32_t callsUnderWay = CallGuard::count.exchange(0);
-    MSG message;
-    while (!loop.hasEnded && !hosts.ShallQuit()) {
-        if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
-        if (hosts.Keep(message)) continue;
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-        if (!loop.hasEnded) REventProcessor::GetGlobal().ProcessEvents();
-    }
-    CallGuard::count = callsUnderWay;
 }

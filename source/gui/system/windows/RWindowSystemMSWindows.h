@@ -35,10 +35,7 @@ public:
     void SetWindowRect(RNativeWindow& window, const RRect& rect) override;
     RRect GetWindowRect(const RNativeWindow& window) const override;
     void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) override;
-    void MaximizeWindow(RNativeWindow& window) override;
-    void RestoreWindow(RNativeWindow& window) override;
     void MinimizeWindow(RNativeWindow& window) override;
-    bool IsMaximized(const RNativeWindow& window) const override;
     bool IsMinimized(const RNativeWindow& window) const override;
     RRect GetWorkArea(std::optional<RPoint> place) const override;
 
@@ -51,7 +48,6 @@ public:
     void TrackMouseLeave(RNativeWindow& window) override;
     void SetCursor(RCursor& cursor) override;
     RPoint GetCursorScreenPosition() const override;
-    RPoint GetCursorPosition(const RNativeWindow& window) const override;
     void SetCursorPosition(RNativeWindow& window, RPoint point) override;
     uint8_t GetMouseKeyState() const override;
 

@@ -17,12 +17,12 @@ protected:
         edit.SetFocus();
     }
 
-    // The names of keys, with blanks between them; "_" is the space bar.
+    // The names of keys, with blanks between them.
     void Press(RControl& keyboard, const RString& keys) {
         RStringList names;
         keys.Split(u' ', names);
         for (const RString& name : names) {
-            RControl* const key = Find(keyboard, name == "_" ? RString(" ") : name);
+            RControl* const key = Find(keyboard, name);
             ASSERT_TRUE(key) << name;
             user.Advance(1000);
             Click(*key);
@@ -45,7 +45,7 @@ TEST_F(RKeyboardControlTests, WritesCapitalsWhereASentenceBegins) {
     for (const Row& row :
          {Row{"", {}, "H I", "Hi"}, Row{"One. ", {5, 5}, "A", "One. A"}, Row{"One, ", {5, 5}, "A", "One, a"},
           Row{"12 ", {3, 3}, "A", "12 a"}, Row{"One! two", {5, 8}, "A", "One! A"},
-          Row{"", {}, "A Backspace 7 _ B", "7 b"}, Row{"a", {1, 1}, "Tab Enter", "a\t\n"},
+          Row{"", {}, "A Backspace 7 Spacebar B", "7 b"}, Row{"a", {1, 1}, "Tab Enter", "a\t\n"},
           Row{"", {}, "CapsLock A B AutoCapsLock C", "ABc"},
           Row{"", {}, "NoCapsLock A B AutoCapsLock", "ab"}}) {
         edit.SetText(RString::FromStaticText(row.before));

@@ -173,12 +173,25 @@ TEST_F(RListBoxTests, KeysMoveTheChoiceInsideTheList) {
 TEST_F(RListBoxTests, OpensWhereTheChosenRowIs) {
     std::vector<RListBox::Item> items;
     for (int32_t row = 0; row < 100; ++row)
-        items.push_back(std::make_shared<RStringListBoxItem>(RString("Row")));
+        items.push_back(std::make_shared<RStringListBoxItem>(RString::FromInteger(row)));
     list.SetItems(items);
     list.SetSelected(50);
     window.ShowWindow();
     EXPECT_FALSE(list.GetItemRect(50).IsEmpty());
     EXPECT_EQ(GetBar().GetPosition(), list.GetFirstVisible());
+
+    // The next time, the same rows are visible.
+    list.SetFirstVisible(49);
+    RXMLItem state("list");
+    list.SaveState(state);
+    RWindow next(nullptr, "next", "Next");
+    RListBox& reopened = next.Add<RListBox>("list");
+    next.SetClientControl(&reopened);
+    reopened.SetItemHeight(20);
+    reopened.SetItems(items);
+    reopened.LoadState(state);
+    next.ShowWindow();
+    EXPECT_EQ(reopened.GetFirstVisible(), 49);
 }
 
 TEST_F(RListBoxTests, CtrlAndShiftSelectSeveral) {

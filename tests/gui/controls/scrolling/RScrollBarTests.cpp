@@ -1,6 +1,7 @@
 #include "gui/controls/scrolling/RScrollBar.h"
 
 #include "gui/controls/ControlTest.h"
+#include "streams/xml/RXMLItem.h"
 
 class RScrollBarTests : public ControlTest, public REventTarget {
 protected:
@@ -65,6 +66,21 @@ TEST_F(RScrollBarTests, KeysAndTheWheelScroll) {
     bar.SetOrientation(RAxis::Horizontal);
     EXPECT_EQ(turn(120), 11);
     EXPECT_EQ(turn(INT32_MIN), 0);
+}
+
+TEST_F(RScrollBarTests, RemembersWhereItWas) {
+    bar.SetPosition(42);
+    RXMLItem state("bar");
+    EXPECT_TRUE(bar.SaveState(state));
+    bar.Disable();
+    bar.LoadState(state);
+    EXPECT_EQ(bar.GetPosition(), 42);
+    EXPECT_TRUE(bar.IsEnabled());
+    state.SetAttribute("pos", "99999999999999");
+    state.SetAttribute("pagesize", "-3");
+    bar.LoadState(state);
+    EXPECT_EQ(bar.GetPosition(), 100);
+    EXPECT_EQ(bar.GetRange().page, 0);
 }
 
 // The last step of a drag is the release: nothing moves any more.

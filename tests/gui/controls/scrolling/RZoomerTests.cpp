@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "gui/controls/ControlTest.h"
+#include "streams/xml/RXMLItem.h"
 
 class RZoomerTests : public ControlTest {
 protected:
@@ -49,6 +50,18 @@ TEST_F(RZoomerTests, ThePointerStaysOnItsPoint) {
     EXPECT_NEAR(zoomer.GetPosition(), 0.325, 1e-8);
     zoomer.SetView(std::nan(""), INFINITY);
     EXPECT_DOUBLE_EQ(zoomer.GetPage(), 0.5);
+}
+
+TEST_F(RZoomerTests, RemembersItsViewButNotItsLimits) {
+    zoomer.SetView(0.25, 0.5);
+    RXMLItem state("zoomer");
+    EXPECT_TRUE(zoomer.SaveState(state));
+    auto& wider = window.Add<RZoomer>("wider", RAxis::Vertical, RZoomer::Limits{0, 2, 0.1});
+    wider.LoadState(state);
+    EXPECT_DOUBLE_EQ(wider.GetPosition(), 0.25);
+    EXPECT_DOUBLE_EQ(wider.GetPage(), 0.5);
+    wider.SetView(1, 1);
+    EXPECT_DOUBLE_EQ(wider.GetEnd(), 2);
 }
 
 TEST_F(RZoomerTests, ARangeWithoutLengthShowsAll) {

@@ -118,8 +118,11 @@ TEST_F(HostTests, MayDestroyTheirWindowUnderTheEditor) {
     editor.Open(host.handle);
     system.SetWindowSize(editor, {280, 190});
     HostWindow::Run();
+    system.SetMouseCapture(editor, true);
     host.Destroy();
     EXPECT_EQ(editor.Handle(), nullptr);
+    EXPECT_GT(editor.capturesLost, 0);
+    EXPECT_GT(editor.pointersLeft, 0);
     editor.root.Invalidate();
     editor.Close();
 
@@ -210,6 +213,31 @@ TEST_F(HostTests, KeepTheirMessagesWhileADialogIsOpen) {
     EXPECT_EQ(message.wParam, 6u);
 }
 
+// Windows tells it the window, and gives the loop nothing to do.
+TEST_F(HostTests, ADialogClosesWhenItsUserTurnsToAnotherProgram) {
+    BoxWindow dialog({10, 10, 99, 99});
+    system.ShowNativeWindow(dialog);
+    HostWindow::Run();
+    dialog.onEvent = [&](const RSystemEvent& event) {
+        if (!event.isActive) system.EndModal(dialog, RModalValue::Cancel);
+        return true;
+    };
+    std::atomic<bool> isOver = false;
+    bool wasInTime = false;
+    std::thread otherProgram([&, handle = static_cast<HWND>(system.GetNativeHandle(dialog))] {
+        Sleep(50);
+        SendMessageW(handle, WM_KILLFOCUS, 0, 0);
+        for (int round = 0; round < 200 && !isOver; ++round)
+            Sleep(10);
+        wasInTime = isOver;
+        PostMessageW(handle, WM_NULL, 0, 0);
+    });
+    EXPECT_EQ(system.RunModalLoop(dialog), RModalValue::Cancel);
+    isOver = true;
+    otherProgram.join();
+    EXPECT_TRUE(wasInTime);
+}
+
 // The user closes the host's window, and that deletes the plug-in, while a dialog of it is open.
 TEST(HostClosingTests, EndDialogs) {
     HostWindow host;
@@ -279,8 +307,16 @@ TEST_F(OwnWindowTests, FillTheScreenAndComeBack) {
     system.MaximizeWindow(window);
     EXPECT_EQ(system.GetWindowRect(window), system.GetWorkArea());
     EXPECT_TRUE(system.IsMaximized(window));
+    system.SetWindowSize(window, {300, 200});  // as if that were the old screen
+    SendMessageW(window.Handle(), WM_DISPLAYCHANGE, 32, MAKELPARAM(1920, 1080));
+    EXPECT_EQ(system.GetWindowRect(window), system.GetWorkArea());
     system.RestoreWindow(window);
     EXPECT_EQ(system.GetWindowRect(window), rect);
+
+    window.canBeResized = false;
+    ShowWindow(window.Handle(), SW_MAXIMIZE);  // by a key of the system
+    EXPECT_EQ(system.GetWindowRect(window), rect);
+    window.canBeResized = true;
 
     RECT dragged = {0, 0, 900, 900};
     SendMessageW(window.Handle(), WM_SIZING, 0, reinterpret_cast<LPARAM>(&dragged));

@@ -2,6 +2,7 @@
 
 #include <windows.h>
 
+#include <cstdint>
 #include <functional>
 #include <utility>
 
@@ -37,6 +38,27 @@ public:
                 DispatchMessageW(&message);
             }
         }
+    }
+
+    // The same for so long, which has an end although a timer runs.
+    static void RunFor(int milliseconds) {
+        const ULONGLONG end = GetTickCount64() + static_cast<ULONGLONG>(milliseconds);
+        for (ULONGLONG now = GetTickCount64(); now < end; now = GetTickCount64()) {
+            MSG message;
+            while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
+                TranslateMessage(&message);
+                DispatchMessageW(&message);
+            }
+            MsgWaitForMultipleObjects(0, nullptr, false, static_cast<DWORD>(end - now), QS_ALLINPUT);
+        }
+    }
+
+    // The same until then; a busy machine may take long.
+    template <class Condition>
+    static void RunUntil(const Condition& isReached) {
+        constexpr int32_t mostRounds = 1000;
+        for (int32_t round = 0; round < mostRounds && !isReached(); ++round)
+            RunFor(10);
     }
 
     HWND handle = nullptr;

@@ -1,4 +1,4 @@
-#include "foundation/RResampleLinear.h"
+#include "dsp/generators/RResampleLinear.h"
 
 #include <algorithm>
 

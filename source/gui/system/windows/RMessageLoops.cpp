@@ -1,0 +1,68 @@
+// Our own loops, for dialogs and long operations. They run on the thread of the host, with its messages among
+// ours.
+#include <windows.h>
+
+#include "foundation/REventProcessor.h"
+#include "gui/system/RWindows.h"
+#include "gui/system/windows/RHostMessages.h"
+#include "gui/system/windows/RWindowSystemMSWindows.h"
+
+int32_t RWindowSystemMSWindows::ProcessMessages() {
+    constexpr int32_t mostMessages = 1024;
+    constexpr int32_t mostRoutineInARow = 10;  // a stream of repaints and timers must not hold the caller
+    int32_t count = 0;
+    {
+        const CallGuard guard;
+        RHostMessages hosts;
+        MSG message;
+        for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
+                                  !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+            if (hosts.Keep(message)) continue;
+            ++count;
+            const bool isRoutine = message.message == WM_PAINT || message.message == WM_TIMER ||
+                                   message.message == wakeUpMessage;
+            routine = isRoutine ? routine + 1 : 0;
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        }
+    }
+    REventProcessor::GetGlobal().ProcessEvents();
+    return count;
+}
+
+namespace {
+
+// Keeps the library in memory while a loop of ours runs. A host that deletes the plug-in meanwhile would
+// otherwise unload the code that we return to; then it stays until the process ends.
+class LibraryHold {
+public:
+    LibraryHold() {
+        GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
+                           reinterpret_cast<const wchar_t*>(&RWindowProc), &library);
+    }
+    ~LibraryHold() {
+        if (library && RWindows::Exist()) FreeLibrary(library);
+    }
+    LibraryHold(const LibraryHold&) = delete;
+    LibraryHold& operator=(const LibraryHold&) = delete;
+
+private:
+    HMODULE library = nullptr;
+};
+
+}  // namespace
+
+void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
+    const LibraryHold hold;
+    RHostMessages hosts;
+    const int32_t callsUnderWay = CallGuard::count.exchange(0);
+    MSG message;
+    while (!loop.hasEnded && !hosts.ShallQuit()) {
+        if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
+        if (hosts.Keep(message)) continue;
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+        if (!loop.hasEnded) REventProcessor::GetGlobal().ProcessEvents();
+    }
+    CallGuard::count = callsUnderWay;
+}

@@ -1,0 +1,193 @@
+// What hosts do to the editor that no book tells, with real windows and real messages.
+#include <gtest/gtest.h>
+#include <xmmintrin.h>
+
+#include <algorithm>
+#include <atomic>
+#include <functional>
+#include <thread>
+
+#include "Vst2Host.h"
+#include "Vst3Host.h"
+#include "editor/RBandParameters.h"
+#include "gui/controls/RWindow.h"
+#include "gui/system/windows/HostWindow.h"
+#include "hosts/vst2/VSTPluginMain.h"
+#include "hosts/vst3/RPluginFactory.h"
+
+namespace {
+
+HWND FindEditor(HWND hostWindow) {
+    return GetWindow(hostWindow, GW_CHILD);
+}
+
+SIZE GetClientSize(HWND window) {
+    RECT rect = {};
+    GetClientRect(window, &rect);
+    return {rect.right, rect.bottom};
+}
+
+class UnrulyHostTests : public testing::TestWithParam<bool> {
+protected:
+    static std::unique_ptr<PluginHost> Open() {
+        if (GetParam()) return std::make_unique<Vst3Host>(GetPluginFactory());
+        return std::make_unique<Vst2Host>(&VSTPluginMain);
+    }
+    bool OpensIn(const HostWindow& frame) const {
+        if (!host->OpenEditor(frame.handle)) return false;
+        HostWindow::RunFor(50);
+        return IsWindowVisible(FindEditor(frame.handle));
+    }
+
+    // Who clicks there types a value, in a dialog.
+    static RPoint FindFeedbackText() {
+        const auto& panel = dynamic_cast<RBandParameters&>(*RWindow::GetAll().front()->GetChildren().front());
+        const auto parameters = panel.GetPlugin()->GetDescription().parameters;
+        const auto feedback = std::find_if(parameters.begin(), parameters.end(), [](const auto* parameter) {
+            return parameter->name == RString("Feedback");
+        });
+        const RControl& knob = *panel.FindControl(**feedback);
+        return knob.GetScreenPosition() + RPoint{knob.GetSize().width - 9, knob.GetSize().height - 9};
+    }
+
+    std::unique_ptr<PluginHost> host = Open();
+};
+
+TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatHasNoTimeForWindows) {
+    std::atomic<bool> hasAsked = false;
+    std::atomic<bool> isOver = false;
+    std::thread worker([&] {
+        host->GetEditorSize();
+        hasAsked = true;
+        while (!isOver)
+            Sleep(1);
+    });
+    while (!hasAsked)
+        Sleep(1);
+    const HostWindow frame;
+    const ULONGLONG start = GetTickCount64();
+    EXPECT_TRUE(OpensIn(frame));
+    EXPECT_LT(GetTickCount64() - start, 1000u);
+    isOver = true;
+    worker.join();
+}
+
+TEST_P(UnrulyHostTests, OpenTheEditorElsewhereWithoutClosingIt) {
+    const HostWindow frame, other;
+    EXPECT_TRUE(OpensIn(frame));
+    EXPECT_TRUE(OpensIn(frame));
+    EXPECT_TRUE(OpensIn(other));
+    EXPECT_EQ(FindEditor(frame.handle), nullptr);
+    host->CloseEditor();
+    host->CloseEditor();
+    EXPECT_EQ(FindEditor(other.handle), nullptr);
+}
+
+// A division by zero then ends the program, unless the plug-in has settings of its own.
+TEST_P(UnrulyHostTests, WantToHearOfEveryFloatingPointException) {
+    constexpr uint32_t invalid = 0x80, zeroDivision = 0x200, overflow = 0x400;  // masked where they are set
+    const uint32_t usual = _mm_getcsr();
+    const uint32_t strict = usual & ~(invalid | zeroDivision | overflow);
+    _mm_setcsr(strict);
+    const HostWindow frame;
+    const bool isOpen = OpensIn(frame);
+    host->SetParameter(20, 0.3);
+    host->Process({}, {}, 0);
+    HostWindow::RunFor(50);
+    host->CloseEditor();
+    const uint32_t after = _mm_getcsr();
+    _mm_setcsr(usual);
+    EXPECT_TRUE(isOpen);
+    constexpr uint32_t settings = 0xFFC0;  // the rest notes what has happened
+    EXPECT_EQ(after & settings, strict & settings);
+}
+
+// Its user closes the host's window, or the whole song, while he types a value.
+TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
+    const auto countDialogs = [] {
+        const auto& all = RWindow::GetAll();
+        return std::count_if(all.begin(), all.end(), [](const RWindow* each) { return each->IsDialog(); });
+    };
+    HostWindow* frame = nullptr;
+    const std::function<void()> endings[] = {
+        [&] { host->CloseEditor(); },
+        [&] { host.reset(); },
+        [&] {
+            frame->Destroy();
+            host.reset();
+        },
+    };
+    for (const auto& close : endings) {
+        HostWindow opened;
+        frame = &opened;
+        if (!host) host = Open();
+        ASSERT_TRUE(OpensIn(opened));
+        int64_t dialogCount = 0;
+        opened.onMessage = [&](UINT message, WPARAM) {
+            if (message != WM_TIMER || (dialogCount = countDialogs()) == 0) return;
+            KillTimer(opened.handle, 1);
+            opened.onMessage = {};
+            close();
+        };
+        SetTimer(opened.handle, 1, 10, nullptr);
+
+        const RPoint text = FindFeedbackText();
+        SetCursorPos(text.x, text.y);
+        for (const DWORD button : {MOUSEEVENTF_LEFTDOWN, MOUSEEVENTF_LEFTUP}) {
+            INPUT input = {};
+            input.type = INPUT_MOUSE;
+            input.mi.dwFlags = button;
+            SendInput(1, &input, sizeof(input));
+        }
+        HostWindow::RunUntil([&] { return dialogCount > 0 && countDialogs() == 0; });
+        EXPECT_EQ(dialogCount, 1);
+        EXPECT_EQ(countDialogs(), 0);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, UnrulyHostTests, testing::Bool(),
+                         [](const auto& test) { return test.param ? "Vst3" : "Vst2"; });
+
+// --- Hosts that don't resize their windows ---------------------------------------------------------------
+
+HWND AddWindow(const wchar_t* className, HWND parent, SIZE size) {
+    CLIENTCREATESTRUCT forDocuments = {};
+    return CreateWindowW(className, L"", WS_CHILD | WS_VISIBLE, 0, 0, size.cx, size.cy, parent, nullptr,
+                         GetModuleHandleW(nullptr), &forDocuments);
+}
+
+TEST(ResizedHostTests, GetRoomForTheEditorInAllWindowsAroundIt) {
+    Vst2Host host(&VSTPluginMain);
+    const PluginHost::Size first = host.GetEditorSize();
+    struct Case {
+        const char* name;
+        const wchar_t* area;  // between the program's window and the one that the editor is in
+        SIZE rest;            // of the program's window, besides them
+        bool growsProgram;
+    };
+    const Case cases[] = {{"a frame with a tool bar", L"STATIC", {0, 30}, true},
+                          {"a program with much else in its window", L"STATIC", {500, 500}, false},
+                          {"a document of a program", L"MDIClient", {0, 30}, false}};
+    for (const auto& [name, area, rest, growsProgram] : cases) {
+        SCOPED_TRACE(name);
+        const SIZE inner = {first.width, first.height};
+        HostWindow program(first.width + rest.cx, first.height + rest.cy);
+        const HWND outerPane = AddWindow(area, program.handle, inner);
+        const HWND pane = AddWindow(L"STATIC", outerPane, inner);
+        ASSERT_TRUE(host.OpenEditor(pane));
+        RWindow& editor = *RWindow::GetAll().front();
+        for (const RSize size : {RSize{900, 650}, RSize{first.width, first.height}}) {
+            const SIZE before = GetClientSize(program.handle);
+            editor.SetSize(size);
+            HostWindow::RunFor(20);
+            EXPECT_EQ(GetClientSize(pane).cx, size.width);
+            EXPECT_EQ(GetClientSize(pane).cy, size.height);
+            const SIZE after = GetClientSize(program.handle);
+            EXPECT_EQ(after.cx, growsProgram ? size.width + rest.cx : before.cx);
+            EXPECT_EQ(after.cy, growsProgram ? size.height + rest.cy : before.cy);
+        }
+        host.CloseEditor();
+    }
+}
+
+}  // namespace
