@@ -52,13 +52,9 @@ void RWindowMouse::Release() {
     window.drag.Cancel();
     control->onMouseFreed.Post({control});
     RWindows::GetSystem().SetMouseCapture(window, false);
-    HoverAtPointer();
-}
-
-// The pointer may have left the window while the mouse was captured, and come back.
-void RWindowMouse::HoverAtPointer() {
     const RPoint pointer = window.GetCursorPos();
     const bool isInside = RRect::FromCorner({}, window.GetSize()).Contains(pointer);
+    // It may have been outside meanwhile: that has ended the tracking.
     if (isInside) RWindows::GetSystem().TrackMouseLeave(window);
     Hover(isInside ? &FindTarget(pointer) : nullptr);
 }
@@ -86,12 +82,9 @@ void RWindowMouse::LoseCapture() {
     if (!control) return;
     control->onMouseFreed.Post({control});
     window.drag.Cancel();
-    const RControlPointer<RWindow> living(&window);
-    if (std::exchange(pressedButtons, 0) != 0) {
-        control->Invalidate();
-        control->OnPressCancelled();
-    }
-    if (living) HoverAtPointer();
+    if (std::exchange(pressedButtons, 0) == 0) return;
+    control->Invalidate();
+    control->OnPressCancelled();
 }
 
 void RWindowMouse::CancelPressIn(const RControl& control) {

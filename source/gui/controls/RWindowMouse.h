@@ -46,7 +46,6 @@ public:
 
 private:
     void CancelPress();
-    void HoverAtPointer();
 
     RWindow& window;
     RControl* hovered = nullptr;  // the innermost one

@@ -131,6 +131,7 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
         };
         SetTimer(opened.handle, 1, 10, nullptr);
 
+        HostWindow::RunFor(150);  // a click right after another window has closed was meant for that
         const RPoint text = FindFeedbackText();
         SetCursorPos(text.x, text.y);
         for (const DWORD button : {MOUSEEVENTF_LEFTDOWN, MOUSEEVENTF_LEFTUP}) {
