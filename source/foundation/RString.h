@@ -105,7 +105,8 @@ public:
     static RString FromHex64(int64_t value);
     // Below 10, digits are decimals; from 10 on, significant digits.
     static RString FromDouble(double value, int digits);
-    // The number that the text begins with; 0 when there is none, and then a fraction counts no characters.
+    // The number that the text begins with; 0 when there is none. charactersRead gets its length, in which
+    // ToInteger counts a '-' that stands alone.
     int64_t ToInteger(int radix = 10, int32_t* charactersRead = nullptr) const noexcept;
     double ToDouble(int32_t* charactersRead = nullptr) const noexcept;
 

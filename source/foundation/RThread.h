@@ -50,7 +50,8 @@ public:
     // Done with its work; WaitForEnd is still due.
     bool HasEnded() const noexcept { return hasEnded; }
     static constexpr int32_t notRun = -2;
-    int32_t GetExitCode() const noexcept { return exitCode; }  // notRun too when the work threw
+    // notRun before its work is done, and when that threw.
+    int32_t GetExitCode() const noexcept { return exitCode; }
 
     // To be set before the start.
     bool deletesItself = false;                 // after its work; then nobody else may

@@ -28,7 +28,7 @@ RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const R
         double now = 0;
         for (const float* const channel : sound.channels)
             now += static_cast<double>(channel[frame]) * channel[frame];
-        power = kept * power + ((1 - kept) * now + RAudioFilters::DenormalGuard);
+        power = kept * power + ((1 - kept) * now + RAudioFilters::denormalGuard);
         if (gate.isOpen ? power < off : power > on) gate = {!gate.isOpen, frame};
     }
     return gate;

@@ -8,7 +8,7 @@
 #include "foundation/RObject.h"
 #include "foundation/RString.h"
 #include "foundation/RTaggedValue.h"
-#include "platform/RSystemComponents.h"
+#include "platform/RComApartment.h"
 #include "streams/resources/RResourceTable.h"
 
 class RWindows;
@@ -46,7 +46,7 @@ public:
 private:
     void LoadResources(std::string_view package);
 
-    std::unique_ptr<RSystemComponents> components = std::make_unique<RSystemComponents>();
+    std::unique_ptr<RComApartment> components = std::make_unique<RComApartment>();
     RString path;
     RResourceTable resources;
 };

@@ -9,7 +9,7 @@ using FilterType = RFilterType;
 
 // Added to sound that is filtered: silence would otherwise fade into denormal numbers, with which a processor
 // computes slowly.
-inline constexpr float DenormalGuard = 1e-15f;
+inline constexpr float denormalGuard = 1e-15f;
 
 // One section of a filter, of first or second order, as numbers to compute with:
 //

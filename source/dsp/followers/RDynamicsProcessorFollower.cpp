@@ -243,7 +243,7 @@ void RAttackReleaseProcessor::FollowPart(RFollowerChannelState& state, const flo
     const float* const attackTargets = ToScale(attack.scale, levels, count, attackPlaces);
     const float* const releaseTargets = ToScale(release.scale, levels, count, releasePlaces);
 
-    MovingLevel level(state.level + RAudioFilters::DenormalGuard);
+    MovingLevel level(state.level + RAudioFilters::denormalGuard);
     for (int32_t done = 0; done < count;) {
         const double distance = levels[static_cast<size_t>(done)] - level.Get();
         const bool isRising = distance > 0;

@@ -5,7 +5,7 @@
 template <int32_t Size>
 void RFftConvolutionFilter<Size>::SetTaps(std::span<const float> taps) {
     spectra = {};
-    const int32_t count = std::min(static_cast<int32_t>(taps.size()), MaximalTapCount);
+    const int32_t count = std::min(static_cast<int32_t>(taps.size()), maximalTapCount);
     for (int32_t i = 0; i < count; ++i)
         (i < hop ? spectra.first : spectra.second)[i % (2 * hop)] = taps[i];
     fft.Forward(spectra.first);

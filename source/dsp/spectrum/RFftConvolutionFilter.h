@@ -28,8 +28,8 @@ template <int32_t Size>
 class RFftConvolutionFilter {
 public:
     using Channel = RFftConvolutionState<Size>;
-    static constexpr int32_t Latency = Size / 2;  // in samples
-    static constexpr int32_t MaximalTapCount = Size / 2 + 1;
+    static constexpr int32_t latency = Size / 2;  // in samples
+    static constexpr int32_t maximalTapCount = Size / 2 + 1;
 
     void SetTaps(std::span<const float> taps);
 

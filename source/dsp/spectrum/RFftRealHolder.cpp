@@ -37,7 +37,7 @@ void RFftRealHolder::Prepare(size_t newSize) {
 void RFftRealHolder::Forward(std::span<float> samples) {
     Prepare(samples.size());
     RFftRealForwardInPlace(samples.data(), context.get(), nullptr);
-    RVecAddConstInPlaceFloat(RAudioFilters::DenormalGuard, samples.data(),
+    RVecAddConstInPlaceFloat(RAudioFilters::denormalGuard, samples.data(),
                              static_cast<int32_t>(samples.size()));
 }
 

@@ -8,11 +8,11 @@ namespace {
 template <class ConvolutionFilter>
 void Design(ConvolutionFilter& filter, double hostRate, int32_t factor) {
     filter.SetTaps(
-        RDesignWindowedSincLowPass(0.49 * hostRate, factor * hostRate, ConvolutionFilter::MaximalTapCount));
+        RDesignWindowedSincLowPass(0.49 * hostRate, factor * hostRate, ConvolutionFilter::maximalTapCount));
 }
 
 template <class ConvolutionFilter>
-constexpr int32_t latencyOf = ConvolutionFilter::Latency + ConvolutionFilter::MaximalTapCount / 2;
+constexpr int32_t latencyOf = ConvolutionFilter::latency + ConvolutionFilter::maximalTapCount / 2;
 
 }  // namespace
 

@@ -70,7 +70,8 @@ Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampl
 
 void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layout, RAudioSample& sample) {
     static constexpr char error[] = "Could not load AIFF samples.";
-    if (layout.channelCount < 1 || layout.channelCount > RAudioSample::MaxChannels) RThrowInvalidAudio(error);
+    if (layout.channelCount < 1 || layout.channelCount > RAudioSample::maximalChannelCount)
+        RThrowInvalidAudio(error);
     if (!(sample.rate > 0) || std::isinf(sample.rate)) RThrowInvalidAudio(error);
     std::array<char, 8> offsetAndBlockSize;
     stream.ReadExactly(offsetAndBlockSize.data(), offsetAndBlockSize.size());

@@ -82,7 +82,7 @@ void Spread(const uint8_t* source, float* const* targets, int32_t channelCount, 
 
 void RAudioSample::SetSize(int32_t newChannelCount, int32_t newLength) {
     if (newChannelCount == channelCount && newLength == length) return;
-    if (newChannelCount < 1 || newChannelCount > MaxChannels || newLength < 0)
+    if (newChannelCount < 1 || newChannelCount > maximalChannelCount || newLength < 0)
         throw RException("Invalid size of an audio sample.", RException::InvalidArgument);
     blocks = {};
     length = 0;
@@ -141,7 +141,7 @@ void RAudioSample::SetFromInterleaved(const void* data, int32_t byteCount, int32
 void RAudioSample::SetFrames(int32_t first, const void* data, int32_t count, int32_t valueBits,
                              bool isFloat) {
     RCheckSourceBits(valueBits);
-    std::array<float*, MaxChannels> targets{};
+    std::array<float*, maximalChannelCount> targets{};
     for (int32_t channel = 0; channel < channelCount; ++channel)
         targets[static_cast<size_t>(channel)] = GetChannel(channel) + first;
     const auto spread = [&]<class Value>(Value) {

@@ -11,7 +11,7 @@
 // and no samples. RSampleBuffer::LoadFile fills it from a file.
 class RAudioSample {
 public:
-    static constexpr int32_t MaxChannels = 8;
+    static constexpr int32_t maximalChannelCount = 8;
 
     RAudioSample() = default;
     RAudioSample(const RAudioSample&) = delete;
@@ -56,7 +56,7 @@ public:
     RTaggedDataTable attachments;
 
 private:
-    std::array<std::unique_ptr<float[]>, MaxChannels> blocks;  // each with the two zeros
+    std::array<std::unique_ptr<float[]>, maximalChannelCount> blocks;  // each with the two zeros
     int32_t length = 0;
     int32_t channelCount = 1;
 };

@@ -96,7 +96,7 @@ void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
     const FLAC__StreamMetadata_StreamInfo& info = client.info;
     const uint64_t mostSamples = std::min<int64_t>(byteCount * mostSamplesPerByte, INT32_MAX);
     check(info.bits_per_sample >= 8 && info.sample_rate >= 11000 && info.channels >= 1 &&
-          info.channels <= RAudioSample::MaxChannels && info.total_samples >= 1 &&
+          info.channels <= RAudioSample::maximalChannelCount && info.total_samples >= 1 &&
           info.total_samples <= mostSamples);
     client.sample.bits = static_cast<int32_t>(info.bits_per_sample);
     client.sample.SetFormat(static_cast<int32_t>(info.channels), info.sample_rate,

@@ -36,7 +36,7 @@ void RSampleBuffer::LoadRAF(RAudioSample& sample, RStream& stream) {
     const auto channelCount = RReadNumber<int32_t>(header.data() + 40, order);
     const auto length = RReadNumber<int32_t>(header.data() + 44, order);
     if (std::string_view(header.data(), 4) != "RAF1" || rate < 1 || length < 1 || channelCount < 1 ||
-        channelCount > RAudioSample::MaxChannels)
+        channelCount > RAudioSample::maximalChannelCount)
         RThrowInvalidAudio("Invalid RAF header.");
     if (int64_t{length} * channelCount * 4 > RGetBytesLeft(stream)) RThrowInvalidAudio(cut);
 

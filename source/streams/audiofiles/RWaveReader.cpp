@@ -72,7 +72,8 @@ void RWaveReader::ReadFormat(const RChunkHead& chunk) {
     rate = RReadNumber<int32_t>(body.data() + 4, order);
     bits = RReadNumber<int16_t>(body.data() + 14, order);
     isFloat = tag == 3;
-    if ((tag != 1 && !isFloat) || channelCount < 1 || channelCount > RAudioSample::MaxChannels || rate < 1)
+    if ((tag != 1 && !isFloat) || channelCount < 1 || channelCount > RAudioSample::maximalChannelCount ||
+        rate < 1)
         RThrowInvalidAudio("Invalid WAVe file format tag contents.");
     stream.Seek(int64_t{chunk.size} - bodySize, RStream::FromHere);
 }

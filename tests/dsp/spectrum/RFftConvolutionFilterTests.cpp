@@ -53,8 +53,8 @@ TYPED_TEST_SUITE(ConvolutionFilter, Sizes);
 }  // namespace
 
 TYPED_TEST(ConvolutionFilter, ConvolvesWithASteadyLatency) {
-    constexpr int32_t latency = TypeParam::Latency;
-    const auto taps = MakeNoise(TypeParam::MaximalTapCount, 1);
+    constexpr int32_t latency = TypeParam::latency;
+    const auto taps = MakeNoise(TypeParam::maximalTapCount, 1);
     const auto sound = MakeNoise(4 * latency, 2);
     this->filter.SetTaps(taps);
     this->filter.fft.gain = 0.5f;

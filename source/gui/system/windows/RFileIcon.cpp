@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "gui/system/windows/RWindowSystemMSWindows.h"
-#include "platform/RSystemComponents.h"
+#include "platform/RComApartment.h"
 
 namespace {
 
@@ -49,7 +49,7 @@ RBitmap Combine(RBitmap colours, const RBitmap& mask) {
 }  // namespace
 
 RBitmap RWindowSystemMSWindows::GetFileIcon(const RString& path, bool isLarge) {
-    const RSystemComponents components;
+    const RComApartment components;
     std::u16string scratch;
     SHFILEINFOW file = {};
     if (!SHGetFileInfoW(reinterpret_cast<const wchar_t*>(path.GetWideBuffer(scratch).data()), 0, &file,

@@ -1,13 +1,13 @@
-#include "platform/RSystemComponents.h"
+#include "platform/RComApartment.h"
 
 #include <windows.h>
 
 #include <objbase.h>
 
-RSystemComponents::RSystemComponents() {
+RComApartment::RComApartment() {
     if (SUCCEEDED(CoInitialize(nullptr))) thread = GetCurrentThreadId();
 }
 
-RSystemComponents::~RSystemComponents() {
+RComApartment::~RComApartment() {
     if (thread == GetCurrentThreadId()) CoUninitialize();
 }

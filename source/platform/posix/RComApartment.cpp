@@ -1,0 +1,5 @@
+#include "platform/RComApartment.h"
+
+// There are none here.
+RComApartment::RComApartment() = default;
+RComApartment::~RComApartment() = default;
