@@ -176,8 +176,7 @@ TEST_F(HostTests, RunWhatOtherThreadsHavePosted) {
     editor.button.colour = {1, 2, 3, 255};
     system.SetTimer(editor, editor.root, 10);
     std::thread([&] { invalidator.InvalidateAll(); }).join();
-    for (int round = 0; round < 20 && editor.Photograph().At(60, 50)->red != 3; ++round)
-        HostWindow::Run(5);
+    HostWindow::RunUntil([&] { return editor.root.ticks > 0 && editor.Photograph().At(60, 50)->red == 3; });
     EXPECT_EQ(editor.Photograph().At(60, 50)->red, 3);
     EXPECT_GT(editor.root.ticks, 0);
 }

@@ -90,20 +90,29 @@ TEST(MenusInAHost, AreClosedByAClickIntoTheEditor) {
         };
         const RPoint title = bar.GetScreenPosition() + bar.GetItemRect(0).Corner() + RPoint{5, 5};
 
+        // A busy machine moves the mouse late.
+        const auto bothAre = [&](bool visible) {
+            HostWindow::RunUntil(
+                [&] { return file.IsVisible() == visible && submenu.IsVisible() == visible; });
+            return file.IsVisible() == visible && submenu.IsVisible() == visible;
+        };
         Click(title);
+        HostWindow::RunUntil([&] { return file.IsVisible(); });
         UseMouse(onRow(file, 1));
-        EXPECT_TRUE(file.IsVisible() && submenu.IsVisible());
+        EXPECT_TRUE(bothAre(true));
         Click(editor.GetScreenPosition() + RPoint{250, 150});
-        EXPECT_FALSE(file.IsVisible() || submenu.IsVisible());
+        EXPECT_TRUE(bothAre(false));
 
         // Down on the title, and up again on a row.
         Sleep(100);
         UseMouse(title);
         UseMouse(title, MOUSEEVENTF_LEFTDOWN);
+        HostWindow::RunUntil([&] { return file.IsVisible(); });
         UseMouse(onRow(file, 1));
+        EXPECT_TRUE(bothAre(true));
         UseMouse(onRow(submenu, 0));
         UseMouse(onRow(submenu, 0), MOUSEEVENTF_LEFTUP);
-        EXPECT_FALSE(file.IsVisible() || submenu.IsVisible());
+        EXPECT_TRUE(bothAre(false));
         ASSERT_TRUE(file.GetChosenItem());
         EXPECT_EQ(file.GetChosenItem()->value, 2);
     }
