@@ -159,10 +159,11 @@ uint8_t RButton::GetPaintState() const {
 void RButton::Paint(RDrawer& drawer) {
     if (GetControlType() != RControlType::NoBackground) return RControlContent::Paint(drawer);
     const uint8_t state = GetPaintState();
-    isContentInverted = state & RPaintState::Pressed;
+    const bool isPressed = state & RPaintState::Pressed;
+    isContentInverted = GetParent()->isContentInverted != isPressed;  // pressed: unlike what is around it
     if (!(state & (RPaintState::Pressed | RPaintState::Highlighted))) return;
     const RColor plain = drawer.GetColor(highlightColor);
-    const RColor colour = isContentInverted ? RFade(RInvertChannels(plain), 230) : RFade(plain, 30);
+    const RColor colour = isPressed ? RFade(RInvertChannels(plain), 230) : RFade(plain, 30);
     drawer.FillRectangle(RRect::FromCorner({}, GetSize()), RFade(colour, drawer.GetStateAlpha()),
                          RColorOp::Alphablend);
 }

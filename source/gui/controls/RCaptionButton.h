@@ -4,7 +4,8 @@
 #include "foundation/RTaggedValue.h"
 #include "gui/controls/RContentData.h"
 
-// A button in the caption of a control, which the style makes from this description.
+// A button in the caption of a control, which the style makes from this description. Changes of it are seen
+// after the control's Update.
 class RCaptionButton : public REventTarget {
 public:
     RCaptionButton(const RString& buttonName, RContentDataRef buttonContent)
@@ -16,7 +17,7 @@ public:
     RSize minimalClientSize;
     bool isVisible = true;
     bool isEnabled = true;
-    bool hasGapBefore = false;
+    bool endsGroup = false;     // there is a gap between it and those on its right
     bool isStateSaved = false;  // with the state of its window
 
     // A button that stays down until it is clicked again. `switched` is whose state it shows and changes.

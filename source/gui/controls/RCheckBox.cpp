@@ -141,6 +141,12 @@ RCheckBox* RCheckBoxGroup::GetSelected() const noexcept {
     return found == boxes.end() ? nullptr : *found;
 }
 
+int32_t RCheckBoxGroup::GetSelectedIndex() const noexcept {
+    const RCheckBox* const selected = GetSelected();
+    return selected ? static_cast<int32_t>(std::find(boxes.begin(), boxes.end(), selected) - boxes.begin())
+                    : -1;
+}
+
 void RCheckBoxGroup::Select(RCheckBox& selected) {
     for (RCheckBox* const box : boxes)
         box->Store(box == &selected ? RCheckBoxState::On : RCheckBoxState::Off);

@@ -63,6 +63,7 @@ public:
 
     void Add(RCheckBox& box);  // it goes off when another one is on
     RCheckBox* GetSelected() const noexcept;
+    int32_t GetSelectedIndex() const noexcept;  // in the order of Add; -1: none
     const std::vector<RCheckBox*>& GetBoxes() const noexcept { return boxes; }
 
 private:

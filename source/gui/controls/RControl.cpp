@@ -127,6 +127,14 @@ void RControl::SetCaptionContent(RContentDataRef content) {
     Update();
 }
 
+RCaptionButton& RControl::AddCaptionButton(const RString& name, RContentDataRef content, size_t place) {
+    const auto at = captionButtons.begin() + static_cast<ptrdiff_t>(std::min(place, captionButtons.size()));
+    auto added = std::make_unique<RCaptionButton>(name, std::move(content));
+    RCaptionButton& button = **captionButtons.insert(at, std::move(added));
+    Update();
+    return button;
+}
+
 bool RControl::HasHelpButton() const {
     if (usesParentHelp) return false;
     if (!helpText.IsEmpty() || HasBuiltInHelp()) return true;
@@ -354,6 +362,11 @@ void RControl::RefreshCursor() {
 
 RPoint RControl::GetScreenPosition() const {
     return RWindows::GetSystem().GetWindowRect(itsWindow).Corner() + geometry.inWindow;
+}
+
+void RControl::ScrollIntoView() {
+    for (RControl* around = parentControl; around; around = around->parentControl)
+        around->Reveal(*this);
 }
 
 void RControl::StartTimer(int32_t periodMilliseconds) {

@@ -82,6 +82,8 @@ public:
     void SetCaptionContent(RContentDataRef content);
     const RContentDataRef& GetCaptionContent() const noexcept { return captionContent; }
     std::vector<std::unique_ptr<RCaptionButton>> captionButtons;  // besides those that all windows have
+    // Behind the others, or at a place among them.
+    RCaptionButton& AddCaptionButton(const RString& name, RContentDataRef content, size_t place = SIZE_MAX);
 
     const RString& GetHelp() const noexcept { return helpText; }
     void SetHelp(const RString& text) { helpText = text; }
@@ -149,6 +151,7 @@ public:
     const RRect& GetVisibleRect() const noexcept override { return geometry.visible; }
     RPoint GetWindowPosition() const noexcept override { return geometry.inWindow; }
     RPoint GetScreenPosition() const;
+    void ScrollIntoView();  // where it stands in something that scrolls
 
     RPoint positionInParent;
     RPoint scrollOffset;      // added to the position
@@ -178,6 +181,7 @@ public:
     void ReleaseMouse();
     static uint8_t GetKeyState();  // the modifiers of RSystemEvent, as they are now
     RPoint GetCursorPos() const;
+    RPoint ToControl(const RSystemEvent& event) const noexcept { return event.point - geometry.inWindow; }
     bool SetCursorPos(RPoint point);  // false when the pointer has to stay, as on a tablet
     void RefreshCursor();             // it shall look different now
 
@@ -224,7 +228,7 @@ public:
     bool isPlastic = false;         // trades width for height, as a text that wraps does
     bool hasWindowBorder = false;   // the style frames it like a window
     bool hasTextShadow = true;
-    bool isContentInverted = false;  // light colours on dark: the style decides that
+    bool isContentInverted = false;  // dark colours on light: the style decides that
     bool isItemInverted = false;     // the other way round, while a selected item is painted
 
     // How it comes to its size.
@@ -256,6 +260,7 @@ public:
     // It has another size or place. The base computes the rectangles and places what is inside: call it
     // first.
     virtual void UpdateGeometry();
+    virtual void Reveal(const RControl& /*inner*/) {}  // scrolls to a control somewhere inside, if it can
 
     virtual uint8_t GetPaintState() const;  // RPaintState
     virtual void Paint(RDrawer& drawer);    // frame and background, which are the style's
@@ -276,7 +281,8 @@ public:
 
     // What the user would like to find again. Both begin with the base's. False when there is nothing to say.
     virtual bool SaveState(RXMLItem& item) const;
-    virtual void LoadState(const RXMLItem& item);  // others may have written it: anything can be in it
+    virtual void LoadState(const RXMLItem& item);       // others may have written it: anything can be in it
+    static RString MakeStateName(const RString& name);  // as elements and attributes can have it
 
     virtual RStdCursor GetCursor(RPoint point);
     virtual bool HasBuiltInHelp() const { return false; }

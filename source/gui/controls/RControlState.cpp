@@ -9,10 +9,7 @@
 
 // What windows and the controls in them remember until the window opens the next time.
 
-namespace {
-
-// Names as elements and attributes can have them.
-RString MakeStateName(const RString& name) {
+RString RControl::MakeStateName(const RString& name) {
     constexpr std::u16string_view special = u"<>\"/!=?&";
     std::u16string text;
     for (int32_t index = 0; index < name.Length(); ++index) {
@@ -21,6 +18,8 @@ RString MakeStateName(const RString& name) {
     }
     return RString::FromWideText(text);
 }
+
+namespace {
 
 // The number of a control without a name may belong to another one the next time.
 bool IsRemembered(const RControl& control) {
@@ -71,7 +70,8 @@ void RWindow::RememberIn(const RString& folder) {
 
 // A state that can't be saved or read is no reason to trouble the user.
 void RWindow::SaveStateFile() const {
-    if (stateFile.IsEmpty()) return;
+    const bool isCancelled = modalResult != RModalValue::None && modalResult != RModalValue::Ok;
+    if (stateFile.IsEmpty() || (forgetsCancelled && isCancelled)) return;
     try {
         RXMLItem state("ControlState");
         SaveState(state);

@@ -79,7 +79,8 @@ public:
 
     // --- What it lends -----------------------------------------------------------------------------------
 
-    virtual const RBitmap& GetIcon(RStdIcon icon) = 0;
+    // Dark where the control shows dark contents on light. Without a control, as it is drawn.
+    virtual const RBitmap& GetIcon(RStdIcon icon, const RControl* control = nullptr) = 0;
     virtual const RBitmap& GetBitmap(RStdBitmap bitmap) = 0;
     virtual RFont& GetFont(RStdFont font) = 0;
     virtual RCursor& GetCursor(RStdCursor cursor) = 0;
@@ -114,7 +115,7 @@ public:
     // In the control's coordinates.
     virtual bool IsPointInControl(const RControl& control, RPoint point) const;
     virtual bool IsPointInCaption(const RControl& control, RPoint point) const;
-    // The outline of a window that is no rectangle.
+    // The outline of a window that is no rectangle, in its present size.
     virtual void GetWindowShape(const RWindow& /*window*/, RAlphaMask& /*shape*/) const {}
 
     // --- Controls come and go ----------------------------------------------------------------------------

@@ -238,14 +238,9 @@ void RWindow::Realise() {
     {
         const RWindowUpdateSuspender suspender(*this);
         if (isCollapsed) geometry.collapsedHeight = GetStyle().GetCollapsedHeight(*this);
-        if (!std::exchange(isFitted, true)) {
-            if (fitsContents) {
-                FitToContents();
-                isResizable = GetStretch();
-            }
-            RAlphaMask shape;
-            GetStyle().GetWindowShape(*this, shape);
-            if (!shape.IsEmpty()) RWindows::GetSystem().SetWindowShape(*this, shape);
+        if (!std::exchange(isFitted, true) && fitsContents) {
+            FitToContents();
+            isResizable = GetStretch();
         }
         FitNativeWindow();
         if (living) LoadStateFile();
@@ -254,6 +249,7 @@ void RWindow::Realise() {
     if (!living) return;
     isRealised = true;
     LayOut();
+    UpdateShape();
     if (std::exchange(centersOnScreen, false) && !isEmbedded) MoveToScreenCenter();
     if (living) ShowPointer();
 }
@@ -275,6 +271,14 @@ void RWindow::OnNativeResized(RSize newSize) {
                          std::max(newSize.height, geometry.minimalSize.height)};
     nativeSize = GetSize();
     LayOut();
+    UpdateShape();
+}
+
+void RWindow::UpdateShape() {
+    RAlphaMask shape;
+    GetStyle().GetWindowShape(*this, shape);
+    const bool hadShape = std::exchange(hasShape, !shape.IsEmpty());
+    if (hasShape || hadShape) RWindows::GetSystem().SetWindowShape(*this, shape);
 }
 
 RSize RWindow::GetMostSize() const noexcept {

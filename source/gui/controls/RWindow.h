@@ -99,6 +99,7 @@ public:
     // name>.winstate". When it opens for the first time, it takes them from there. Not for controls that edit
     // what is heard: to open the window would change it.
     void RememberIn(const RString& folder);
+    bool forgetsCancelled = false;  // when its user cancels a dialog, the state of the last time stays
 
     // --- For the controls in it --------------------------------------------------------------------------
 
@@ -145,6 +146,7 @@ private:
     void ActivateOwner();
     RWindow* FindOpenDialog() const noexcept;
     void FitNativeWindow();
+    void UpdateShape();
     void SaveStateFile() const;
     void LoadStateFile();
     void RestorePlace(const RXMLItem& item);
@@ -185,6 +187,7 @@ private:
     RString stateFile;  // empty: it remembers nothing
     bool hasLoadedState = false;
     RSize nativeSize;
+    bool hasShape = false;  // besides that of a rectangle
     bool isRealised = false;
     bool isFitted = false;  // to what is inside, in the present style
     int32_t suspenderCount = 0;

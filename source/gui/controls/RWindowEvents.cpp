@@ -193,15 +193,15 @@ bool RControl::OnEvent(const RSystemEvent& event) {
     const bool isDown = event.type == Event::KeyDown;
     switch (event.keyCode) {
         case RKey::Tab:
-            if (isDown) itsWindow.focus.MoveFrom(*this, event.modifiers & Event::Shift);
+            if (isDown) itsWindow.focus.MoveByKey(*this, event.modifiers & Event::Shift);
             return true;
         case RKey::Left:
         case RKey::Up:
-            if (isDown) FocusPrevious();
+            if (isDown) itsWindow.focus.MoveByKey(*this, true);
             return true;
         case RKey::Right:
         case RKey::Down:
-            if (isDown) FocusNext();
+            if (isDown) itsWindow.focus.MoveByKey(*this, false);
             return true;
         case RKey::Escape:
             if (!itsWindow.closesOnEscape || itsWindow.IsEmbedded()) return false;

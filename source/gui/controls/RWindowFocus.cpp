@@ -61,6 +61,12 @@ void RWindowFocus::MoveFrom(RControl& control, bool backwards) {
     Change(FindFrom(control, backwards));
 }
 
+void RWindowFocus::MoveByKey(RControl& control, bool backwards) {
+    const RControlPointer<RWindow> living(&control.GetWindow());
+    MoveFrom(control, backwards);
+    if (living && focused) focused->ScrollIntoView();
+}
+
 void RWindowFocus::Change(RControl* newFocused) {
     if (focused == newFocused) return;
     RControl* const old = std::exchange(focused, newFocused);

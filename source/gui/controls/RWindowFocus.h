@@ -11,6 +11,8 @@ public:
     // To the next control that can have it, in the order of the tree: parents before their children. Behind
     // the last one comes the first.
     void MoveFrom(RControl& control, bool backwards);
+    // The same for a user, who wants to see where he is.
+    void MoveByKey(RControl& control, bool backwards);
     void Forget(const RControl& control) noexcept {
         if (focused == &control) focused = nullptr;
         if (entered == &control) entered = nullptr;

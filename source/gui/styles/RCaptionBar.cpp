@@ -209,7 +209,7 @@ void RCaptionBar::UpdateGeometry() {
             button.SetHelp(own->help);
             button.SetEnabled(own->isEnabled);
             button.minimalClientSize = own->minimalClientSize;
-            if (own->hasGapBefore && right < GetSize().width) right -= style.ScaleX(8);
+            if (own->endsGroup && right < GetSize().width) right -= style.ScaleX(8);
         }
         const RSize content = button.GetMinimalContentSize();
         const RSize least = button.GetScaledMinimalClientSize();

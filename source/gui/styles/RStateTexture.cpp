@@ -1,5 +1,6 @@
 #include "gui/styles/RStateTexture.h"
 
+#include "gui/controls/RColorTones.h"
 #include "gui/controls/RDrawerClipSaver.h"
 #include "values/RRounding.h"
 
@@ -148,20 +149,6 @@ void RTextureImageSet::DrawAligned(RDrawer& drawer, const RRect& area, uint8_t o
     DrawFill(drawer, area, opacity, 0);
 }
 
-namespace {
-
-// The same colour with its brightest channel moved by so much, in the direction that has room for it.
-RColor MoveBrightness(RColor color, int32_t amount) noexcept {
-    const int32_t brightest = color.Brightest();
-    const int32_t moved = std::clamp(brightest >= 128 ? brightest - amount : brightest + amount, 0, 255);
-    const auto channel = [&](uint8_t value) {
-        return static_cast<uint8_t>(brightest == 0 ? moved : value * moved / brightest);
-    };
-    return {channel(color.blue), channel(color.green), channel(color.red), color.alpha};
-}
-
-}  // namespace
-
 void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opacity, int32_t gradient) const {
     if (area.IsEmpty()) return;
     const RColor fill = WithOpacity(settings.fill, opacity);
@@ -174,15 +161,7 @@ void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opac
         return;
     }
     if (fill.alpha != 0 && gradient == 0) drawer.FillRectangle(area, fill, op);
-    if (fill.alpha != 0 && gradient != 0) {
-        const RColor middle = MoveBrightness(fill, gradient);
-        const int32_t half = area.top + (area.Height() - 1) / 2;
-        drawer.FillRectangleGradient({area.left, area.top, area.right, half}, fill, middle,
-                                     RGradientDirection::TopToBottom, op);
-        if (half < area.bottom)
-            drawer.FillRectangleGradient({area.left, half + 1, area.right, area.bottom}, middle, fill,
-                                         RGradientDirection::TopToBottom, op);
-    }
+    if (fill.alpha != 0 && gradient != 0) RFillTwoTone(drawer, area, fill, gradient, op);
     for (int32_t i = 0; i < outlineWidth && outline.alpha != 0; ++i)
         drawer.Rectangle(Inset(area, {i, i}), outline, op);
 }
@@ -210,6 +189,9 @@ RStateTexture::RStateTexture(const RStyleSource& source, const RXMLItem& item, P
     RReadNumber(item, "bordery", border.y);
     RReadNumber(item, "contentoffsetx", contentOffset.x);
     RReadNumber(item, "contentoffsety", contentOffset.y);
+    // Thicker frames around each other leave no memory for the window.
+    constexpr int32_t thickest = 64;
+    border = {std::min(border.x, thickest), std::min(border.y, thickest)};
     const RStyleScale& scale = source.GetScale();
     border = {scale.X(border.x), scale.Y(border.y)};
     contentOffset = {scale.X(contentOffset.x), scale.Y(contentOffset.y)};

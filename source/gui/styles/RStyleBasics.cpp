@@ -1,6 +1,7 @@
 #include "gui/styles/RStyleBasics.h"
 
 #include "foundation/RException.h"
+#include "gui/controls/RColorTones.h"
 
 namespace {
 
@@ -16,11 +17,9 @@ RSize Larger(RSize a, RSize b) noexcept {
 
 // --- Pictures --------------------------------------------------------------------------------------------
 
-void Invert(RBitmap& picture) noexcept {
+void Recolor(RBitmap& picture, RColor (*change)(RColor) noexcept) noexcept {
     for (int32_t y = 0; y < picture.Height(); ++y)
-        for (RColor* pixel = picture.At(0, y); pixel != picture.At(0, y) + picture.Width(); ++pixel)
-            *pixel = {static_cast<uint8_t>(~pixel->blue), static_cast<uint8_t>(~pixel->green),
-                      static_cast<uint8_t>(~pixel->red), pixel->alpha};
+        std::transform(picture.At(0, y), picture.At(0, y) + picture.Width(), picture.At(0, y), change);
 }
 
 template <RNamedEnum E>
@@ -31,7 +30,7 @@ void ReadPictures(const RStyleSource& source, const RString& prefix, const RStri
     ForEach<E>([&](E index) {
         pictures[index] =
             source.LoadStyleImage(prefix + RGetEnumName(index), RStyleSource::Proportions::Kept);
-        if (isInverted) Invert(pictures[index]);
+        if (isInverted) Recolor(pictures[index], RInvertChannels);
     });
 }
 
@@ -206,6 +205,9 @@ RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()
     RaiseSizes(RControlType::CheckBox, {spaces[RStdSpace::CheckBoxIconSize], 0});
 
     ReadPictures(source, "icon", "inverticons", icons);
+    darkIcons = icons;
+    for (RBitmap& icon : darkIcons)
+        Recolor(icon, RInvertBrightness);
     ReadPictures(source, "bitmap", "invertbitmaps", bitmaps);
     ForEach<RStdFont>([&](RStdFont index) { ReadFont(source, index, fonts[index]); });
     ForEach<RStdCursor>([&](RStdCursor index) { ReadCursor(source, index, cursors[index]); });

@@ -96,7 +96,8 @@ void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
     const RCaptionBar* const bar = RCaptionBar::Find(control);
     RRect area = bar ? bar->GetTextArea() : caption.GetContentRect(control.GetSize().width);
     area = area.Moved({0, caption.textOffset});
-    const RDrawerClipSaver clip(drawer, area);
+    // Only its length is cut: letters may be higher than their line.
+    const RDrawerClipSaver clip(drawer, {area.left, 0, area.right, caption.bandHeight - 1});
     const RColor color = Fade(caption.textColor, GetBasics().stateAlphas.Of(control.GetPaintState()));
     const auto center = [&](int32_t width) {
         const int32_t spare = (area.Width() - width) / 2;

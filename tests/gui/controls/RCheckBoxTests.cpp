@@ -72,6 +72,7 @@ TEST_F(RCheckBoxTests, OneOfAGroupIsOn) {
         for (int i = 0; i < 2; ++i) {
             Click(*boxes[2]);
             EXPECT_EQ(group.GetSelected(), boxes[2]);
+            EXPECT_EQ(group.GetSelectedIndex(), 2);
             EXPECT_TRUE(flag);
             EXPECT_FALSE(boxes[0]->IsChecked());
         }
@@ -80,6 +81,7 @@ TEST_F(RCheckBoxTests, OneOfAGroupIsOn) {
         EXPECT_TRUE(flag);
         delete boxes[2];
         EXPECT_EQ(group.GetSelected(), nullptr);
+        EXPECT_EQ(group.GetSelectedIndex(), -1);
         EXPECT_EQ(group.GetBoxes().size(), 2u);
     }
     // Without their group they are check boxes again.

@@ -1,11 +1,15 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RCheckBox.h"
+#include "gui/controls/edits/REdit.h"
 #include "gui/controls/splitters/RSplitter.h"
 #include "gui/controls/tabs/RTabSet.h"
+#include "gui/controls/values/RTracker.h"
+#include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 #include "streams/xml/RXMLItem.h"
+#include "values/RValueNumber.h"
 
 namespace {
 
@@ -16,15 +20,15 @@ protected:
         explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
             RememberIn(folder);
             panel.isCollapsable = true;
-            panel.captionButtons.push_back(
-                std::make_unique<RCaptionButton>(RString("On top"), RContentDataRef()));
-            panel.captionButtons.back()->isStateSaved = true;
+            panel.AddCaptionButton("On top", RContentDataRef()).isStateSaved = true;
             for (int32_t index = 0; index < 4; ++index)
                 tabs.AddTab(RContentDataRef::FromText("Tab"));
             button.isSwitchable = true;
             splitter.SetGridSize(2, 1);
             for (const int32_t column : {0, 1})
                 splitter.SetPaneControl({column, 0}, &splitter.Add<TestControl>());
+            secret.SetShowCharacter(u'*');
+            interval.GetValue()->SetName("from/to");
             auto& column = AddLayout<RLayoutVertical>();
             for (RControl* const control : std::initializer_list<RControl*>{&panel, &splitter})
                 column.AddControl(*control);
@@ -35,6 +39,10 @@ protected:
         RButton& button = panel.Add<RButton>("button");
         RCheckBox& check = panel.Add<RCheckBox>("check");
         RButton& nameless = panel.Add<RButton>();
+        REdit& text = panel.Add<REdit>("text", RString("as it was"));
+        REdit& secret = panel.Add<REdit>("secret");
+        RTracker& interval = panel.Add<RTracker>("interval", std::make_shared<RValueNumber<double>>(0, 0, 1),
+                                                 std::make_shared<RValueNumber<double>>(1, 0, 1));
         RSplitter& splitter = Add<RSplitter>("splitter");
     };
 
@@ -46,6 +54,7 @@ protected:
 
 TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     int32_t width = 0;
+    const RString typed = RString::FromWideText(u"<\u00c9cho & \"co\">\n  two\tlines ");
     {
         TestWindow window(disk.folder);
         window.ShowWindow();
@@ -56,6 +65,10 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
         window.check.SetState(RCheckBoxState::On);
         window.nameless.isSwitchable = true;
         window.nameless.SetSwitched(true);
+        window.text.SetText(typed);
+        window.secret.SetText("hush");
+        window.interval.GetValue()->SetPlain(1 / 3.0);
+        window.interval.GetMaximum()->SetPlain(2 / 3.0);
         *window.panel.captionButtons.front()->switched = true;
         window.panel.SetCollapsed(true);
         const RControl& left = *window.splitter.GetChildren().front();
@@ -76,6 +89,11 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_TRUE(window.button.IsSwitched());
     EXPECT_TRUE(window.check.IsChecked());
     EXPECT_FALSE(window.nameless.IsSwitched());
+    EXPECT_EQ(window.text.GetText(), typed);
+    EXPECT_EQ(window.secret.GetText(), "");
+    EXPECT_EQ(RStdFileStream(path, RFileMode::Read).ReadAllAsText(true).FindNoCase("hush"), -1);
+    EXPECT_NEAR(window.interval.GetValue()->GetPlain(), 1 / 3.0, 1e-11);
+    EXPECT_NEAR(window.interval.GetMaximum()->GetPlain(), 2 / 3.0, 1e-11);
     EXPECT_TRUE(window.panel.IsCollapsed());
     EXPECT_TRUE(*window.panel.captionButtons.front()->switched);
     EXPECT_EQ(window.splitter.GetChildren().front()->GetSize().width, width);
@@ -96,18 +114,33 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_GT(RWindows::GetSystem().GetWindowRect(maximized).left, 0);
 }
 
-TEST_F(RControlStateTests, OnlyPlacesOnTheScreenComeBack) {
-    const auto open = [&](int64_t x, int64_t y, int64_t width, const RString& weight = "100") {
+TEST_F(RControlStateTests, ACancelledDialogCanLeaveNoTrace) {
+    TestWindow dialog(disk.folder);
+    dialog.forgetsCancelled = true;
+    for (const RModalValue result : {RModalValue::Cancel, RModalValue::Ok}) {
+        user.Later([&] { dialog.CloseWithResult(result); });
+        dialog.ShowModal();
+        EXPECT_EQ(RFile::Exists(path), result == RModalValue::Ok);
+    }
+}
+
+TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
+    const auto open = [&](int64_t x, int64_t y, int64_t width, const RString& damaged = "100") {
         RXMLItem state("ControlState");
         state.SetAttributeInt64("windowposx", x);
         state.SetAttributeInt64("windowposy", y);
         state.SetAttributeInt64("windowsizex", width);
-        state.GetOrCreateSubItem("splitter")->SetAttribute("columns0", weight);
+        state.GetOrCreateSubItem("splitter")->SetAttribute("columns0", damaged);
+        RXMLItem& interval = *state.GetOrCreateSubItem("panel")->GetOrCreateSubItem("interval");
+        interval.SetAttribute("from_to", damaged);
+        interval.GetOrCreateSubItem("MaxValue")->SetAttribute("value", damaged);
         state.SaveToFile(path);
         TestWindow window(disk.folder);
         window.centersOnScreen = false;
         window.ShowWindow();
         user.Settle();
+        for (const RValue* const value : {window.interval.GetValue(), window.interval.GetMaximum()})
+            EXPECT_TRUE(value->GetPlain() >= 0 && value->GetPlain() <= 1) << value->GetPlain();
         return RWindows::GetSystem().GetWindowRect(window);
     };
     EXPECT_EQ(open(1800, 10, 400), RRect::FromCorner({1520, 10}, open(0, 0, 400).Size()));
@@ -116,8 +149,8 @@ TEST_F(RControlStateTests, OnlyPlacesOnTheScreenComeBack) {
     const RRect plain = open(INT32_MAX, 0, 400);
     EXPECT_EQ(open(-2000, 0, 400), plain);
     EXPECT_EQ(open(INT64_MAX, INT64_MIN, INT64_MAX), plain);
-    for (const char* const weight : {"nan", "-1", "1e300", "0", "wide"})
-        open(0, 0, 400, RString::FromCText(weight));
+    for (const char* const damaged : {"nan", "-1", "1e300", "0", "wide"})
+        open(0, 0, 400, RString::FromCText(damaged));
 
     RStdFileStream(path, RFileMode::Create).WriteText(RString("<ControlState maximized=\"1"));
     TestWindow window(disk.folder);

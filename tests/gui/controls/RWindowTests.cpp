@@ -215,6 +215,37 @@ TEST_F(RWindowTests, KeepsItsCaptionOnTheScreen) {
     EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog).top, 0);
 }
 
+using WindowShapeTests = ControlTest;
+
+TEST_F(WindowShapeTests, FollowTheSize) {
+    struct WithoutCorner : PlainStyle {
+        void GetWindowShape(const RWindow& shaped, RAlphaMask& shape) const override {
+            if (isPlain) return;
+            shape.SetSize(shaped.GetSize());
+            std::fill_n(shape.At(0, 0), shape.Width() * shape.Height() - 50, uint8_t{255});
+        }
+        bool isPlain = false;
+    } cut;
+    RWindow window(nullptr, "window", "Test");
+    TestControl& content = window.Add<TestControl>();
+    window.SetClientControl(&content);
+    const auto isHitAt = [&](RPoint place) {
+        user.Move(window.GetScreenPosition() + place);
+        return content.IsHovered();
+    };
+    window.hasWindowBorder = true;  // whose thickness is 0 in this style
+    window.SetCaptionType(RCaptionType::None);
+    window.ShowWindow();
+    for (const RSize size : {RSize{300, 200}, RSize{500, 400}, RSize{200, 100}}) {
+        window.SetSize(size);
+        EXPECT_TRUE(isHitAt({size.width - 60, size.height - 1}));
+        EXPECT_FALSE(isHitAt({size.width - 5, size.height - 1}));
+    }
+    cut.isPlain = true;
+    window.ApplyStyle();
+    EXPECT_TRUE(isHitAt({window.GetSize().width - 5, window.GetSize().height - 1}));
+}
+
 TEST_F(RWindowTests, CollapsesToItsCaption) {
     const RSize size = editor.GetSize();
     editor.SetCollapsed(true);

@@ -185,9 +185,8 @@ private:
         Specimen& tap = Put(RControlType::Panel, {0, 424, 179, 515});
         tap.SetCaption("Tap 1", RCaptionType::Small);
         tap.SetHelp("What a tap is");
-        auto& power = tap.captionButtons.emplace_back(
-            std::make_unique<RCaptionButton>(RString("power"), RContentDataRef({.image = RStdIcon::Enable})));
-        power->isSwitchable = *power->switched = true;
+        RCaptionButton& power = tap.AddCaptionButton("power", RContentDataRef({.image = RStdIcon::Enable}));
+        power.isSwitchable = *power.switched = true;
         tap.SetContent(RContentDataRef({.text = RString("static text"), .textFlags = 0}));
         Label({190, 402}, "normal caption");
         Put(RControlType::Panel, {190, 424, 369, 515}).SetCaption("Band 3", RCaptionType::Normal);

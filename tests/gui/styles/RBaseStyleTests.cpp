@@ -1,6 +1,7 @@
 #include "gui/styles/RBaseStyle.h"
 
 #include "StyleTest.h"
+#include "gui/controls/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/raster/RFont.h"
 #include "gui/system/RCursor.h"
@@ -114,4 +115,19 @@ TEST_F(BaseStyle, ContentsAreInvertedWhereTheStyleSaysSo) {
     EXPECT_FALSE(window.isContentInverted);
     EXPECT_TRUE(list.isContentInverted);
     EXPECT_TRUE(label.isContentInverted) << "like its parent";
+
+    const RBitmap& light = style.GetIcon(RStdIcon::Load, &window);
+    const RBitmap& dark = style.GetIcon(RStdIcon::Load, &list);
+    for (int32_t i = 0; i < light.Width() * light.Height(); ++i)
+        EXPECT_EQ(light.At(0, 0)[i].Brightest() + dark.At(0, 0)[i].Brightest(), 255);
+
+    // A button that shows only its content, and the other way round while it is down.
+    RButton& button = list.Add<RButton>("button");
+    button.SetControlType(RControlType::NoBackground);
+    button.SetSize({20, 20});
+    for (const bool isDown : {false, true}) {
+        button.SetSwitched(isDown);
+        user.TakeSnapshot(window);
+        EXPECT_NE(button.isContentInverted, isDown);
+    }
 }

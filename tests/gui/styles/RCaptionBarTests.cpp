@@ -20,8 +20,7 @@ protected:
     ~CaptionBar() override { window.reset(); }
 
     RCaptionButton& AddButton(const RString& name) {
-        return *panel->captionButtons.emplace_back(
-            std::make_unique<RCaptionButton>(name, RContentDataRef::FromText(name)));
+        return panel->AddCaptionButton(name, RContentDataRef::FromText(name));
     }
     static std::string GetShownButtons(RControl& captioned) {
         std::vector<const RControl*> shown;

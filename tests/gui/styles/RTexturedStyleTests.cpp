@@ -3,6 +3,7 @@
 #include <map>
 
 #include "StyleTest.h"
+#include "gui/controls/RPanel.h"
 #include "gui/raster/RDrawerToRBitmap.h"
 
 namespace {
@@ -61,6 +62,36 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(TexturedStyle, CaptionsShowWholeLetters) {
+    StillControl& panel = Add(RControlType::Panel, {200, 60});
+    const auto paint = [&](const RString& caption) {
+        panel.SetCaption(caption, RCaptionType::Normal);
+        return user.TakeSnapshot(window);
+    };
+    window.ShowWindow();
+    const auto paintAlone = [&](const RString& text) {
+        return Picture(panel, [&](RDrawer& drawer) {
+            drawer.AlignedTextOut(style.GetFont(RStdFont::Large2), {0, 0, 199, 59}, text, RTextFlags::Middle,
+                                  {0, 0, 0, 255}, RColorOp::Alphablend);
+        });
+    };
+    EXPECT_EQ(FindDifference(paint("gl"), paint("")).Height(),
+              FindDifference(paintAlone("gl"), paintAlone("")).Height());
+}
+
+TEST_F(TexturedStyle, NoFrameIsTooThickForItsWindow) {
+    RXMLItem& panelImage = *style.GetDefinition().GetRequiredSubItem("panel")->GetRequiredSubItem("image");
+    for (const char* const border : {"borderx", "bordery"})
+        panelImage.SetAttribute(RString::FromStaticText(border), "99999");
+    style.GetDefinition().SetAttribute("ResizeX", "4");
+    style.LoadDefinition();
+    RControl* innermost = &window;
+    for (int32_t depth = 0; depth < 4; ++depth)
+        innermost = &innermost->Add<RPanel>();
+    window.ShowWindow();
+    EXPECT_LT(user.TakeSnapshot(window).Width(), 4000);
+}
 
 TEST_F(TexturedStyle, EveryKindShowsItsState) {
     using enum RControlType;

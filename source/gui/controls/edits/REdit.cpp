@@ -12,6 +12,7 @@
 #include "gui/controls/menus/RMenu.h"
 #include "gui/raster/RFont.h"
 #include "gui/raster/RTextLayout.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -53,6 +54,7 @@ REdit::REdit(RControl& newParent, const RString& newName, const RString& newText
     AddLayout<RLayoutBottom>().AddControl(horizontalBar);
     verticalBar.onChange.Connect(this, &REdit::OnScroll);
     horizontalBar.onChange.Connect(this, &REdit::OnScroll);
+    verticalBar.savesState = horizontalBar.savesState = false;  // they follow the caret
     ShowScrollBars();
     if (!hasKeyboardButton) return;
 
@@ -164,6 +166,22 @@ void REdit::OpenKeyboard() {
     const int32_t middle = GetScreenPosition().x + GetSize().width / 2;
     window->SetScreenPosition({middle - window->GetSize().width / 2, GetScreenPosition().y});
     window->ShowModeless();
+}
+
+// --- What it remembers -----------------------------------------------------------------------------------
+
+bool REdit::SaveState(RXMLItem& item) const {
+    const bool hasState = RControl::SaveState(item);
+    if (IsMasked()) return hasState;
+    item.SetAttribute("text", text);
+    return true;
+}
+
+void REdit::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RControl::LoadState(item);
+    const RString* const saved = item.FindAttribute("text");
+    if (self && saved && !IsMasked()) SetText(*saved);
 }
 
 // --- The caret and the selection -------------------------------------------------------------------------

@@ -80,6 +80,8 @@ public:
     void PaintContent(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
     void OnTimer() override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
     RStdCursor GetCursor(RPoint) override { return RStdCursor::IBeam; }
 
 protected:

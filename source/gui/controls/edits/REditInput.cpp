@@ -53,10 +53,10 @@ bool IsWithinCharacter(const RString& text, int32_t position) {
 bool REdit::OnEvent(const RSystemEvent& event) {
     switch (event.type) {
         case Event::LeftDown:
-            MoveCaret(PositionFromPoint(event.point - GetWindowPosition()), event.modifiers & Event::Shift);
+            MoveCaret(PositionFromPoint(ToControl(event)), event.modifiers & Event::Shift);
             return true;
         case Event::LeftDoubleClick:
-            SelectWordAt(PositionFromPoint(event.point - GetWindowPosition()));
+            SelectWordAt(PositionFromPoint(ToControl(event)));
             return true;
         case Event::RightDown:
             return true;
@@ -66,7 +66,7 @@ bool REdit::OnEvent(const RSystemEvent& event) {
         case Event::MouseMove: {
             if (!IsPressed()) break;
             // A word that was clicked twice stays selected when the hand trembles.
-            const int32_t position = PositionFromPoint(event.point - GetWindowPosition());
+            const int32_t position = PositionFromPoint(ToControl(event));
             if (position != caret) MoveCaret(position, true);
             return true;
         }

@@ -323,7 +323,7 @@ void RListBox::ToggleCheck(int32_t index) {
 // --- The mouse -------------------------------------------------------------------------------------------
 
 bool RListBox::IsInside(const RSystemEvent& event) const {
-    return GetClientRect().Contains(event.point - GetWindowPosition());
+    return GetClientRect().Contains(ToControl(event));
 }
 
 bool RListBox::OnEvent(const RSystemEvent& event) {
@@ -339,7 +339,7 @@ bool RListBox::OnEvent(const RSystemEvent& event) {
             if (selectsOnMove)
                 Press(event);
             else if (isPressed && hasMovableItems)
-                Drag(event.point - GetWindowPosition());
+                Drag(ToControl(event));
             return true;
         case RSystemEvent::MouseWheel:
             if (selectsOnMove) return true;
@@ -358,7 +358,7 @@ bool RListBox::OnEvent(const RSystemEvent& event) {
 
 void RListBox::Press(const RSystemEvent& event) {
     if (!IsInside(event)) return;
-    const RPoint point = event.point - GetWindowPosition();
+    const RPoint point = ToControl(event);
     const int32_t index = ItemAt(point);
     const bool isButton = event.type == RSystemEvent::LeftDown;
     if (isButton && HasCheckBox(index) && GetCheckRect(index).Contains(point)) return ToggleCheck(index);

@@ -43,6 +43,22 @@ int32_t RScroller::ScrollAlong(RAxis axis, int32_t view) {
     return length;
 }
 
+// No further than it has to. What is larger than the view is shown from its beginning.
+void RScroller::Reveal(const RControl& inner) {
+    if (!contents.Contains(&inner)) return;
+    RRect wanted =
+        RRect::FromCorner(inner.GetWindowPosition() - contents.GetWindowPosition(), inner.GetSize());
+    bool hasMoved = false;
+    for (RScrollBar* const bar : {&horizontalBar, &verticalBar}) {
+        const RAxis axis = bar->GetOrientation();
+        const int32_t begin = RBegin(axis, wanted);
+        const int32_t before = bar->GetPosition();
+        bar->SetPosition(std::min(begin, std::max(before, REnd(axis, wanted) - bar->GetRange().page + 1)));
+        hasMoved |= bar->GetPosition() != before;
+    }
+    if (hasMoved) Update();
+}
+
 void RScroller::Actualise() {
     contents.UpdateMinimalSize();
     Update();

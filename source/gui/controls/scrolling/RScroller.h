@@ -23,6 +23,7 @@ public:
     RSize GetMinimalContentSize() override;
     RStretch GetStretch() const override { return {true, true}; }
     void UpdateGeometry() override;
+    void Reveal(const RControl& inner) override;
     void Actualise() override;  // there is more or less in the panel
     bool OnEvent(const RSystemEvent& event) override;
     bool PreviewEvent(const RSystemEvent& event) override;

@@ -42,7 +42,7 @@ void RSplitter::PaintContent(RDrawer& drawer) {
 // --- Drags -----------------------------------------------------------------------------------------------
 
 bool RSplitter::OnEvent(const RSystemEvent& event) {
-    const RPoint point = event.point - GetWindowPosition();
+    const RPoint point = ToControl(event);
     switch (event.type) {
         case RSystemEvent::LeftDown:
             BeginDrag(point);

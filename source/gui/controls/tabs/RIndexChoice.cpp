@@ -66,7 +66,7 @@ void RIndexChoice::SetHoveredItem(int32_t index) {
 }
 
 bool RIndexChoice::OnEvent(const RSystemEvent& event) {
-    const RPoint point = event.point - GetWindowPosition();
+    const RPoint point = ToControl(event);
     const bool isArrow = event.keyCode == RKey::Left || event.keyCode == RKey::Right;
     switch (event.type) {
         case RSystemEvent::LeftDown: {

@@ -10,6 +10,7 @@ public:
     int32_t GetSelection() const noexcept;  // 0 when there are no items
     // Of the nearest item. True when it is another one now; nobody else hears of it.
     bool SetSelection(int32_t index);
+    void Select(int32_t index);  // as the user does, who lets the others hear of it
     // It shows and changes this number from now on, which stays as long as the control. Null: its own again.
     void BindSelection(int32_t* field);
 
@@ -25,7 +26,6 @@ public:
 protected:
     RIndexChoice(RControl& newParent, const RString& newName);
 
-    void Select(int32_t index);  // as the user does
     virtual void OnSelected() { Invalidate(); }
     virtual void OnItemPressed(int32_t index, RPoint) { Select(index); }
     int32_t GetHoveredItem() const noexcept { return hoveredItem; }  // -1: none

@@ -10,6 +10,7 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/controls/values/RNearestChoice.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -144,6 +145,45 @@ void RControlValue::ShowValueMenu() {
     const std::shared_ptr<RValue> asked = value;
     const std::optional<int32_t> chosen = RChoiceWindow::Ask(*this, *asked);
     if (chosen && self && value == asked && asked->SetIndex(*chosen)) Report();
+}
+
+// --- What it remembers -----------------------------------------------------------------------------------
+
+namespace {
+
+// A value stores itself under its name, which need not be one that a file can have.
+void SaveValue(const RValue& value, RXMLItem& item) {
+    RXMLItem own;
+    value.Save(own);
+    item.SetAttribute(RControl::MakeStateName(value.GetName()), own.GetAttribute(value.GetName()));
+}
+
+void LoadValue(RValue& value, const RXMLItem& item) {
+    RXMLItem own;
+    if (const RString* const text = item.FindAttribute(RControl::MakeStateName(value.GetName())))
+        own.SetAttribute(value.GetName(), *text);
+    value.Load(own);
+    value.Validate();
+}
+
+}  // namespace
+
+bool RControlValue::SaveState(RXMLItem& item) const {
+    const bool hasState = RControlContent::SaveState(item);
+    if (!value) return hasState;
+    SaveValue(*value, item);
+    if (maximum) SaveValue(*maximum, *item.AppendSubItem("MaxValue"));
+    return true;
+}
+
+void RControlValue::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RControlContent::LoadState(item);
+    if (!self || !value) return;
+    LoadValue(*value, item);
+    const RXMLItem* const last = item.FindSubItem("MaxValue");
+    if (maximum) LoadValue(*maximum, last ? *last : RXMLItem());
+    Actualise();
 }
 
 // --- Drags -----------------------------------------------------------------------------------------------

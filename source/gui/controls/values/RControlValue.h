@@ -43,6 +43,8 @@ public:
     void PaintContent(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
     void OnPressCancelled() override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 protected:
     enum class Drag {
@@ -66,7 +68,6 @@ protected:
 
     virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value that it means
     virtual int32_t GetStepsPerNotch() const { return 1; }                        // of the wheel
-    RPoint ToControl(const RSystemEvent& event) const { return event.point - GetWindowPosition(); }
     void Report();
 
 private:

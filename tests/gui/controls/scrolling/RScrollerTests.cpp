@@ -1,6 +1,7 @@
 #include "gui/controls/scrolling/RScroller.h"
 
 #include "gui/controls/ControlTest.h"
+#include "gui/controls/RButton.h"
 
 using RScrollerTests = ControlTest;
 
@@ -30,4 +31,40 @@ TEST_F(RScrollerTests, BarsMoveWhatIsTooLarge) {
     user.Move(On(scroller.horizontalBar));
     user.Wheel(-2);
     EXPECT_EQ(scroller.contents.GetRectInParent().top, scroller.GetClientRect().top - 32);
+}
+
+// One in the other, so that both have to scroll.
+TEST_F(RScrollerTests, WhoGoesOnByKeysSeesWhereHeIs) {
+    RWindow window(nullptr, "window", "Test");
+    auto& outer = window.Add<RScroller>("outer", RStretch{true, true});
+    window.SetClientControl(&outer);
+    auto& inner = outer.contents.Add<RScroller>("inner", RStretch{true, true});
+    inner.minimalClientSize = {400, 400};
+    std::vector<RControl*> buttons;
+    for (int32_t number = 0; number < 10; ++number) {
+        buttons.push_back(&inner.contents.Add<RButton>());
+        buttons.back()->positionInParent = {number * 150, number * 90};
+        buttons.back()->SetSize({60, 30});
+    }
+    window.ShowWindow();
+    window.SetSize({200, 150});
+    ASSERT_LT(outer.GetClientRect().Width(), 200);
+
+    const auto isWhole = [](const RControl& button) {
+        return button.GetVisibleRect() == RRect::FromCorner({}, button.GetSize());
+    };
+    for (const RControl* const button : buttons) {
+        EXPECT_TRUE(button->IsFocused());
+        EXPECT_TRUE(isWhole(*button));
+        user.Key(RKey::Tab);
+    }
+    EXPECT_TRUE(buttons.front()->IsFocused());
+    EXPECT_TRUE(isWhole(*buttons.front()));
+
+    // A press has already found its place.
+    outer.horizontalBar.ScrollTo(30);
+    user.Settle();
+    ASSERT_FALSE(isWhole(*buttons.front()));
+    user.Click(buttons.front()->GetScreenPosition() + RPoint{50, 10});
+    EXPECT_FALSE(isWhole(*buttons.front()));
 }
