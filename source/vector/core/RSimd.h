@@ -3,33 +3,41 @@
 #include <algorithm>
 #include <bit>
 #include <cstdint>
+#include <functional>
 
 // What Vectors.h lacks, as plain loops that the compiler turns into vector code for any processor. They check
-// nothing; a count of 0 does nothing. A destination may be one of the sources, but not overlap one otherwise:
-// the pragma promises that.
+// nothing; a count of 0 does nothing. The destination comes first here. It may be one of the sources, but not
+// overlap one otherwise: the pragma promises that.
 
-inline float RSimdMaxMagnitude(const float* src, int32_t count) noexcept {
-    // Without the sign, the bits of floats are in the order of the numbers; NaN counts as the largest.
-    int32_t largest = 0;
-    for (int32_t i = 0; i < count; ++i)
-        largest = std::max(largest, std::bit_cast<int32_t>(src[i]) & 0x7fffffff);
-    return std::bit_cast<float>(largest);
-}
-
-inline float RSimdSum(const float* src, int32_t count) noexcept {
-    constexpr int32_t lanes = 8;
-    float sums[lanes] = {};
+// Joins all samples into one number. In lanes side by side, since a single one would wait for every step to
+// end before it takes the next.
+template <int32_t lanes, class Read, class Join>
+auto RSimdJoin(const float* src, int32_t count, Read read, Join join) noexcept {
+    using Number = decltype(read(*src));
+    Number results[lanes] = {};
     int32_t i = 0;
     for (; i + lanes <= count; i += lanes) {
         for (int32_t lane = 0; lane < lanes; ++lane)
-            sums[lane] += src[i + lane];
+            results[lane] = join(results[lane], read(src[i + lane]));
     }
-    float sum = 0;
+    Number result = 0;
     for (; i < count; ++i)
-        sum += src[i];
-    for (const float lane : sums)
-        sum += lane;
-    return sum;
+        result = join(result, read(src[i]));
+    for (const Number lane : results)
+        result = join(result, lane);
+    return result;
+}
+
+inline float RSimdMaxMagnitude(const float* src, int32_t count) noexcept {
+    // Without the sign, the bits of floats are in the order of the numbers; NaN counts as the largest.
+    const auto read = [](float x) { return std::bit_cast<int32_t>(x) & 0x7fffffff; };
+    const auto larger = [](int32_t a, int32_t b) { return std::max(a, b); };
+    return std::bit_cast<float>(RSimdJoin<16>(src, count, read, larger));
+}
+
+inline float RSimdSum(const float* src, int32_t count) noexcept {
+    const auto read = [](float x) { return x; };
+    return RSimdJoin<8>(src, count, read, std::plus<float>());
 }
 
 inline void RSimdScale(float* dst, const float* src, int32_t count, float gain) noexcept {

@@ -1,7 +1,7 @@
 #pragma once
-// Operations on whole vectors, `len` elements long. They check their arguments (a null pointer gives -8, a
-// length below 1 gives -6, and nothing is written) and allocate nothing. Source and destination may be the
-// same vector; where they may overlap otherwise, it is said.
+// Operations on whole vectors, `len` elements long, with the sources before the destination. They check their
+// arguments and allocate nothing: a null pointer gives -8, a length below 1 gives -6, and no result is
+// written. Source and destination may be the same vector; where they may overlap otherwise, it is said.
 #include "vector/RVecTypes.h"
 
 // Copying and filling
@@ -36,17 +36,19 @@ RVecStatus RVecAbsInPlaceFloat(float* srcDst, int32_t len);
 // srcDst += src1 * src2, element after element, so that the vectors may overlap in any way.
 RVecStatus RVecAddProductFloat(const float* src1, const float* src2, float* srcDst, int32_t len);
 
-// Sums and extremes
+// Sums and extremes. The last bits of a sum depend on the processor and on the addresses of the vectors, and
+// so does whether a NaN among the elements becomes the extreme.
 RVecStatus RVecDotProductFloat(const float* src1, const float* src2, int32_t len, float* result);
 RVecStatus RVecMinFloat(const float* src, int32_t len, float* min);
 RVecStatus RVecMaxFloat(const float* src, int32_t len, float* max);
 RVecStatus RVecMinMaxFloat(const float* src, int32_t len, float* min, float* max);
 
-// The extreme and where it is first found; `index` may be null.
+// The extreme and where it is first found; a NaN counts only in the first place. With a null `index` they are
+// RVecMinFloat and RVecMaxFloat.
 RVecStatus RVecMinIndexFloat(const float* src, int32_t len, float* min, int32_t* index);
 RVecStatus RVecMaxIndexFloat(const float* src, int32_t len, float* max, int32_t* index);
 
-// Multiply by a window that is 0 at both ends and 1 in the middle. -6 for vectors shorter than 3.
+// Multiply by a symmetric window, which is 0 at both ends and 1 in the middle. -6 for vectors shorter than 3.
 RVecStatus RVecWindowBartlettInPlaceFloat(float* srcDst, int32_t len);
 RVecStatus RVecWindowHannInPlaceFloat(float* srcDst, int32_t len);
 RVecStatus RVecWindowBlackmanInPlaceFloat(float* srcDst, int32_t len);

@@ -2,9 +2,6 @@
 // For kernel files only.
 #include "vector/dispatch/Variant.h"
 
-// How wide vectors are passed to a function differs between the variants, which never call each other.
-#pragma GCC diagnostic ignored "-Wpsabi"
-
 namespace RVEC_VARIANT {
 
 // Two and four numbers that are computed together: operators work on each of them by itself.

@@ -8,9 +8,15 @@
 
 #include "vector/dispatch/RVecDispatch.h"
 
+// How wide vectors are passed to a function differs between the variants, which never call each other.
+#pragma GCC diagnostic ignored "-Wpsabi"
+
 namespace RVEC_VARIANT {
 
 constexpr RVecCpuVariant variant = RVEC_CPU_VARIANT;
+
+// Some operations on floats compute in double in the baseline variant, where the others are fast.
+constexpr bool inDouble = variant == RVecVariantSse2;
 
 // What every operation checks before it writes anything: pointers first, then the length.
 template <class... Pointers>

@@ -12,10 +12,11 @@
 RVecStatus RVecLog10Float(const float* src, float* dst, int32_t len);      // error below 1 ulp
 RVecStatus RVecLog10FastFloat(const float* src, float* dst, int32_t len);  // error below 1.3e-5
 
-RVecStatus RVecSqrtFloat(const float* src, float* dst, int32_t len);
+RVecStatus RVecSqrtFloat(const float* src, float* dst, int32_t len);      // error below 1 ulp
 RVecStatus RVecSqrtFastFloat(const float* src, float* dst, int32_t len);  // 11 bits
 
-// dst[i] = src[i]^e. "Alt" multiplies for exponents 3 and 4 too, not only for 2.
+// dst[i] = src[i]^e. The error of powers is below 1 ulp, with exponents in the ten thousands below 4. "Alt"
+// multiplies for exponents 3 and 4 too, not only for 2.
 RVecStatus RVecPowConstFloat(const float* src, float e, float* dst, int32_t len);
 RVecStatus RVecPowConstAltFloat(const float* src, float e, float* dst, int32_t len);
 
@@ -23,6 +24,7 @@ RVecStatus RVecPowConstAltFloat(const float* src, float e, float* dst, int32_t l
 RVecStatus RVecPowFloat(const float* src1, const float* src2, float* dst, int32_t len);
 RVecStatus RVecPowAltFloat(const float* src1, const float* src2, float* dst, int32_t len);
 
-// Of angles in radians; the warning is for infinite ones.
+// Of angles in radians; the warning is for infinite ones. The error is below 1 ulp, that of the fast
+// operation below 1.5e-5.
 RVecStatus RVecSinCosFloat(const float* src, float* sinDst, float* cosDst, int32_t len);
-RVecStatus RVecSinCosFastFloat(const float* src, float* sinDst, float* cosDst, int32_t len);  // 11 bits
+RVecStatus RVecSinCosFastFloat(const float* src, float* sinDst, float* cosDst, int32_t len);

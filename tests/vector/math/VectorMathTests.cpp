@@ -57,12 +57,12 @@ const struct {
      [](auto src, auto dst, int32_t len) {
          return RVecSinCosFastFloat(src, dst, std::vector<float>(size_t(len)).data(), len);
      },
-     [](double x) { return std::sin(x); }, 0, 2e-5},
+     [](double x) { return std::sin(x); }, 0, 1.5e-5},
     {"fast cosine",
      [](auto src, auto dst, int32_t len) {
          return RVecSinCosFastFloat(src, std::vector<float>(size_t(len)).data(), dst, len);
      },
-     [](double x) { return std::cos(x); }, 0, 2e-5},
+     [](double x) { return std::cos(x); }, 0, 1.5e-5},
 };
 
 std::vector<float> Sweep(float from, float to, float factor) {

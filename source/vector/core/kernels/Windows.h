@@ -8,7 +8,6 @@
 // The baseline variant computes in double throughout, the others weigh in float.
 namespace RVEC_VARIANT {
 
-constexpr bool inDouble = variant == RVecVariantSse2;
 constexpr double twoPi = 6.283185307179586;
 
 template <class Number>

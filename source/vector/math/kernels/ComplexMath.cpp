@@ -8,8 +8,6 @@
 // beyond the range of floats make a magnitude infinite or 0.
 namespace RVEC_VARIANT {
 
-constexpr bool inDouble = variant == RVecVariantSse2;
-
 RVecStatus RVecMagnitudeComplex(const RVecComplex* src, float* dst, int32_t len) {
     if (inDouble) {
         return Each(len, {src, dst}, [=](int32_t i) {

@@ -6,9 +6,6 @@
 
 #include "vector/dispatch/Variant.h"
 
-// How 32 bytes are passed to a function differs between the variants, which never call each other.
-#pragma GCC diagnostic ignored "-Wpsabi"
-
 // For vector math: four elements at a time, and the processor setting that it computes in. Every kernel file
 // has its own copy, because other families have helpers of the same names.
 namespace RVEC_VARIANT {
