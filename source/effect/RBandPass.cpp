@@ -14,7 +14,7 @@ void RBandPass::Reset(int32_t signal) noexcept {
     for (Filters* const each : {&filters, &oldFilters})
         for (Filters::Rows* const rows : {&each->highPasses, &each->lowPasses}) {
             auto& memory = (*rows)[signal / 4].filters[signal / 2 % 2].GetMemory();
-            memory.w1[signal % 2] = memory.w2[signal % 2] = 0;
+            memory.w1[signal % 2] = memory.w2[signal % 2] = memory.w3[signal % 2] = 0;
         }
 }
 

@@ -2,8 +2,18 @@
 
 #include <cmath>
 #include <complex>
+#include <cstdint>
 #include <numbers>
 #include <vector>
+
+// The sound that a filter makes of a single 1.
+template <class Sample>
+std::vector<Sample> GetImpulseResponse(const auto& process) {
+    std::vector<Sample> sound(1 << 14);
+    sound[0] = 1;
+    process(sound.data(), static_cast<int32_t>(sound.size()));
+    return sound;
+}
 
 // What a filter does to a frequency, from the sound that it made of a single 1: the plain sum, in double.
 template <class Sample>

@@ -20,13 +20,12 @@ constexpr double highestPosition = 0.49;  // of an edge, as a fraction of the sa
 
 // `g` is tan(pi frequency / sample rate).
 Section DesignFirstOrder(double g) {
-    const double gain = g / (1 + g);
-    return {(g - 1) / (1 + g), 0, gain, gain};
+    return {(g - 1) / (1 + g), 0, g / (1 + g)};
 }
 
 Section DesignSecondOrder(double g, double damping) {
     const double d = 1 / (1 + g * (g + damping));
-    return {2 * (g * g - 1) * d, (1 - g * damping + g * g) * d, g * g * d, g * d};
+    return {2 * (g * g - 1) * d, (1 - g * damping + g * g) * d, g * g * d};
 }
 
 // Two channels as frames in double, and back.
@@ -82,31 +81,39 @@ void RIirCrossover::Reset() {
 
 void RIirCrossover::Design(std::span<const double> newEdges, RCrossoverGeneralizedType newSlope) {
     newEdges = newEdges.first(std::min(newEdges.size(), edges.size()));
-    const auto edgeCount = static_cast<int32_t>(newEdges.size());
-    if (edgeCount != splitter.filters.edgeCount || newSlope != slope) BeginLayout(edgeCount, newSlope);
+    wantedLayout = {static_cast<int32_t>(newEdges.size()), newSlope};
     if (std::equal(newEdges.begin(), newEdges.end(), edges.begin())) return;
     std::copy(newEdges.begin(), newEdges.end(), edges.begin());
     framesToMove = 0;
 }
 
-void RIirCrossover::BeginLayout(int32_t edgeCount, RCrossoverGeneralizedType newSlope) {
+double RIirCrossover::GetOldPart(int32_t rest) const {
+    return std::min(1.0, static_cast<double>(rest) / fadeLength);
+}
+
+void RIirCrossover::FollowDesign() {
+    const bool isFree = fadeRest == 0 || !isHeard;
+    if (layout != wantedLayout && isFree) BeginLayout();
+    if (framesToMove > 0) return;
+    if (layout == wantedLayout) MoveEdges();
+    framesToMove = maximalRun;
+}
+
+void RIirCrossover::BeginLayout() {
+    const double listenSeconds = wantedLayout.edgeCount > 0 ? 5 / std::max(20.0, edges[0]) : 0;
+    changeLength = static_cast<int32_t>(listenSeconds * sampleRate) + fadeLength;
     if (std::exchange(isHeard, false)) {
         std::swap(splitter, oldSplitter);
-        fadeRest = fadeLength;
+        fadeRest = changeLength;
     }
-    slope = newSlope;
-    const int32_t sectionCount = std::max(1, static_cast<int32_t>(slope));
+    layout = wantedLayout;
+    ++layoutNumber;
+    const int32_t sectionCount = std::max(1, static_cast<int32_t>(layout.slope));
     for (int32_t i = 0; i < sectionCount; ++i)
         dampings[i] = 1 / RButterworthQ(i, sectionCount);
-    splitter.filters = {edgeCount, sectionCount, slope == RCrossoverGeneralizedType::Slope12, {}};
+    splitter.filters = {
+        layout.edgeCount, sectionCount, layout.slope == RCrossoverGeneralizedType::Slope12, {}};
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
-    for (Bypass& bypass : bypasses) {
-        if (std::exchange(bypass.isHeard, false)) {
-            bypass.oldAllPasses = bypass.allPasses;
-            bypass.fadeRest = fadeLength;
-        }
-        bypass.allPasses = {};
-    }
     positions = {};
     framesToMove = 0;
 }
@@ -120,7 +127,6 @@ void RIirCrossover::MoveEdges() {
         position = isHeard ? std::clamp(target, position / 2, position * 2) : target;
         MoveEdge(edge, position);
     }
-    framesToMove = maximalRun;
 }
 
 void RIirCrossover::MoveEdge(int32_t edge, double position) {
@@ -130,9 +136,10 @@ void RIirCrossover::MoveEdge(int32_t edge, double position) {
     for (int32_t i = 0; i < filters.sectionCount; ++i) {
         const Section next = DesignSection(i, g);
         const Section old = std::exchange(filters.edges[edge][i], next);
+        const RBiquadMove move({old.a1, old.a2}, {next.a1, next.a2});
         for (RCrossoverMemory& memory : splitter.memories)
             for (auto& used : std::span(memory.edges[edge][i]).first(usedCount))
-                used.Rescale(old.low / next.low, old.band / next.band);
+                move.Apply(used);
     }
 }
 
@@ -141,17 +148,17 @@ Section RIirCrossover::DesignSection(int32_t number, double g) const {
 }
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
-    const int32_t edgeCount = splitter.filters.edgeCount;
-    if (edgeCount == 0 && fadeRest == 0) {
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            std::copy_n(inputs[channel], count, bands[0][channel]);
-        isHeard = true;
-        return;
-    }
+    const int32_t edgeCount = wantedLayout.edgeCount;
     Frames frames;
     for (int32_t first = 0, run; first < count; first += run) {
-        if (framesToMove == 0) MoveEdges();
-        run = std::min(framesToMove, count - first);
+        FollowDesign();
+        if (edgeCount == 0 && fadeRest == 0) {
+            for (int32_t channel = 0; channel < channelCount; ++channel)
+                std::copy_n(inputs[channel] + first, count - first, bands[0][channel] + first);
+            isHeard = true;
+            return;
+        }
+        run = std::min({framesToMove, count - first, fadeRest > 0 ? fadeRest : maximalRun});
         for (int32_t left = 0; left < channelCount; left += 2) {
             const int32_t right = std::min(left + 1, channelCount - 1);
             Interleave(inputs[left] + first, inputs[right] + first, frames.data(), run);
@@ -169,45 +176,55 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
 void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     if (fadeRest == 0) return RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
 
-    Frames oldFrames = frames;
-    RSplitBands(splitter.filters, splitter.memories[pair], frames.data(), count);
+    Frames newFrames = frames, oldFrames = frames;
+    RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
     RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
-    const int32_t edgeCount = splitter.filters.edgeCount;
-    const int32_t oldEdgeCount = oldSplitter.filters.edgeCount;
-    for (int32_t i = 0; i < count; ++i) {
-        const double old = static_cast<double>(std::max(0, fadeRest - i)) / fadeLength;
+    // Bands that there are no more go to the highest one that is left.
+    const auto add = [&](const RBandsFrame& from, int32_t edgeCount, double weight, RBandsFrame& to) {
         for (int32_t k = 0; k <= edgeCount; ++k)
-            frames[i].bands[k] *= 1 - old;
-        // Bands that are gone fade out in the highest one that is left.
-        for (int32_t k = 0; k <= oldEdgeCount; ++k)
-            frames[i].bands[std::max(0, edgeCount - oldEdgeCount + k)] += old * oldFrames[i].bands[k];
+            to.bands[std::max(0, wantedLayout.edgeCount - edgeCount + k)] += weight * from.bands[k];
+    };
+    for (int32_t i = 0; i < count; ++i) {
+        const double old = GetOldPart(fadeRest - i);
+        frames[i] = {};
+        add(newFrames[i], splitter.filters.edgeCount, 1 - old, frames[i]);
+        add(oldFrames[i], oldSplitter.filters.edgeCount, old, frames[i]);
     }
 }
 
 void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
-    if (framesToMove == 0) MoveEdges();
-    const RCrossoverFilters& filters = splitter.filters;
+    FollowDesign();
     Bypass& bypass = bypasses[channel];
-    bypass.isHeard = true;
-    auto& [allPasses, allPassCount] = bypass.allPasses;
-    allPassCount = 0;
+    if (bypass.layoutNumber != layoutNumber && bypass.fadeRest <= 0) {
+        if (std::exchange(bypass.layoutNumber, layoutNumber) != 0) {
+            bypass.oldAllPasses = bypass.allPasses;
+            bypass.fadeRest = changeLength;
+        }
+        bypass.allPasses = {};
+    }
+    if (bypass.layoutNumber == layoutNumber) DesignBypass(bypass.allPasses, oversampling);
+    for (int32_t i = 0; i < count; ++i) {
+        double sample = bypass.allPasses.Tick(samples[i]);
+        if (bypass.fadeRest > 0) {
+            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * GetOldPart(bypass.fadeRest);
+            bypass.fadeRest -= oversampling;
+        }
+        samples[i] = static_cast<float>(sample);
+    }
+}
+
+void RIirCrossover::DesignBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
+    const RCrossoverFilters& filters = splitter.filters;
+    allPasses.count = 0;
     for (int32_t edge = 0; edge < filters.edgeCount; ++edge) {
         const double g =
             std::tan(std::numbers::pi * std::min(positions[edge] * oversampling, highestPosition));
         for (int32_t i = 0; i < filters.sectionCount; ++i) {
-            const auto [a1, a2, low, band] = DesignSection(i, g);
+            const auto [a1, a2, low] = DesignSection(i, g);
             const auto [b0, b1, b2] =
                 filters.isFirstOrder ? std::array{a1, 1.0, 0.0} : std::array{a2, a1, 1.0};
-            allPasses[allPassCount++].SetDesign({b0, b1, b2, -a1, -a2});
+            allPasses.filters[allPasses.count++].SetDesign({b0, b1, b2, -a1, -a2});
         }
-    }
-    for (int32_t i = 0; i < count; ++i) {
-        double sample = bypass.allPasses.Tick(samples[i]);
-        if (bypass.fadeRest > 0) {
-            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeRest / fadeLength;
-            bypass.fadeRest -= oversampling;
-        }
-        samples[i] = static_cast<float>(sample);
     }
 }
 

@@ -11,8 +11,9 @@
 // The "analog" crossover. It has no latency, and the sum of its bands has the level of the input at every
 // frequency; only the phase turns from band to band.
 //
-// Edges move at once, but by an octave at most: what is left of a jump follows within 7 ms. Another slope or
-// number of bands is a crossfade.
+// Edges move at once, but by an octave at most: what is left of a jump follows within 7 ms. For another slope
+// or number of bands, new filters first listen for five periods of the lowest edge, or they would thump. Then
+// the sound fades over to them within 10 ms. The next such change waits until that is done.
 class RIirCrossover final : public RCrossover {
 public:
     void Prepare(int32_t newChannelCount, double newSampleRate) override;
@@ -26,6 +27,13 @@ private:
     // So many frames are computed at once: few, so that they stay in the nearest cache.
     static constexpr int32_t maximalRun = 32;
     using Frames = std::array<RBandsFrame, maximalRun>;
+
+    struct Layout {
+        bool operator==(const Layout&) const = default;
+
+        int32_t edgeCount = 0;
+        RCrossoverGeneralizedType slope{};
+    };
 
     struct Splitter {
         RCrossoverFilters filters;
@@ -42,30 +50,36 @@ private:
         };
 
         AllPasses allPasses;
-        AllPasses oldAllPasses;  // of the layout before, while they fade out
+        AllPasses oldAllPasses;  // of the layout before, until they have faded out
         int32_t fadeRest = 0;
-        bool isHeard = false;
+        int32_t layoutNumber = 0;  // 0 before it is heard
     };
 
-    void BeginLayout(int32_t edgeCount, RCrossoverGeneralizedType newSlope);
+    double GetOldPart(int32_t rest) const;
+    void FollowDesign();
+    void BeginLayout();
     void MoveEdges();
     void MoveEdge(int32_t edge, double position);
+    void DesignBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
     void Split(int32_t pair, Frames& frames, int32_t count);
 
     int32_t channelCount = 0;
     double sampleRate = 0;
-    RCrossoverGeneralizedType slope{};
+    Layout wantedLayout;
+    Layout layout;                                       // as it is, or fades in
+    int32_t layoutNumber = 1;                            // how many there have been
     std::array<double, maximalSectionCount> dampings{};  // 1 / Q of each section
     std::array<double, maximalEdgeCount> edges{};        // in Hz, as they shall be
     std::array<double, maximalEdgeCount> positions{};    // as they are, as fractions of the sample rate
     int32_t framesToMove = 0;                            // until they may move again
 
     Splitter splitter;
-    Splitter oldSplitter;  // of the layout before, while it fades out
+    Splitter oldSplitter;  // of the layout before, until it has faded out
     int32_t fadeLength = 0;
-    int32_t fadeRest = 0;  // frames until the old one is silent
-    bool isHeard = false;  // the new one
+    int32_t changeLength = 0;  // with the time that the new one only listens
+    int32_t fadeRest = 0;      // frames until the old one is silent
+    bool isHeard = false;      // the new one
 
     std::vector<Bypass> bypasses;  // for each channel
 };

@@ -10,7 +10,8 @@
 #include "dsp/spectrum/RPartitionedConvolution.h"
 
 // Turns the phase of no frequency: all bands come out `latency` frames late. The sum of two is the input,
-// that of more is close to it.
+// that of more is close to it. But around low edges that lie close together it is too loud: by 1 dB for
+// 60 and 150 Hz at 96 kHz, and by 5 dB for five edges between 20 and 40 Hz.
 //
 // When edges move, and when bands come or go, the sound fades from the old filters to the new ones: that
 // begins 1,024 to 2,048 frames after Design, and takes 1,024. Only between one band and several, where the

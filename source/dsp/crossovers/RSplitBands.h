@@ -23,8 +23,7 @@ struct RCrossoverFilters {
     //
     // Of first order, they are low (w + w1) and a1 w + w1.
     struct Section {
-        double a1 = 0, a2 = 0;
-        double low = 0, band = 0;  // what moving an edge rescales the memory by
+        double a1 = 0, a2 = 0, low = 0;
     };
 
     int32_t edgeCount = 0;

@@ -21,6 +21,13 @@ struct RDetectorSideChainSettings {
     bool equalizerEnabled = false;
 };
 
+// Lets a detector hear about as the ear does: little of the depths, more of the heights.
+RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate);
+
+// Two all-pass filters whose outputs are a quarter turn apart from 100 Hz up, so that the larger of their
+// magnitudes follows the level of a sound without its ripple.
+std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate);
+
 // What a level detector hears of a sound.
 //
 //     detector.settings.equalizerEnabled = true;

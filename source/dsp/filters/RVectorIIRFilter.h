@@ -8,25 +8,56 @@
 // kernel files may use them too.
 #pragma GCC diagnostic ignored "-Wpsabi"
 
-// What a filter in direct form II remembers: its inner signal w, one and two frames ago.
+// What a filter in direct form II remembers: its inner signal w, one to three frames ago. To go on it needs
+// two of them, to move to another design all three.
 template <class Frame>
 struct RBiquadMemory {
-    // With w = x - a1 w1 - a2 w2, these two frames fit one design only. But the capacitors of the analog
-    // filter that it copies would hold
-    //
-    //     low  = (1 + a1 + a2) (w1 + w2) / 2
-    //     band = sqrt((1 + a1 + a2) (1 - a1 + a2)) (w1 - w2) / 2
-    //
-    // and these stay what they are when someone turns its knobs: no move can add energy. So for a new design
-    // the sum and the difference are scaled, each by its old factor over its new one.
-    [[gnu::always_inline]] void Rescale(double low, double band) {
-        const Frame sum = (w1 + w2) * low;
-        const Frame difference = (w1 - w2) * band;
-        w1 = (sum + difference) * 0.5;
-        w2 = (sum - difference) * 0.5;
+    Frame w1{}, w2{}, w3{};
+};
+
+// Takes what a filter remembers from one design to another.
+//
+// The inner signal fits one design only. But an analog filter has two capacitors, which stay as full as they
+// are when someone turns its knobs: no move can add energy. In the section that copies it they are, with
+// L = 1 + a1 + a2 and H = 1 - a1 + a2,
+//
+//     low  = L (w1 + w2) / 2             less  g band,  which is  L (w1 - w3) / 4
+//     band = sqrt(L H) (w1 - w2) / 2     less  g high,  which is  sqrt(L H) (w1 - 2 w2 + w3) / 4
+//
+// What is taken off is on its way already, half a frame ahead. Glides are smoothest when it stays in. But
+// g = sqrt(L / H), which is tan(pi cutoff / sample rate), makes it many times what the capacitors hold when
+// the cutoff is near half the sample rate. So when g falls to less than half, no more of it stays in than
+// twice the new g sends.
+class RBiquadMove {
+public:
+    struct Poles {
+        double a1, a2;
+    };
+
+    [[gnu::always_inline]] RBiquadMove(const Poles& from, const Poles& to) {
+        const double low = GetLow(from), high = GetHigh(from);
+        const double nextLow = GetLow(to), nextHigh = GetHigh(to);
+        const double g = std::sqrt(low / high), nextG = std::sqrt(nextLow / nextHigh);
+        sumFactor = low / nextLow;
+        differenceFactor = sumFactor * nextG / g;
+        excess = 2 * nextG < g ? 0.5 - nextG / g : 0;
     }
 
-    Frame w1{}, w2{};
+    template <class Frame>
+    [[gnu::always_inline]] void Apply(RBiquadMemory<Frame>& memory) const {
+        const auto [w1, w2, w3] = memory;
+        const Frame sum = sumFactor * (w1 + w2 - excess * (w1 - w3));
+        const Frame difference = differenceFactor * (w1 - w2 - excess * (w1 - 2 * w2 + w3));
+        memory.w1 = 0.5 * (sum + difference);
+        memory.w2 = 0.5 * (sum - difference);
+        memory.w3 = memory.w1;  // another move before the next frame will find nothing on its way
+    }
+
+private:
+    [[gnu::always_inline]] static double GetLow(const Poles& poles) { return 1 + poles.a1 + poles.a2; }
+    [[gnu::always_inline]] static double GetHigh(const Poles& poles) { return 1 - poles.a1 + poles.a2; }
+
+    double sumFactor, differenceFactor, excess;
 };
 
 // A filter at work, for one channel or for several side by side. It runs any RAudioFilters::Filter, and the
@@ -57,9 +88,7 @@ public:
     // Does nothing if the design has not changed.
     [[gnu::always_inline]] void SetDesign(const RAudioFilters::Filter& next) {
         if (next == design) return;
-        const double low = GetGainAt0(design) / GetGainAt0(next);
-        const double high = GetGainAtTop(design) / GetGainAtTop(next);
-        memory.Rescale(low, std::sqrt(low * high));
+        RBiquadMove({-design.negA1, -design.negA2}, {-next.negA1, -next.negA2}).Apply(memory);
         design = next;
     }
 
@@ -67,7 +96,7 @@ public:
         // In this order, only two operations lead from one frame to the next.
         const Frame w = (x + design.negA2 * memory.w2) + design.negA1 * memory.w1;
         const Frame y = design.b0 * w + (design.b1 * memory.w1 + design.b2 * memory.w2);
-        memory = {w, memory.w1};
+        memory = {w, memory.w1, memory.w2};
         return y;
     }
 
@@ -75,14 +104,6 @@ public:
     [[gnu::always_inline]] void Reset() { memory = {}; }
 
 private:
-    // Of 1 + a1 / z + a2 / z^2, at 0 Hz and at half the sample rate.
-    [[gnu::always_inline]] static double GetGainAt0(const RAudioFilters::Filter& filter) {
-        return 1 - filter.negA1 - filter.negA2;
-    }
-    [[gnu::always_inline]] static double GetGainAtTop(const RAudioFilters::Filter& filter) {
-        return 1 + filter.negA1 - filter.negA2;
-    }
-
     RAudioFilters::Filter design;
     RBiquadMemory<Frame> memory;
 };

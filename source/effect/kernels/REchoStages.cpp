@@ -75,10 +75,11 @@ using FourFloats = __m128;
 }
 
 // Of silence a filter remembers nothing: it would fade into denormal numbers, with which processors are slow.
-[[gnu::always_inline]] inline RBiquadMemory<TwoDoubles> DropSilence(TwoDoubles w1, TwoDoubles w2) {
+[[gnu::always_inline]] inline RBiquadMemory<TwoDoubles> DropSilence(TwoDoubles w1, TwoDoubles w2,
+                                                                    TwoDoubles w3) {
     const TwoDoubles size = w1 * w1 + w2 * w2;
     const auto isSound = (size > 1e-50) & (size < 1e50);
-    return {isSound ? w1 : TwoDoubles{}, isSound ? w2 : TwoDoubles{}};
+    return {isSound ? w1 : TwoDoubles{}, isSound ? w2 : TwoDoubles{}, isSound ? w3 : TwoDoubles{}};
 }
 
 // A low-pass or a high-pass, without its gain: that comes behind it, and then b2 is 1. Else it is as in
@@ -93,15 +94,17 @@ struct Section {
         b1 = design.b1 / gain;
         w1 = SideBySide(left.w1, right.w1);
         w2 = SideBySide(left.w2, right.w2);
+        w3 = SideBySide(left.w3, right.w3);
     }
     [[gnu::always_inline]] void Store(RFilterRow& row) const {
-        row.filters[0].GetMemory() = DropSilence(First(w1), First(w2));
-        row.filters[1].GetMemory() = DropSilence(Second(w1), Second(w2));
+        row.filters[0].GetMemory() = DropSilence(First(w1), First(w2), First(w3));
+        row.filters[1].GetMemory() = DropSilence(Second(w1), Second(w2), Second(w3));
     }
 
     [[gnu::always_inline]] FourDoubles Tick(FourDoubles x) {
         const FourDoubles w = (x + negA2 * w2) + negA1 * w1;
         const FourDoubles y = (w + w2) + b1 * w1;
+        w3 = w2;
         w2 = w1;
         w1 = w;
         return y;
@@ -109,7 +112,7 @@ struct Section {
 
     double gain;
     double negA1, negA2, b1;
-    FourDoubles w1, w2;
+    FourDoubles w1, w2, w3;
 };
 
 template <int32_t rowCount>

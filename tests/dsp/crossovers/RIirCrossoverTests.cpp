@@ -86,6 +86,27 @@ struct Splitting {
     Edges edges = usualEdges;
 };
 
+// Room for what a crossover makes of one channel.
+struct Outputs {
+    explicit Outputs(size_t length) {
+        for (size_t i = 0; i < bands.size(); ++i) {
+            bands[i].resize(length);
+            channels[i] = bands[i].data();
+            pointers[i] = &channels[i];
+        }
+    }
+    float GetSum(size_t edgeCount, size_t frame) const {
+        float sum = 0;
+        for (size_t band = 0; band <= edgeCount; ++band)
+            sum += bands[band][frame];
+        return sum;
+    }
+
+    std::array<Sound, 6> bands;
+    std::array<float*, 6> channels;
+    std::array<float* const*, 6> pointers;
+};
+
 // A band as one would write it first: low-passes at the edges above it, a high-pass at its lower edge, and
 // all-passes at those further below.
 std::vector<double> GetPlainBand(const Sound& input, size_t band, RCrossoverGeneralizedType slope) {
@@ -204,45 +225,77 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
         size_t edgeCount;
         RCrossoverGeneralizedType slope;
     };
+    const Layout layouts[] = {{3, Slope24},  {5, Slope24},  {1, Slope24}, {1, Slope12},
+                              {1, Slope120}, {0, Slope120}, {2, Slope48}};
+    Outputs outputs(4'800);
+    // A change takes 2,880 frames. The next may come long after it, just after it, or before its end.
+    for (const int32_t length : {4'800, 2'900, 100, 1}) {
+        RIirCrossover crossover;
+        crossover.Prepare(1, sampleRate);
+        float last = 0, lastBypassed = 0, largestStep = 0;
+        const int64_t allocations = allocationCount;
+        for (int32_t time = 0, change = 0; time < 40'000; ++change) {
+            const auto& [edgeCount, slope] = layouts[static_cast<size_t>(change) % std::size(layouts)];
+            crossover.Design({usualEdges.data(), edgeCount}, slope);
+            std::array<float, 4'800> tone, bypassed;
+            for (int32_t i = 0; i < length; ++i)
+                tone[static_cast<size_t>(i)] = static_cast<float>(std::sin(++time * 0.05));
+            const float* const input = tone.data();
+            crossover.Process(&input, outputs.pointers.data(), length);
+            bypassed = tone;
+            crossover.ProcessBypassed(1, bypassed.data(), length, 1);
+            for (size_t i = 0; i < static_cast<size_t>(length); ++i) {
+                const float sum = outputs.GetSum(edgeCount, i);
+                largestStep =
+                    std::max({largestStep, std::abs(sum - last), std::abs(bypassed[i] - lastBypassed)});
+                last = sum;
+                lastBypassed = bypassed[i];
+            }
+        }
+        EXPECT_LT(largestStep, 0.06) << length;  // the tone itself has steps of 0.05
+        EXPECT_EQ(allocationCount, allocations);
+    }
+}
+
+TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
+    const auto split = [](int32_t blockSize) {
+        const Sound sweep = MakeSweep(9'000);
+        Outputs outputs(sweep.size());
+        RIirCrossover crossover;
+        crossover.Prepare(1, 44'100);
+        for (const int32_t start : {0, 1'000, 2'000}) {  // the last change waits for the one before
+            crossover.Design({usualEdges.data(), start == 1'000 ? 5u : 2u}, start == 0 ? Slope24 : Slope48);
+            const int32_t end = start < 2'000 ? start + 1'000 : 9'000;
+            for (int32_t first = start, count; first < end; first += count) {
+                count = std::min(blockSize, end - first);
+                const float* const input = &sweep[static_cast<size_t>(first)];
+                for (size_t band = 0; band < outputs.bands.size(); ++band)
+                    outputs.channels[band] = &outputs.bands[band][static_cast<size_t>(first)];
+                crossover.Process(&input, outputs.pointers.data(), count);
+            }
+        }
+        return outputs.bands;
+    };
+    const auto expected = split(9'000);
+    for (const int32_t blockSize : {1, 7, 64, 1'000})
+        EXPECT_EQ(split(blockSize), expected) << blockSize;
+}
+
+TEST(RIirCrossover, KeepsTheLowsWhenItsLayoutChanges) {
     RIirCrossover crossover;
     crossover.Prepare(1, sampleRate);
-    std::array<Sound, 6> bands;
-    std::array<float*, 6> pointers;
-    std::array<float* const*, 6> outputs;
-    for (size_t i = 0; i < bands.size(); ++i) {
-        bands[i].resize(4'800);
-        pointers[i] = bands[i].data();
-        outputs[i] = &pointers[i];
-    }
-    float last = 0, lastBypassed = 0, largestStep = 0;
-    int64_t time = 0;
-    const int64_t allocations = allocationCount;
-    for (const auto& [edgeCount, slope] : {Layout{3, Slope24},
-                                           {5, Slope24},
-                                           {1, Slope24},
-                                           {1, Slope12},
-                                           {1, Slope120},
-                                           {0, Slope120},
-                                           {2, Slope48}}) {
-        crossover.Design({usualEdges.data(), edgeCount}, slope);
-        std::array<float, 4'800> tone;
-        for (float& sample : tone)
-            sample = static_cast<float>(std::sin(static_cast<double>(++time) * 0.05));
-        const float* const input = tone.data();
-        crossover.Process(&input, outputs.data(), 4'800);
-        std::array bypassed = tone;
-        crossover.ProcessBypassed(1, bypassed.data(), 4'800, 1);
-        for (size_t i = 0; i < tone.size(); ++i) {
-            float sum = 0;
-            for (size_t band = 0; band <= edgeCount; ++band)
-                sum += bands[band][i];
-            largestStep = std::max({largestStep, std::abs(sum - last), std::abs(bypassed[i] - lastBypassed)});
-            last = sum;
-            lastBypassed = bypassed[i];
+    const Sound constant(24'000, 1);
+    Outputs outputs(constant.size());
+    const float* const input = constant.data();
+    for (const size_t edgeCount : {3, 5, 2, 0, 4}) {
+        crossover.Design({usualEdges.data(), edgeCount}, edgeCount == 2 ? Slope24 : Slope48);
+        crossover.Process(&input, outputs.pointers.data(), 24'000);
+        for (size_t i = 0; i < constant.size(); ++i) {
+            if (edgeCount != 3) {  // at first it begins with silence
+                ASSERT_NEAR(outputs.GetSum(edgeCount, i), 1, 0.01) << edgeCount << " edges, frame " << i;
+            }
         }
     }
-    EXPECT_LT(largestStep, 0.06);  // the tone itself has steps of 0.05
-    EXPECT_EQ(allocationCount, allocations);
 }
 
 TEST(RIirCrossover, StaysFiniteAtEdgesThatTheSampleRateLacks) {

@@ -8,6 +8,8 @@
 #include <numbers>
 #include <vector>
 
+#include "dsp/Spectrum.h"
+
 namespace {
 
 constexpr double sampleRate = 48000;
@@ -65,6 +67,40 @@ TEST(RDetectorEqualizer, GivesTheMagnitudeOfAWave) {
         const auto [lowest, highest] = std::ranges::minmax(Hear(detector, frequency));
         EXPECT_NEAR(highest, 0.5, 0.01);
         EXPECT_GT(lowest, 0.3);  // a quarter turn apart they are never both below 0.707
+    }
+}
+
+TEST(RDesignSideChainPrefilter, HearsAboutAsTheEarDoes) {
+    const auto prefilter = RDesignSideChainPrefilter(sampleRate);
+    RBiquadCascade<4>::Filters filters;
+    const auto response = GetImpulseResponse<float>(
+        [&](float* sound, int32_t count) { prefilter.Process(filters, sound, sound, count); });
+    EXPECT_LT(ToDecibels(GetResponse(response, 30, sampleRate)), -20);
+    EXPECT_NEAR(ToDecibels(GetResponse(response, 1'371, sampleRate)), -2, 1);
+    EXPECT_NEAR(ToDecibels(GetResponse(response, 20'000, sampleRate)), 13, 0.5);
+
+    // The fourth stage is for heights that this rate does not have. It lets the sound through.
+    const auto slow = RDesignSideChainPrefilter(12'000);
+    EXPECT_EQ(slow.stages[3], RAudioFilters::Filter());
+    EXPECT_NE(slow.stages[2], RAudioFilters::Filter());
+}
+
+TEST(RDesignAllpassBank, TurnsTwoChainsAQuarterApart) {
+    for (const double rate : {8'000, 44'100, 96'000, 384'000}) {
+        const auto bank = RDesignAllpassBank(rate);
+        std::vector<float> responses[2];
+        for (size_t chain = 0; chain < 2; ++chain) {
+            RBiquadCascade<4>::Filters filters;
+            responses[chain] = GetImpulseResponse<float>(
+                [&](float* sound, int32_t count) { bank[chain].Process(filters, sound, sound, count); });
+        }
+        for (double frequency = 100; frequency < std::min(18'000.0, 0.45 * rate); frequency *= 1.3) {
+            const auto first = GetResponse(responses[0], frequency, rate);
+            const auto second = GetResponse(responses[1], frequency, rate);
+            EXPECT_NEAR(std::abs(first), 1, 1e-3);
+            EXPECT_NEAR(std::abs(second), 1, 1e-3);
+            EXPECT_NEAR(std::arg(second / first), std::numbers::pi / 2, 0.04) << frequency << " at " << rate;
+        }
     }
 }
 

@@ -20,15 +20,6 @@ namespace {
 
 constexpr double sampleRate = 44'100;
 
-// The sound that a filter makes of a single 1.
-template <class Sample>
-std::vector<Sample> GetImpulseResponse(const auto& process) {
-    std::vector<Sample> sound(1 << 14);
-    sound[0] = 1;
-    process(sound.data(), static_cast<int32_t>(sound.size()));
-    return sound;
-}
-
 }  // namespace
 
 TEST(RFilter, HasTheLevelsOfItsType) {
@@ -121,24 +112,40 @@ TEST(RVectorIIRFilter, NeverThumpsWhenItsDesignJumps) {
     }
 }
 
+// Near half the sample rate, the inner signal of a filter is many times as loud as its sound.
+TEST(RVectorIIRFilter, NeverThumpsWhenItFallsFromTheTop) {
+    for (int32_t index = 0; index < REnumCount<RFilterType>; ++index) {
+        const auto type = static_cast<RFilterType>(index);
+        for (const double tone : {0.3, 0.45, 0.49, 0.499}) {  // all in fractions of the sample rate
+            for (const double cutoff : {0.3, 0.45, 0.49}) {
+                RVectorIIRFilter<double> filter;
+                double peak = 0;
+                for (int32_t i = 0; i < 20'000; ++i) {
+                    Filter design;
+                    design.Design(type, 6, i < 10'000 ? cutoff : 0.0005, 1, 0.7);
+                    filter.SetDesign(design);
+                    const double y = filter.Tick(std::sin(2 * std::numbers::pi * tone * i));
+                    if (i >= 10'000) peak = std::max(peak, std::abs(y));
+                }
+                EXPECT_LT(peak, 3) << RGetEnumName(type) << " " << tone << " " << cutoff;
+            }
+        }
+    }
+}
+
 TEST(RBiquadCascade, RunsItsStagesInSeries) {
-    // Two stages and a rate below the frequency of the fourth: it lets the sound through.
-    RBiquadCascade<4> prefilter = RDesignSideChainPrefilter(12'000);
-    EXPECT_EQ(prefilter.stages[3], Filter());
-    EXPECT_NE(prefilter.stages[2], Filter());
-
-    prefilter = RDesignSideChainPrefilter(sampleRate);
-    RBiquadCascade<4>::Filters filters;
+    RBiquadCascade<3> cascade;
+    RBiquadCascade<3>::Filters filters;
+    for (Filter& stage : cascade.stages)
+        stage.Design(LowPass, 0, 3'000, sampleRate, 0.5);  // -6 dB there
     const auto response = GetImpulseResponse<float>(
-        [&](float* sound, int32_t count) { prefilter.Process(filters, sound, sound, count); });
-    EXPECT_LT(ToDecibels(GetResponse(response, 30, sampleRate)), -20);
-    EXPECT_NEAR(ToDecibels(GetResponse(response, 1'371, sampleRate)), -2, 1);
-    EXPECT_NEAR(ToDecibels(GetResponse(response, 20'000, sampleRate)), 13, 0.5);
+        [&](float* sound, int32_t count) { cascade.Process(filters, sound, sound, count); });
+    EXPECT_NEAR(ToDecibels(GetResponse(response, 3'000, sampleRate)), -18.06, 0.01);
 
-    prefilter.stageCount = 0;
+    cascade.stageCount = 0;
     const float source = 0.3f;
     float copy = 0;
-    prefilter.Process(filters, &source, &copy, 1);
+    cascade.Process(filters, &source, &copy, 1);
     EXPECT_EQ(copy, source);
 }
 
@@ -157,23 +164,4 @@ TEST(RBiquadCascade, ForgetsWhatAStageHeardBeforeItWasOff) {
     cascade.Process(filters, sound.data(), sound.data(), 4'410);
     for (const float sample : sound)
         ASSERT_LT(std::abs(sample), 1e-6);
-}
-
-TEST(RAllpassBank, TurnsTwoChainsAQuarterApart) {
-    for (const double rate : {8'000, 44'100, 96'000, 384'000}) {
-        const auto bank = RDesignAllpassBank(rate);
-        std::vector<float> responses[2];
-        for (size_t chain = 0; chain < 2; ++chain) {
-            RBiquadCascade<4>::Filters filters;
-            responses[chain] = GetImpulseResponse<float>(
-                [&](float* sound, int32_t count) { bank[chain].Process(filters, sound, sound, count); });
-        }
-        for (double frequency = 100; frequency < std::min(18'000.0, 0.45 * rate); frequency *= 1.3) {
-            const auto first = GetResponse(responses[0], frequency, rate);
-            const auto second = GetResponse(responses[1], frequency, rate);
-            EXPECT_NEAR(std::abs(first), 1, 1e-3);
-            EXPECT_NEAR(std::abs(second), 1, 1e-3);
-            EXPECT_NEAR(std::arg(second / first), std::numbers::pi / 2, 0.04) << frequency << " at " << rate;
-        }
-    }
 }

@@ -265,6 +265,7 @@ TYPED_TEST(IirTests, DoesNotDriftInAnHour) {
         F::ExpectNear(expected, output, 5 * F::tolerance);
     });
 }
+
 TYPED_TEST(IirTests, RefusesWhatItCannotFilter) {
     using F = TypeParam;
     const auto taps = F::Sections(3);

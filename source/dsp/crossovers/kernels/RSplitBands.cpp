@@ -16,11 +16,13 @@ struct Zeros {
 // The same section on two signals, which takes no longer than on one.
 struct TwoFilters {
     explicit TwoFilters(const Memory* memory)
-        : w1(SideBySide(memory[0].w1, memory[1].w1)), w2(SideBySide(memory[0].w2, memory[1].w2)) {}
+        : w1(SideBySide(memory[0].w1, memory[1].w1)),
+          w2(SideBySide(memory[0].w2, memory[1].w2)),
+          w3(SideBySide(memory[0].w3, memory[1].w3)) {}
 
     void Store(Memory* memory) const {
-        memory[0] = {First(w1), First(w2)};
-        memory[1] = {Second(w1), Second(w2)};
+        memory[0] = {First(w1), First(w2), First(w3)};
+        memory[1] = {Second(w1), Second(w2), Second(w3)};
     }
 
     template <int32_t order>
@@ -28,12 +30,13 @@ struct TwoFilters {
         // The next frame waits for w. In this order, only two operations lead from w1 to it.
         const FourDoubles w = (order == 1 ? x : x - a2 * w2) - a1 * w1;
         const FourDoubles past = order == 1 ? zeros.b1 * w1 : zeros.b1 * w1 + zeros.b2 * w2;
-        if constexpr (order == 2) w2 = w1;
+        w3 = w2;
+        w2 = w1;
         w1 = w;
         return zeros.b0 * w + past;
     }
 
-    FourDoubles w1, w2;
+    FourDoubles w1, w2, w3;
 };
 
 FourDoubles All(double x) {
