@@ -55,11 +55,8 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
     const RSynchronizerLock guard(GetLock());
     if (!(sampleRate > 0)) return;
 
-    bool isStateChanged = false;
     for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
-        Parameters::Tap& tapParameters = parameters.taps[tap];
-        isStateChanged |= tapParameters.delay.value.SetEnabled(!tapParameters.sync.IsOn());
-
+        const Parameters::Tap& tapParameters = parameters.taps[tap];
         // A negative offset delays the other side.
         const auto toFrames = [&](const RPluginParameter& offset) {
             return RNarrow<int32_t>(RRoundHalfUp(offset.GetValue() * sampleRate));
@@ -68,7 +65,6 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
         const int32_t right = toFrames(tapParameters.rightOffset);
         taps->SetPredelay(tap, left + std::max(0, -right), right + std::max(0, -left));
     }
-    if (isStateChanged) CallHost(RPluginHostCommand::StatesChanged);
     DesignFilters();
 }
 

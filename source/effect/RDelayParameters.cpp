@@ -133,7 +133,8 @@ void RDelayParameters::Tap::Describe(int32_t number) {
              .id = "delay" + suffix,
              .help = delayHelp,
              .group = group,
-             .value = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds)};
+             .value = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds),
+             .replacedBy = &sync.groupParameter};
     leftOffset = {.name = "Left offset",
                   .id = "LeftOffset" + suffix,
                   .help = leftOffsetHelp,

@@ -9,6 +9,7 @@
 #include "Vst3Host.h"
 #include "editor/RBandParameters.h"
 #include "editor/RCustomEditor.h"
+#include "foundation/RSynchronizerLock.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
@@ -142,6 +143,17 @@ TEST_P(EditorInHostTests, ShowsWhatTheHostAutomatesAndLoads) {
     EXPECT_TRUE(ChangesTo(first));
 }
 
+// Also while the song rests, when no sound is processed.
+TEST_P(EditorInHostTests, OffersOnlyWhatHasAUse) {
+    host->OpenEditor(&window);
+    const RControl& delay = Find("Delay");
+    for (const bool isSynchronized : {true, false}) {
+        host->SetParameter(FindIndex("Band 1 - Synchronization 1 - Synchronization 1"), isSynchronized);
+        host->Process({}, {}, 0);
+        EXPECT_TRUE(WaitUntil([&] { return delay.IsEnabled() != isSynchronized; }));
+    }
+}
+
 TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
     const int32_t index = FindIndex("Band 1 - Tap 1 - Feedback");
     const double before = host->GetParameter(index);
@@ -159,6 +171,32 @@ TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
     ASSERT_GE(host->edits.size(), 2u);
     EXPECT_GT(host->edits.back().value, before);
     EXPECT_NEAR(host->GetParameter(index), host->edits.back().value, 1e-6);
+}
+
+// A block of sound holds its lock for as long as it takes, and must not wait for the mouse either.
+TEST_P(EditorInHostTests, AKnobMovesWhileABlockIsProcessed) {
+    host->OpenEditor(&window);
+    const RControl& knob = Find("Min frequency");
+    RPluginHost& band = *dynamic_cast<RBandParameters&>(*Window().GetChildren().front()).GetPlugin();
+    RSynchronizer& soundLock =
+        reinterpret_cast<const RPlugin*>(band.CallPlugin(RPluginCommand::GetEffect))->GetLock();
+    std::atomic<bool> isProcessing = false, hasMoved = false;
+    std::thread sound([&] {
+        const RSynchronizerLock block(soundLock);
+        isProcessing = true;
+        for (int32_t waited = 0; !hasMoved && waited < 5000; ++waited)
+            RSleep(1);
+        EXPECT_TRUE(hasMoved);
+    });
+    while (!isProcessing)
+        RSleep(1);
+    User().Move(On(knob));
+    User().Press();
+    User().Move(On(knob) - RPoint{0, 10});
+    User().Release();
+    hasMoved = true;
+    sound.join();
+    EXPECT_EQ(host->edits.size(), 1u);
 }
 
 // Some hosts give the processor what the user does a block later, when he is further on already.

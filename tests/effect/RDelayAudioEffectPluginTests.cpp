@@ -215,10 +215,8 @@ TEST(Delay, TakesTheTempoIntoItsDelay) {
     effect.Prepare(1, 48000);
     tap.tap.value.Set(1);
     tap.sync.groupParameter.value.Set(1);
+    EXPECT_FALSE(tap.delay.IsUsable());
     update();
-    update();
-    EXPECT_FALSE(tap.delay.value.IsEnabled());
-    EXPECT_EQ(told, (std::vector<int64_t>{RPluginHostCommand::StatesChanged, 0}));
 
     float sample = 0;
     const float* const inputs[] = {&sample};

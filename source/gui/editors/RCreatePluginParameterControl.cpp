@@ -1,7 +1,5 @@
 #include "gui/editors/RCreatePluginParameterControl.h"
 
-#include <limits>
-
 #include "foundation/RFormatter.h"
 #include "foundation/RTranslate.h"
 #include "gui/controls/RButton.h"
@@ -11,54 +9,11 @@
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RSwitcher.h"
-#include "values/RValueChoice.h"
-#include "values/RValueNumber.h"
-#include "values/RValueScalePower.h"
+#include "gui/editors/RValueParameter.h"
 
 namespace {
 
 using Type = RParameterValue::Type;
-
-template <class T>
-std::unique_ptr<RValueNumber<T>> MakeNumber(RParameterValue& value, RValueLink<T> link, T lowest, T highest) {
-    auto number = std::make_unique<RValueNumber<T>>(link, lowest, highest);
-    number->defaultNumber = static_cast<T>(value.defaultValue);
-    number->toText = [&value](double plain) { return value.ToText(plain); };
-    number->fromText = [&value](const RString& text, double& plain) { return value.FromText(text, plain); };
-    return number;
-}
-
-std::shared_ptr<RValue> MakeInteger(RParameterValue& value) {
-    return MakeNumber(value, value.LinkIndex(), static_cast<int32_t>(value.minimum),
-                      static_cast<int32_t>(value.maximum));
-}
-
-std::shared_ptr<RValue> MakeFloat(RParameterValue& value) {
-    // A number from old settings may be beyond the limits: it stays there until the user changes it.
-    constexpr double anything = std::numeric_limits<double>::max();
-    auto number = MakeNumber(value, value.LinkFloat(), -anything, anything);
-    number->minimum = value.minimum;
-    number->maximum = value.maximum;
-    number->increment = (value.maximum - value.minimum) * 0.0005;
-    number->maximalIncrement = 10 * number->increment;
-    switch (value.scale) {
-        case RParameterValue::Squared:
-            return std::make_shared<RValueScaleSqr>(std::move(number));
-        case RParameterValue::FourthPower:
-            return std::make_shared<RValueScalePower<4>>(std::move(number));
-        default:
-            return number;
-    }
-}
-
-std::shared_ptr<RValue> MakeChoice(RParameterValue& value) {
-    RStringList names;
-    for (const char* const entry : value.entries)
-        names.Append(RString::FromStaticText(entry));
-    auto choice = std::make_shared<RValueList>(value.LinkIndex(), std::move(names));
-    choice->defaultIndex = static_cast<int32_t>(value.defaultValue);
-    return choice;
-}
 
 RContentDataRef MakeName(const RPluginParameter& parameter) {
     RContentDataRef name = RContentDataRef::FromText(parameter.name);
@@ -66,26 +21,27 @@ RContentDataRef MakeName(const RPluginParameter& parameter) {
     return name;
 }
 
-RControl& AddSwitcher(RControl& parent, const RPluginParameter& parameter, std::shared_ptr<RValue> value) {
-    auto& switcher = parent.Add<RSwitcher>(parameter.id, std::move(value));
+RControl& AddSwitcher(RControl& parent, RPluginParameter& parameter) {
+    auto& switcher = parent.Add<RSwitcher>(parameter.id, std::make_shared<RValueParameter>(parameter.value));
     RAddLabeledChild(parent, MakeName(parameter), switcher);
     return switcher;
 }
 
 RControl& AddSelector(RControl& parent, RPluginParameter& parameter) {
-    auto& selector = parent.Add<RSelector>(parameter.id, MakeChoice(parameter.value));
+    auto& selector = parent.Add<RSelector>(parameter.id, std::make_shared<RValueParameter>(parameter.value));
     selector.hasGradient = true;
     selector.minimalClientSize.height = 24;
     RAddLabeledChild(parent, MakeName(parameter), selector);
     return selector;
 }
 
-// Writes its text into the parameter before others hear of a change.
 class TextEdit final : public REdit {
 public:
     TextEdit(RControl& newParent, const RString& newName, RParameterValue& itsValue)
-        : REdit(newParent, newName, itsValue.GetText()), value(itsValue) {
-        onChange.Connect(this, [](TextEdit& edit) { edit.value.SetText(edit.GetText()); });
+        : REdit(newParent, newName, itsValue.GetText()), value(itsValue) {}
+    void PostChangeEvent() override {
+        value.SetText(GetText());
+        REdit::PostChangeEvent();
     }
     void Actualise() override {
         if (GetText() != value.GetText()) SetText(value.GetText());
@@ -102,38 +58,62 @@ RControl& AddText(RControl& parent, RPluginParameter& parameter) {
     return edit;
 }
 
-RControl& AddNumber(RControl& parent, const RPluginParameter& parameter, std::shared_ptr<RValue> value,
-                    REditorMode mode) {
-    return RCreateValueControl(parent, mode, MakeName(parameter), parameter.id, std::move(value));
+RControl& AddNumber(RControl& parent, RPluginParameter& parameter, REditorMode mode) {
+    return RCreateValueControl(parent, mode, MakeName(parameter), parameter.id,
+                               std::make_shared<RValueParameter>(parameter.value));
 }
 
-RControl& AddSwitch(RControl& parent, const RPluginParameter& parameter, bool& isOn) {
-    if (!parameter.panel.isPushButton) {
-        auto& box = parent.Add<RCheckBox>(parameter.id, MakeName(parameter));
-        box.BindFlag(&isOn);
-        return RAddUnlabeledChild(parent, box);
-    }
-    auto& button = parent.Add<RButton>(parameter.id, MakeName(parameter));
+void Bind(RCheckBox& box, bool& flag) {
+    box.BindFlag(&flag);
+}
+
+void Bind(RButton& button, bool& flag) {
     button.isSwitchable = true;
-    button.BindSwitch(&isOn);
-    return RAddUnlabeledChild(parent, button);
+    button.BindSwitch(&flag);
 }
 
-RControl& AddControl(RControl& parent, RPluginParameter& parameter, bool& isOn, REditorMode mode) {
-    RParameterValue& value = parameter.value;
-    switch (value.type) {
+// A check box or a button.
+template <class Control>
+class Switch final : public Control {
+public:
+    Switch(RControl& newParent, const RString& newName, RPluginParameter& parameter)
+        : Control(newParent, newName, MakeName(parameter)), value(parameter.value), isOn(value.IsOn()) {
+        Bind(*this, isOn);
+    }
+    void PostChangeEvent() override {
+        value.Set(isOn);
+        Control::PostChangeEvent();
+    }
+    void Actualise() override {
+        isOn = value.IsOn();
+        Control::Actualise();
+    }
+
+private:
+    RParameterValue& value;
+    bool isOn;
+};
+
+RControl& AddSwitch(RControl& parent, RPluginParameter& parameter) {
+    if (parameter.panel.isPushButton)
+        return RAddUnlabeledChild(parent, parent.Add<Switch<RButton>>(parameter.id, parameter));
+    return RAddUnlabeledChild(parent, parent.Add<Switch<RCheckBox>>(parameter.id, parameter));
+}
+
+RControl& AddControl(RControl& parent, RPluginParameter& parameter, REditorMode mode) {
+    switch (parameter.value.type) {
         case Type::Float:
-            return AddNumber(parent, parameter, MakeFloat(value), mode);
+            return AddNumber(parent, parameter, mode);
         case Type::Integer:
-            return parameter.panel.isSwitcher ? AddSwitcher(parent, parameter, MakeInteger(value))
-                                              : AddNumber(parent, parameter, MakeInteger(value), mode);
+            return parameter.panel.isSwitcher ? AddSwitcher(parent, parameter)
+                                              : AddNumber(parent, parameter, mode);
         case Type::Enumeration:
             return parameter.panel.isSelector ? AddSelector(parent, parameter)
-                                              : AddSwitcher(parent, parameter, MakeChoice(value));
+                                              : AddSwitcher(parent, parameter);
         case Type::Text:
             return AddText(parent, parameter);
         default:
-            return AddSwitch(parent, parameter, isOn);
+            return AddSwitch(parent, parameter);
     }
 }
 
@@ -148,9 +128,8 @@ RString MakeHelp(const RPluginParameter& parameter) {
 
 }  // namespace
 
-RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, bool& isOn,
-                                        REditorMode mode) {
-    RControl& control = AddControl(parent, parameter, isOn, mode);
+RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, REditorMode mode) {
+    RControl& control = AddControl(parent, parameter, mode);
     control.SetHelp(MakeHelp(parameter));
     return control;
 }

@@ -121,7 +121,8 @@ RControl* RPluginParameters::FindControl(const RPluginParameter& parameter) cons
 
 void RPluginParameters::UpdateParameterControl(const RPluginParameter& parameter) {
     for (View& view : views)
-        if (const auto found = view.find(&parameter); found != view.end()) Show(parameter, found->second);
+        for (auto& [each, shown] : view)
+            if (each == &parameter || each->replacedBy == &parameter) Show(*each, shown);
 }
 
 void RPluginParameters::Show(const RPluginParameter& parameter, Shown& shown) {
@@ -129,13 +130,13 @@ void RPluginParameters::Show(const RPluginParameter& parameter, Shown& shown) {
     shown.isOn = value.IsOn();
     if (value.type == RParameterValue::Group) shown.control->SetContentsEnabled(shown.isOn);
     if (!shown.captionButton) {
-        shown.control->SetEnabled(value.IsEnabled());
+        shown.control->SetEnabled(parameter.IsUsable());
         return shown.control->Actualise();
     }
-    shown.captionButton->isEnabled = value.IsEnabled();
+    shown.captionButton->isEnabled = parameter.IsUsable();
     RStyle& style = shown.control->GetStyle();
     if (RControl* const button = style.GetCaptionButtonControl(*shown.control, *shown.captionButton)) {
-        button->SetEnabled(value.IsEnabled());
+        button->SetEnabled(parameter.IsUsable());
         button->Invalidate();
     }
 }
@@ -182,9 +183,7 @@ bool RPluginParameters::OnEvent(const RSystemEvent& event) {
 void RPluginParameters::OnControlChanged(RPluginParameter& parameter, const Shown& shown) {
     const RControlPointer self(this);
     RControl& control = *shown.control;
-    const bool isSwitch =
-        parameter.value.type == RParameterValue::Switch || parameter.value.type == RParameterValue::Group;
-    if (isSwitch) parameter.value.Set(shown.isOn);  // all others are changed in place by their controls
+    if (shown.captionButton) parameter.value.Set(shown.isOn);  // controls have done so themselves
     const int32_t index = host->GetDescription().GetIndex(parameter);
     host->NotifyParameterChanged(index);
     UpdateParameterControl(parameter);  // in the other view, too

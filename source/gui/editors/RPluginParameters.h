@@ -76,8 +76,8 @@ private:
     // What shows one parameter.
     struct Shown {
         RControl* control = nullptr;
-        RCaptionButton* captionButton = nullptr;  // in the caption of the control: the switch
-        bool isOn = false;                        // what the switch shows and changes
+        RCaptionButton* captionButton = nullptr;  // a switch in the caption of the control
+        bool isOn = false;                        // what that one shows and changes
     };
     using View = std::unordered_map<const RPluginParameter*, Shown>;
     enum Views : size_t { MainView, AdvancedView, ViewCount };

@@ -142,7 +142,7 @@ void RPluginParameters::Builder::AddButton(RPluginParameter& parameter, const RS
 
 void RPluginParameters::Builder::AddControl(RPluginParameter& parameter) {
     Shown& shown = view[&parameter];
-    shown.control = &RCreatePluginParameterControl(*container, parameter, shown.isOn, panel.mode);
+    shown.control = &RCreatePluginParameterControl(*container, parameter, panel.mode);
     shown.control->onChange.Connect(
         &panel, [&](RPluginParameters& owner) { owner.OnControlChanged(parameter, shown); });
     shown.control->onMouseFreed.Connect(&panel, &RPluginParameters::EndHold);

@@ -200,7 +200,3 @@ void RParameterValue::Randomize(double amount) noexcept {
             break;
     }
 }
-
-bool RParameterValue::SetEnabled(bool newState) noexcept {
-    return std::atomic_ref(isEnabled).exchange(newState, std::memory_order_relaxed) != newState;
-}

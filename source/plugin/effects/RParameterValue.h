@@ -10,7 +10,6 @@
 #include "foundation/RString.h"
 #include "values/RStoreContext.h"
 #include "values/RUnitText.h"
-#include "values/RValueLink.h"
 
 // The value of a parameter and its limits; one of the Make functions describes it.
 //
@@ -84,13 +83,6 @@ public:
     }
     void SkipRamp() noexcept { reached = GetCurrent(); }
 
-    // --- For controls, which show and change the value in place -------------------------------------------
-    RValueLink<double> LinkFloat() noexcept { return &number; }
-    RValueLink<int32_t> LinkIndex() noexcept { return &index; }  // of an integer or an enumeration
-    RValueLink<uint8_t> LinkSwitch() noexcept { return &on; }
-    bool IsEnabled() const noexcept { return Read(isEnabled); }  // false while the value has no effect
-    bool SetEnabled(bool newState) noexcept;                     // true when that is a change
-
     // The description. It does not change any more when others know the value.
     Type type = None;
     Scale scale = Linear;
@@ -116,13 +108,11 @@ private:
     double GetWhole() const noexcept;
     void SetWhole(double plain) noexcept;
 
-    // Each type has a field of its own, which a control can edit.
     double number = 0;
     int32_t index = 0;
     uint8_t on = 0;
     RString text;
 
-    bool isEnabled = true;
     bool isInterpolating = false;
     double interpolated = 0;
     double reached = 0;  // by the last block

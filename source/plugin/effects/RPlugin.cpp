@@ -43,12 +43,9 @@ int64_t RPlugin::Dispatch(uint64_t command, RTaggedValueBlock& arguments) {
             return 0;
         case RPluginCommand::GetDescription:
             return reinterpret_cast<int64_t>(&description);
-        case RPluginCommand::ParameterChanged: {
-            const auto index = static_cast<int32_t>(arguments[0].GetNumber());
-            ParameterChanged(index);
-            if (NeedsUpdate(index)) UpdateParameters();
+        case RPluginCommand::ParameterChanged:
+            RequestUpdate(static_cast<int32_t>(arguments[0].GetNumber()));
             return 0;
-        }
         case RPluginCommand::ShowEditorArea:
             CustomizeEditor(arguments[0].GetPointer<void>());
             return 0;

@@ -43,13 +43,13 @@ public:
     void SetLock(RSynchronizer& shared) noexcept { lock = &shared; }
     RSynchronizer& GetLock() const noexcept { return *lock; }
 
-    // After a change of that parameter; -1: of several.
+    // For whoever has set a parameter, the user or the host, on any thread; -1: several. It takes no lock:
+    // ParameterChanged follows at once, and UpdateParameters before the next block, however often it was
+    // asked for.
+    void RequestUpdate(int32_t index);
     virtual void ParameterChanged(int32_t) {}
     // Computes everything that depends on parameters.
     virtual void UpdateParameters() {}
-    // For those who set parameters while sound runs, on any thread: both follow, the second one before the
-    // next block, however often it was asked for.
-    void RequestUpdate(int32_t index);
     void UpdateIfPending() {
         if (isUpdatePending.load(std::memory_order_relaxed) && isUpdatePending.exchange(false))
             UpdateParameters();

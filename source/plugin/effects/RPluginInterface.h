@@ -25,7 +25,7 @@ enum : uint64_t {
     Delete = 1,            // waits for the block that is being processed
     GetDescription = 2,    // RPluginDescription*, which lives as long as the effect
     HostCommand3 = 3,      // after loading
-    ParameterChanged = 4,  // index, or -1 for all
+    ParameterChanged = 4,  // index, or -1 for all: the next block follows it
     ShowEditorArea = 5,    // where the effect may place controls of its own
     HideEditorArea = 6,    // the same place
     GetEffect = 7,         // the effect
@@ -53,7 +53,7 @@ enum : uint64_t {
 namespace RPluginHostCommand {
 enum : uint64_t {
     Command0 = 0,       // a value: what the host answers
-    StatesChanged = 2,  // parameters became usable or unusable
+    StatesChanged = 2,  // several parameters changed
     ValueChanged = 3,   // index
 };
 }

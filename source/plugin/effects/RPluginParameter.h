@@ -55,7 +55,8 @@ struct RParameterPanel {
 //                 .group = "Tap 1",
 //                 .value = RParameterValue::MakeFloat(0, 1, 0.4, &RUnit::SqrtVolume)};
 //
-// Hosts and controls change the value in place and then tell the effect (NotifyParameterChanged).
+// Hosts and controls change the value in place and then tell the effect
+// (RPluginHost::NotifyParameterChanged).
 struct RPluginParameter {
     RString name = {};   // "Delay mode"
     RString id = {};     // "DelayMode": settings in files go by it
@@ -72,11 +73,14 @@ struct RPluginParameter {
     // again. In automation compatibility mode they see all parameters sorted by it.
     int32_t compatibilityOrder = 0;
     std::function<void()> press = {};  // what a button does, on the GUI thread
+    // The switch that makes it useless while it is on: synchronization, for a delay's own time.
+    const RPluginParameter* replacedBy = nullptr;
 
     // What counts for the sound now.
     double GetValue() const noexcept { return value.GetCurrent(); }
     int32_t GetIndex() const noexcept { return value.GetIndex(); }
     bool IsOn() const noexcept { return value.IsOn(); }
+    bool IsUsable() const noexcept { return !replacedBy || !replacedBy->IsOn(); }
 
     // A group belongs to itself.
     const RString& GetGroup() const noexcept { return value.type == RParameterValue::Group ? name : group; }

@@ -227,9 +227,8 @@ TEST_F(RPluginParametersTest, ADragEndsWhenItsParameterLosesItsUse) {
     user.Move(On(knob) - RPoint{0, 10});
     EXPECT_EQ(editor.panel.TakeJournal(), "begin delay ");
     tap.sync.groupParameter.value.Set(1);
-    GetDelay(*host).RequestUpdate(-1);
-    Play(*host);
-    user.Advance(50);
+    editor.panel.UpdateParameterControl(tap.sync.groupParameter);
+    user.Settle();
     EXPECT_EQ(editor.panel.TakeJournal(), "end ");
     EXPECT_FALSE(knob.IsEnabled());
     EXPECT_FALSE(knob.IsFocused());

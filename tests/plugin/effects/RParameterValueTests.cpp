@@ -151,18 +151,3 @@ TEST(RParameterValue, KeepsWhatWasSetWhileItMoves) {
     EXPECT_EQ(gain.GetCurrent(), 0.5);
     EXPECT_EQ(gain.NextRamp().from, 0.25);
 }
-
-TEST(RParameterValue, CanBeLinkedToControls) {
-    Value gain = Value::MakeFloat(0, 1, 0);
-    gain.LinkFloat().Set(0.5);
-    EXPECT_EQ(gain.Get(), 0.5);
-    Value mode = Value::MakeEnum(modes, 0);
-    mode.LinkIndex().Set(1);
-    EXPECT_EQ(mode.Get(), 1);
-    Value freeze = Value::MakeSwitch(false);
-    freeze.LinkSwitch().Set(1);
-    EXPECT_TRUE(freeze.IsOn());
-    EXPECT_FALSE(gain.SetEnabled(true));
-    EXPECT_TRUE(gain.SetEnabled(false));
-    EXPECT_FALSE(gain.IsEnabled());
-}

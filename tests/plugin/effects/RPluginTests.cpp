@@ -84,26 +84,32 @@ TEST(RAudioEffectPluginHost, TellsWhyAnEffectCannotBeLoaded) {
 
 TEST(RAudioEffectPluginHost, TalksWithItsEffect) {
     auto host = LoadJournal();
+    const float input[] = {0, 1};
+    float output[2] = {};
+    const float* const inputs[] = {input};
+    float* const outputs[] = {output};
+    const auto play = [&] { host->Process({.tempo = 120}, inputs, outputs, 2); };
     host->NotifyParameterChanged(1);  // the sound follows this one by itself
-    host->NotifyParameterChanged(3);
-    host->NotifyParameterChanged(-1);
-    host->NotifyParameterChanged(5);
-    EXPECT_EQ(journal, "changed 1 changed 3 update changed -1 update changed 5 update ");
+    play();
+    EXPECT_EQ(journal, "changed 1 ");
+    for (const int32_t index : {3, -1, 5}) {
+        journal.clear();
+        host->NotifyParameterChanged(index);
+        host->NotifyParameterChanged(1);
+        play();
+        play();
+        EXPECT_EQ(journal, "changed " + std::to_string(index) + " changed 1 update ");
+    }
 
     journal.clear();
     host->Prepare(2, 48000);
     EXPECT_EQ(journal, "prepare 2 48000 update ");
 
-    const float input[] = {0, 1};
-    float output[2] = {};
-    const float* const inputs[] = {input};
-    float* const outputs[] = {output};
     int32_t told = -1;
-    host->Process({.tempo = 120}, inputs, outputs, 2);  // without a handler
     host->handlers[RPluginHostCommand::ValueChanged] = [&](RPluginHost&, int32_t index, RTaggedValueBlock&) {
         told = index;
     };
-    host->Process({.tempo = 120}, inputs, outputs, 2);
+    play();
     EXPECT_EQ(output[1], 121);
     EXPECT_EQ(told, 3);
 
