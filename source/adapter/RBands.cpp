@@ -4,8 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "values/RUnitText.h"
 
 namespace {
@@ -43,7 +42,7 @@ RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_
                        .isRandomizable = false};
         if (RAudioEffectPluginHost::Load(effectName, effectFunction, it.host) !=
             RAudioEffectPluginHost::Loaded)
-            throw RException(RTranslate("Error creating plugin."));
+            RThrow("Error creating plugin.");
         it.effect = reinterpret_cast<RAudioEffectPlugin*>(it.host->CallPlugin(RPluginCommand::GetEffect));
     }
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
@@ -215,7 +214,7 @@ void RBands::SaveLayout(RXMLItem& item) const {
 void RBands::LoadLayout(const RXMLItem& item) {
     int32_t newCount = count;
     RFromStoredText(item.GetAttribute("BandCount", RString::FromInteger(count)), newCount);
-    if (newCount < 1 || newCount > maximalCount) throw RException(RTranslate("Invalid number of bands."));
+    if (newCount < 1 || newCount > maximalCount) RThrow("Invalid number of bands.");
 
     SetCount(newCount);
     RXMLItem copy(item);

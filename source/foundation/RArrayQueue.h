@@ -7,8 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 // First in, first out, in one block of memory. The block is never given back: once it has grown to what its
 // owner needs, pushing and popping allocate nothing. One thread at a time; the owner's lock guards it.
@@ -42,7 +41,7 @@ public:
     }
     // All or nothing: with fewer than `count` items it throws and keeps them.
     void Pop(T* target, int32_t count) {
-        if (count > Count()) throw RException(RTranslate("Not enough data in the queue."));
+        if (count > Count()) RThrow("Not enough data in the queue.");
         std::move(begin(), begin() + count, target);
         Skip(count);
     }

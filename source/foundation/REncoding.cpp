@@ -5,8 +5,7 @@
 
 #include "foundation/RCharBaseTable.h"
 #include "foundation/RCodePage.h"
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
@@ -187,5 +186,5 @@ const REncoding::Codec& REncoding::GetCodec(const RString& name) {
     }();
     for (const TableCodec& codec : codecs)
         if (std::any_of(codec.page->names.begin(), codec.page->names.end(), isName)) return codec;
-    throw RException(RFormat("No codec found for encoding {0}.", name));
+    RThrow("No codec found for encoding {0}.", name);
 }

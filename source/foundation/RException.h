@@ -30,10 +30,6 @@ private:
     int32_t code;
 };
 
-// The system's words for the calling thread's last failed call, for messages. Ask before anything else can
-// fail.
-RString RGetLastErrorText();
-
 // For a handler that lets nothing out: tells the listener "SYSTEM EXCEPTION! " and the operation. There is
 // none unless a developer or a test sets it.
 void RReportException(const char* operation) noexcept;

@@ -2,8 +2,7 @@
 
 #include <cstdlib>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 static_assert(sizeof(RMemoryFunctions) == 5 * sizeof(void*));
 
@@ -12,7 +11,7 @@ namespace {
 void Nothing() {}
 
 void* ExpectBlock(void* block) {
-    if (!block) throw RException(RTranslate("Out of memory."));
+    if (!block) RThrow("Out of memory.");
     return block;
 }
 

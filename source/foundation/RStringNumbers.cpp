@@ -4,9 +4,8 @@
 #include <cmath>
 #include <limits>
 
-#include "foundation/RException.h"
 #include "foundation/RString.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
@@ -113,6 +112,6 @@ double RString::ToDouble(int32_t* charactersRead) const noexcept {
 
 int RHexDigitValue(char16_t digit) {
     const int value = DigitValue(digit);
-    if (value > 15) throw RException(RTranslate("Invalid character to be converted to a number."));
+    if (value > 15) RThrow("Invalid character to be converted to a number.");
     return value;
 }

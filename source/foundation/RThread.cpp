@@ -3,11 +3,9 @@
 #include <array>
 #include <chrono>
 
-#include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
-#include "foundation/RTranslate.h"
-
-std::atomic<bool> RLibraryDetaching = false;
+#include "foundation/RThrow.h"
+#include "platform/RSystemLibrary.h"
 
 // The system's levels, in the order of RThread::Priority.
 constexpr std::array<int32_t, 7> systemPriorities = {-15, -2, -1, 0, 1, 2, 15};
@@ -18,15 +16,14 @@ RThread::~RThread() {
 
 void RThread::Create() {
     if (thread.Exists()) return;
-    if (!thread.Create([this] { return Run(); }))
-        throw RException(RTranslate("Could not create system thread."));
+    if (!thread.Create([this] { return Run(); })) RThrow("Could not create system thread.");
 }
 
 void RThread::SetPriority(Priority priority) {
     const RSynchronizerLock guard(ownersLock);
     Create();
     if (!thread.SetPriority(systemPriorities[static_cast<size_t>(priority)]))
-        throw RException(RTranslate("Could not set thread priority."));
+        RThrow("Could not set thread priority.");
 }
 
 void RThread::Start() {
@@ -67,7 +64,7 @@ bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
     if (IsCurrent()) return false;
     const RSynchronizerLock guard(ownersLock);
     if (!thread.Exists()) return true;
-    if (RLibraryDetaching) {
+    if (RSystemLibrary::isBeingUnloaded) {
         Abandon();
     } else {
         if (!isStarted) {  // only prepared: it wakes to find that there is nothing to do

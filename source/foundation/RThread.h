@@ -11,10 +11,6 @@
 
 struct ROnThreadNotifyParams : ROnNotifyParams {};
 
-// Set while the system detaches the library from its process. From then on no thread can end properly, so
-// none is waited for without limit.
-extern std::atomic<bool> RLibraryDetaching;
-
 // A thread with work of its own. Usually it looks after something until it is told to stop:
 //   int32_t Watcher::Thread() {
 //       do {
@@ -26,11 +22,6 @@ extern std::atomic<bool> RLibraryDetaching;
 class RThread : public RObject {
 public:
     enum class Priority : int32_t { Idle, Lowest, Low, Normal, High, Highest, Critical };
-    static constexpr const char* priorityNames[] = {"Idle", "Lowest",  "Low",     "Normal",
-                                                    "High", "Highest", "Critical"};
-    static RString GetPriorityName(Priority priority) {
-        return RString::FromStaticText(priorityNames[static_cast<size_t>(priority)]);
-    }
 
     RThread() = default;
     ~RThread() override;

@@ -2,8 +2,8 @@
 // by name. Everything else that the DLL exports stands in the folder of its subject.
 #include <windows.h>
 
-#include "foundation/RThread.h"
 #include "module/RModuleUse.h"
+#include "platform/RSystemLibrary.h"
 
 // Of the compiler's libraries: frees the memory that exceptions have in reserve, and the calls for threads.
 namespace __gnu_cxx {
@@ -24,7 +24,7 @@ static void ReleaseWhatTheCompilerKeeps(HINSTANCE library) {
 // Windows holds its loader lock here, so this does next to nothing: objects are made on the first host call.
 extern "C" BOOL WINAPI DllMain(HINSTANCE library, DWORD reason, LPVOID processEnds) {
     if (reason != DLL_PROCESS_DETACH) return TRUE;
-    RLibraryDetaching = true;
+    RSystemLibrary::isBeingUnloaded = true;
     // When the process ends, all other threads are gone already, with whatever they held: nothing is touched.
     if (processEnds) return TRUE;
     RDestroyModuleInstance();

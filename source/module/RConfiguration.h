@@ -4,7 +4,7 @@
 
 #include "foundation/RString.h"
 #include "streams/xml/RXMLItem.h"
-#include "values/RAudioEnums.h"
+#include "values/REditorMode.h"
 
 // What the user prefers, for every instance in every host. Two files in the user's data folder hold it:
 // "GlobalConfiguration.xml" for this product, "RPluginConfiguration.xml" for all of the maker's.

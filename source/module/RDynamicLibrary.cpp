@@ -4,8 +4,7 @@
 #include <new>
 
 #include "foundation/REventLockGuard.h"
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
 
@@ -41,11 +40,11 @@ RDynamicLibrary::RDynamicLibrary(const RString& libraryPath) : library(libraryPa
 }
 
 void RDynamicLibrary::CheckLoaded() const {
-    if (!library.IsLoaded()) throw RException(RTranslate("Dynamic link library has not been loaded."));
+    if (!library.IsLoaded()) RThrow("Dynamic link library has not been loaded.");
 }
 
 int64_t RDynamicLibrary::CallService(const RString& service, RTaggedValueBlock arguments) const {
     CheckLoaded();
-    if (!module) throw RException(RTranslate("The library does not support Talvore service access."));
+    if (!module) RThrow("The library does not support Talvore service access.");
     return module->CallService(service, arguments);
 }

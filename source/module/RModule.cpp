@@ -1,7 +1,7 @@
 #include "module/RModule.h"
 
 #include "foundation/RException.h"
-#include "foundation/RThread.h"
+#include "platform/RSystemLibrary.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 
@@ -16,7 +16,7 @@ RModule::RModule(std::string_view package, const RString& libraryPath) : path(li
 RModule::~RModule() {
     windows.reset();
     // The system allows no such call while it unloads a library.
-    if (RLibraryDetaching) components.release();
+    if (RSystemLibrary::isBeingUnloaded) components.release();
 }
 
 void RModule::LoadResources(std::string_view package) {

@@ -2,10 +2,10 @@
 
 #include <atomic>
 
-#include "foundation/RThread.h"
 #include "module/RLinkedPackage.h"
 #include "module/RModule.h"
 #include "platform/RSystemLibrary.h"
+#include "platform/RSystemThread.h"
 #include "streams/RFile.h"
 
 namespace {
@@ -37,7 +37,7 @@ RModuleUse::RModuleUse() {
 }
 
 RModuleUse::~RModuleUse() {
-    if (RLibraryDetaching) return;
+    if (RSystemLibrary::isBeingUnloaded) return;
     const ChangeGuard guard;
     if (--userCount == 0) delete instance.exchange(nullptr);
 }

@@ -61,7 +61,7 @@ std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
                                                                       : Clock::now() - written);
 }
 
-std::optional<std::u16string> RDisk::GetFolder(Folder folder) {
+std::optional<std::u16string> RDisk::GetFolder(RSystemFolder folder) {
     static constexpr const char16_t* testNames[] = {u"data",
                                                     u"userdata",
                                                     u"user",
@@ -78,6 +78,7 @@ std::optional<std::u16string> RDisk::GetFolder(Folder folder) {
                                                     u"system",
                                                     u"fonts",
                                                     u"temp"};
-    if (folder < Data || folder > Temp) return std::nullopt;
-    return testRoot.empty() ? GetSystemFolder(folder) : testRoot + u'/' + testNames[folder];
+    const auto index = static_cast<size_t>(folder);
+    if (index >= std::size(testNames)) return std::nullopt;
+    return testRoot.empty() ? GetSystemFolder(folder) : testRoot + u'/' + testNames[index];
 }

@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/RSystemFolder.h"
+
 // Files, folders and volumes of the system, without any policy. Paths may use '/' or the system's separator.
 // What fails says so in its result and leaves the system's last error as it is, for the message.
 class RDisk {
@@ -46,26 +48,7 @@ public:
     // `from` takes the place of the file `to`, if there is one, or nothing changes.
     static bool Replace(const std::u16string& from, const std::u16string& to);
 
-    // The folders that the system keeps for its programs and users; those with User are one user's own.
-    enum Folder : int32_t {
-        Data,  // of programs
-        UserData,
-        User,
-        Documents,
-        UserDocuments,
-        ProgramFiles,
-        Components,
-        StartMenu,
-        UserStartMenu,
-        StartMenuPrograms,
-        UserStartMenuPrograms,
-        Desktop,
-        UserDesktop,
-        System,
-        Fonts,
-        Temp
-    };
-    static std::optional<std::u16string> GetFolder(Folder folder);
+    static std::optional<std::u16string> GetFolder(RSystemFolder folder);
     static std::u16string GetCurrentFolder();
 
     // A disk of a test's own: all those folders lie below `root` (which must exist), and writing fails once
@@ -73,5 +56,5 @@ public:
     static void UseForTests(const std::u16string& root = {}, int64_t freeBytes = INT64_MAX);
 
 private:
-    static std::optional<std::u16string> GetSystemFolder(Folder folder);
+    static std::optional<std::u16string> GetSystemFolder(RSystemFolder folder);
 };

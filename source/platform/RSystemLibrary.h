@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <string>
 
 // A library of code that the system loads into this process.
@@ -15,6 +16,10 @@ public:
 
     // The file that this very code was loaded from: Varnelle.dll, or a test program.
     static std::u16string GetOwnPath();
+
+    // Set while the system unloads this very code. From then on no thread can end properly, so none is waited
+    // for without limit, and the system refuses many calls.
+    static inline std::atomic<bool> isBeingUnloaded = false;
 
 private:
     void* const handle;

@@ -6,7 +6,7 @@
 #include <limits>
 #include <vector>
 
-#include "foundation/RException.h"
+#include "foundation/RThrow.h"
 #include "foundation/RTranslate.h"
 #include "module/RConfiguration.h"
 #include "presets/RPresetItems.h"
@@ -20,7 +20,7 @@ namespace {
 constexpr int64_t intervalSeconds = 7 * 86'400;
 
 [[noreturn]] void ThrowNoAccess() {
-    throw RException(RTranslate("Could not access the preset exchange server."), RException::Network);
+    RThrow(RException::Network, "Could not access the preset exchange server.");
 }
 
 // -1 without one. The next one must be a number, too.

@@ -5,8 +5,7 @@
 #include <set>
 #include <string>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItemIterator.h"
 
@@ -129,7 +128,7 @@ RXMLItem RUnpackDocument(const RString& digits) {
     RMemoryStream bytes;
     item.ReadBinaryValue(bytes, false);
     if (!item.LoadFromCompressedStream(bytes, largestDocument))
-        throw RException(RTranslate("The XML does not contain any elements."), RException::InvalidData);
+        RThrow(RException::InvalidData, "The XML does not contain any elements.");
     return item;
 }
 

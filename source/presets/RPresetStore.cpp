@@ -1,7 +1,6 @@
 #include "presets/RPresetStore.h"
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "presets/RPresetItems.h"
 #include "streams/RFile.h"
 #include "streams/xml/RSharedXMLFile.h"
@@ -53,10 +52,9 @@ void RPresetStore::ChangeItem(const RXMLItem& shown,
                               const std::function<void(RXMLItem& present)>& change) const {
     Change([&](RXMLItem& presets) {
         RXMLItem* const present = RFindAgain(presets, shown);
-        if (!present)
-            throw RException(RTranslate(shown.GetName().EqualsNoCase("preset")
-                                            ? RString("This preset does not exist any more.")
-                                            : RString("This folder does not exist any more.")));
+        if (!present && shown.GetName().EqualsNoCase("preset"))
+            RThrow("This preset does not exist any more.");
+        if (!present) RThrow("This folder does not exist any more.");
         change(*present);
     });
 }

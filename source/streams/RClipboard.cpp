@@ -2,20 +2,17 @@
 
 #include <cstring>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "platform/RSystemClipboard.h"
 
 using Result = RSystemClipboard::Result;
 
-static void Check(Result result, const char* notOpened) {
+static void Check(Result result, const RString& notOpened) {
     if (result == Result::Done) return;
-    const RString reason = RGetLastErrorText();
-    const char* const text = result == Result::NotOpened  ? notOpened
-                             : result == Result::NoData   ? "No data present in clipboard. "
-                             : result == Result::NoMemory ? "System memory error occured. "
-                                                          : "Error accessing clipboard. ";
-    throw RException(RTranslate(RString::FromStaticText(text)) + reason);
+    if (result == Result::NotOpened) RThrowSystemError(notOpened);
+    if (result == Result::NoData) RThrowSystemError("No data present in clipboard.");
+    if (result == Result::NoMemory) RThrowSystemError("System memory error occured.");
+    RThrowSystemError("Error accessing clipboard.");
 }
 
 int32_t RRegisterClipboardFormat(const RString& name) {
@@ -23,12 +20,12 @@ int32_t RRegisterClipboardFormat(const RString& name) {
 }
 
 void RSetClipboardData(int32_t format, const RSharedBuffer& bytes) {
-    if (!bytes->empty()) Check(RSystemClipboard::Set(format, *bytes), "Error opening system clipboard. ");
+    if (!bytes->empty()) Check(RSystemClipboard::Set(format, *bytes), "Error opening system clipboard.");
 }
 
 RSharedBuffer RGetClipboardData(int32_t format) {
     std::string bytes;
-    Check(RSystemClipboard::Get(format, bytes), "Error accessing clipboard. ");
+    Check(RSystemClipboard::Get(format, bytes), "Error accessing clipboard.");
     return std::make_shared<const std::string>(std::move(bytes));
 }
 

@@ -2,26 +2,19 @@
 
 #include <random>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
 #include "foundation/RListSort.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
+#include "platform/RDisk.h"
 #include "platform/RShell.h"
+#include "streams/RFileEnumerator.h"
+#include "streams/RFileFilter.h"
 #include "streams/RStdFileStream.h"
 
 namespace {
 
-// The system's own reason goes behind the message.
-template <class... Texts>
-[[noreturn]] void ThrowSystemError(const RString& message, const Texts&... texts) {
-    const RString reason = RGetLastErrorText();  // first: what follows may change the last error
-    const RString text = RFormat(RTranslate(message), texts...);
-    throw RException(reason.IsEmpty() ? text : text + " " + reason);
-}
-
 std::vector<RDisk::Entry> ListEntries(const RString& folder) {
     if (!RFile::DirectoryExists(folder))
-        ThrowSystemError("Could not access path \"{0}\" to get file list.", folder);
+        RThrowSystemError("Could not access path \"{0}\" to get file list.", folder);
     return RDisk::List(folder.ToWide());
 }
 
@@ -37,9 +30,22 @@ void DeleteAbandonedFiles(const RString& folder) {
     }
 }
 
-// Names like ".x" are hidden from lists.
+// Names like ".x" and "..x" are hidden from lists; ".git" is not.
 bool IsHidden(const RString& name) {
     return name[0] == u'.' && (name.Length() <= 2 || name[1] == u'.');
+}
+
+// `listedFolder` is the folder as the list names it.
+void ListFolder(const RString& folder, const RString& listedFolder, const RFileSelection& selection,
+                RStringList& list) {
+    RFile::Enumerator entries(folder, selection.recursive || selection.folders, selection.files,
+                              selection.filters);
+    for (RFile::Enumerator::Item item; entries.Next(item);) {
+        const RString listed = RFile::CombinePath(listedFolder, item.name);
+        if (!item.isFolder || selection.folders) list.Append(listed);
+        if (item.isFolder && selection.recursive && !item.isLink)
+            ListFolder(RFile::CombinePath(folder, item.name), listed, selection, list);
+    }
 }
 
 }  // namespace
@@ -67,15 +73,15 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
     DeleteAbandonedFiles(folder);
 }
 
-RString RFile::GetSystemPath(int32_t index) {
-    const auto folder = RDisk::GetFolder(static_cast<RDisk::Folder>(index));
-    if (!folder) {
-        if (index == Documents) return GetSystemPath(UserDocuments);
-        if (index == Temp) return CombinePath(GetSystemPath(System), "temp");
-        ThrowSystemError("Could not retrieve system path.");
+RString RFile::GetSystemPath(RSystemFolder folder) {
+    const auto systemPath = RDisk::GetFolder(folder);
+    if (!systemPath) {
+        if (folder == Documents) return GetSystemPath(UserDocuments);
+        if (folder == Temp) return CombinePath(GetSystemPath(System), "temp");
+        RThrowSystemError("Could not retrieve system path.");
     }
-    const RString path = MakeAbsolutePath(RString::FromWideText(*folder));
-    return index == Data || index == UserData ? CombinePath(path, "Talvore") : path;
+    const RString path = MakeAbsolutePath(RString::FromWideText(*systemPath));
+    return folder == Data || folder == UserData ? CombinePath(path, "Talvore") : path;
 }
 
 bool RFile::Exists(const RString& path) {
@@ -97,10 +103,9 @@ bool RFile::DirectoryExists(const RString& path) {
 RFile::Enumerator::Enumerator(const RString& path, bool includeFolders, bool includeFiles,
                               const RFileFilterList* filters) {
     if (path.IsEmpty()) {
-        RStringList drives;
-        if (includeFolders) GetDrives(drives);
-        for (const RString& drive : drives)
-            items.push_back({drive, true});
+        if (includeFolders)
+            for (const RString& drive : GetDrives())
+                items.push_back({drive, true});
         return;
     }
     for (const RDisk::Entry& entry : ListEntries(path)) {
@@ -117,32 +122,26 @@ bool RFile::Enumerator::Next(Item& item) {
     return true;
 }
 
-void RFile::GetDrives(RStringList& list) {
+RStringList RFile::GetDrives() {
+    RStringList drives;
     for (const std::u16string& drive : RDisk::GetDrives())
-        list.Append(MakeAbsolutePath(RString::FromWideText(drive)));
+        drives.Append(MakeAbsolutePath(RString::FromWideText(drive)));
+    return drives;
 }
 
-void RFile::CollectFiles(bool listFolders, bool listFiles, const RString& base, const RString& path,
-                         bool recursive, RStringList& list, const RFileFilterList* filters) {
+RStringList RFile::CollectFiles(const RString& path, const RFileSelection& selection) {
     const RString start = MakeAbsolutePath(path);
-    const RString prefix = base.IsEmpty() ? start : GetRelativePath(start, MakeAbsolutePath(base));
+    const RString listedStart =
+        selection.base.IsEmpty() ? start : GetRelativePath(start, MakeAbsolutePath(selection.base));
+    RStringList list;
     if (IsDirectory(start)) {
-        ListFolder(listFolders, listFiles, start, prefix, recursive, list, filters);
-        if (!recursive) RListSort(list);
-    } else if (Exists(start) && listFiles && (!filters || filters->Accepts(start))) {
-        list.Append(prefix);
+        ListFolder(start, listedStart, selection, list);
+        if (!selection.recursive) RListSort(list);
+    } else if (Exists(start) && selection.files &&
+               (!selection.filters || selection.filters->Accepts(start))) {
+        list.Append(listedStart);
     }
-}
-
-void RFile::ListFolder(bool listFolders, bool listFiles, const RString& folder, const RString& prefix,
-                       bool recursive, RStringList& list, const RFileFilterList* filters) {
-    Enumerator entries(folder, recursive || listFolders, listFiles, filters);
-    for (Enumerator::Item item; entries.Next(item);) {
-        const RString listed = CombinePath(prefix, item.name);
-        if (!item.isFolder || listFolders) list.Append(listed);
-        if (item.isFolder && recursive && !item.isLink)
-            ListFolder(listFolders, listFiles, CombinePath(folder, item.name), listed, true, list, filters);
-    }
+    return list;
 }
 
 void RFile::WalkPath(const RString& path, const WalkCallback& callback, bool skipStart) {
@@ -161,7 +160,7 @@ void RFile::WalkPath(const RString& path, const WalkCallback& callback, bool ski
 
 void RFile::CreateDirectory(const RString& path) {
     if (!IsDirectory(path) && !RDisk::CreateFolder(path.ToWide()))
-        ThrowSystemError("Could not create path \"{0}\".", path);
+        RThrowSystemError("Could not create path \"{0}\".", path);
 }
 
 void RFile::CreatePath(const RString& path) {
@@ -173,15 +172,15 @@ void RFile::CreatePath(const RString& path) {
 
 void RFile::RenameFile(const RString& from, const RString& to) {
     if (from != to && !RDisk::Move(from.ToWide(), to.ToWide()))
-        ThrowSystemError("Could not rename file \"{0}\" to \"{1}\".", from, to);
+        RThrowSystemError("Could not rename file \"{0}\" to \"{1}\".", from, to);
 }
 
 void RFile::DeleteFile(const RString& path) {
-    if (!RDisk::Delete(path.ToWide())) ThrowSystemError("Could not delete file \"{0}\".", path);
+    if (!RDisk::Delete(path.ToWide())) RThrowSystemError("Could not delete file \"{0}\".", path);
 }
 
 void RFile::RemoveDirectory(const RString& path) {
-    if (!RDisk::RemoveFolder(path.ToWide())) ThrowSystemError("Could not remove directory \"{0}\".", path);
+    if (!RDisk::RemoveFolder(path.ToWide())) RThrowSystemError("Could not remove directory \"{0}\".", path);
 }
 
 void RFile::DeleteEntry(const RString& path, bool isFolder) {
@@ -195,7 +194,7 @@ uint32_t RFile::ExecuteFile(const RString& path, const RStringList& arguments, c
         command.arguments.push_back(argument.ToWide());
     auto exitCode = RShell::Start(command);
     if (!exitCode) exitCode = RShell::Open(command);
-    if (!exitCode) ThrowSystemError("Could not execute file \"{0}\".", path);
+    if (!exitCode) RThrowSystemError("Could not execute file \"{0}\".", path);
     return *exitCode;
 }
 

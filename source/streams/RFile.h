@@ -4,10 +4,19 @@
 #include <functional>
 
 #include "foundation/RStringList.h"
-#include "platform/RDisk.h"
-#include "streams/RFileFilter.h"
+#include "platform/RSystemFolder.h"
 
+class RFileFilterList;
 class RStream;
+
+// What RFile::CollectFiles lists.
+struct RFileSelection {
+    bool files = true;
+    bool folders = false;
+    bool recursive = false;                    // what is in the folders of the folder, too
+    const RFileFilterList* filters = nullptr;  // the files that one of them accepts (RFileFilter.h)
+    RString base{};                            // gives paths relative to this one
+};
 
 // Paths, files and folders, and what the user's shell can do with them.
 //
@@ -41,38 +50,19 @@ public:
 
     // The system's folders, such as RFile::UserDocuments. Data and UserData are our own below the system's:
     // what all users share, and one user's settings and presets.
-    using SystemPath = RDisk::Folder;
-    using enum RDisk::Folder;
-    static RString GetSystemPath(int32_t index);  // the folder may not exist yet: see CreatePath
+    using enum RSystemFolder;
+    static RString GetSystemPath(RSystemFolder folder);  // it may not exist yet: see CreatePath
 
     // The empty path stands for the computer, whose folders are its drives.
     static bool Exists(const RString& path);
     static bool IsDirectory(const RString& path);
     static bool DirectoryExists(const RString& path);  // and its volume answers
 
-    // The entries of one folder, names like ".x" left out. An empty path lists the drives.
-    class Enumerator {
-    public:
-        struct Item {
-            RString name;
-            bool isFolder = false;
-            bool isLink = false;  // to a file or folder elsewhere
-        };
-
-        Enumerator(const RString& path, bool includeFolders, bool includeFiles,
-                   const RFileFilterList* filters = nullptr);
-        bool Next(Item& item);
-
-    private:
-        std::vector<Item> items;
-        size_t next = 0;
-    };
-
-    // Appends the entries of a folder, with their paths relative to `base` unless that is empty. A recursive
-    // list has a folder's contents behind it; the other kind is sorted.
-    static void CollectFiles(bool listFolders, bool listFiles, const RString& base, const RString& path,
-                             bool recursive, RStringList& list, const RFileFilterList* filters = nullptr);
-    static void GetDrives(RStringList& list);  // appends, too
+    // The paths of what is in a folder, without names like ".x" and "..x". A recursive list has a folder's
+    // contents behind it; the other kind is sorted. A file gives itself, and what does not exist nothing.
+    static RStringList CollectFiles(const RString& path, const RFileSelection& selection = {});
+    static RStringList GetDrives();
+    class Enumerator;  // one entry at a time: RFileEnumerator.h
 
     // Reports everything below a path, contents before their folder and the path itself last. What a link
     // leads to is left alone.
@@ -96,8 +86,4 @@ public:
     // Never throw: a page that does not open is no reason to stop.
     static void ExecuteWWW(const RString& address);  // a web address, or the path of a page on disk
     static void ExecuteMail(const RString& address, const RString& subject);
-
-private:
-    static void ListFolder(bool listFolders, bool listFiles, const RString& folder, const RString& prefix,
-                           bool recursive, RStringList& list, const RFileFilterList* filters);
 };

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "foundation/RStringList.h"
+#include "platform/RDisk.h"
 #include "streams/RFile.h"
 
 namespace {

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RMemoryStream.h"
 
 void RHashStream::Write(const void* data, int32_t count) {
-    if (block.empty()) throw RException(RTranslate("Cryptographic hash stream has not been initialized."));
+    if (block.empty()) RThrow("Cryptographic hash stream has not been initialized.");
     const auto* bytes = static_cast<const uint8_t*>(data);
     const uint8_t* const end = bytes + std::max(count, 0);
     while (bytes != end) {

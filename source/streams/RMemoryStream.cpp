@@ -5,13 +5,12 @@
 #include <new>
 #include <utility>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
 [[noreturn]] void ThrowOutOfMemory() {
-    throw RException(RTranslate("Out of memory."));
+    RThrow("Out of memory.");
 }
 
 }  // namespace
@@ -92,8 +91,8 @@ int32_t RMemoryStream::Read(void* buffer, int32_t count) {
     return count;
 }
 
-int32_t RMemoryStream::ReadLineToBuffer(char* buffer, int32_t bufferSize) {
-    int32_t status = IsEndOfStream() ? NoMoreLines : bufferSize <= 1 ? LineGoesOn : LineEnded;
+RStream::LineStatus RMemoryStream::ReadLineToBuffer(char* buffer, int32_t bufferSize) {
+    LineStatus status = IsEndOfStream() ? NoMoreLines : bufferSize <= 1 ? LineGoesOn : LineEnded;
     while (status == LineEnded && !IsEndOfStream()) {
         const char byte = Bytes()[position++];
         if (byte == '\n') break;

@@ -27,7 +27,7 @@ public:
 
     void Write(const void* data, int32_t count) override;
     int32_t Read(void* buffer, int32_t count) override;
-    int32_t ReadLineToBuffer(char* buffer, int32_t bufferSize) override;  // a 0 byte does not end a line
+    LineStatus ReadLineToBuffer(char* buffer, int32_t bufferSize) override;  // a 0 byte does not end a line
     void Seek(int64_t offset, int32_t origin = FromStart) override;
     int64_t GetPosition() override { return position; }
     int64_t GetSize() override { return Size(); }

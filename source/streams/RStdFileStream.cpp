@@ -2,9 +2,7 @@
 
 #include <utility>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "platform/RDisk.h"
 
 RStdFileStream::~RStdFileStream() {
@@ -36,20 +34,20 @@ void RStdFileStream::Close() {
 }
 
 void RStdFileStream::CheckOpen() const {
-    if (!file) throw RException(RTranslate("File stream is not initialized."), RException::NotInitialized);
+    if (!file) RThrow(RException::NotInitialized, "File stream is not initialized.");
 }
 
 void RStdFileStream::ThrowOpenError() const {
-    const char* const message = mode == RFileMode::Create
-                                    ? "File \"{0}\" could not be created. Make sure there is no "
-                                      "write-protected file already existing."
-                                    : "File \"{0}\" could not be open. Make sure it exists.";
-    throw RException(RFormat(RTranslate(RString::FromStaticText(message)), name), RException::CannotOpen);
+    if (mode == RFileMode::Create)
+        RThrow(RException::CannotOpen,
+               "File \"{0}\" could not be created. Make sure there is no write-protected file already "
+               "existing.",
+               name);
+    RThrow(RException::CannotOpen, "File \"{0}\" could not be open. Make sure it exists.", name);
 }
 
 void RStdFileStream::ThrowWriteError() const {
-    throw RException(RFormat(RTranslate("Error writing to file \"{0}\". Probably disk full."), name),
-                     RException::InvalidData);
+    RThrow(RException::InvalidData, "Error writing to file \"{0}\". Probably disk full.", name);
 }
 
 // The C library wants a seek between reading and writing.
@@ -70,8 +68,7 @@ int32_t RStdFileStream::Read(void* buffer, int32_t count) {
     if (count <= 0) return 0;
     const size_t read = std::fread(buffer, 1, static_cast<size_t>(count), file);
     if (read < static_cast<size_t>(count) && std::ferror(file))
-        throw RException(RFormat(RTranslate("Error reading from file \"{0}\"."), name),
-                         RException::InvalidData);
+        RThrow(RException::InvalidData, "Error reading from file \"{0}\".", name);
     return static_cast<int32_t>(read);
 }
 
@@ -79,7 +76,7 @@ void RStdFileStream::Seek(int64_t offset, int32_t origin) {
     CheckOpen();
     static constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
     if (origin < FromStart || origin > FromEnd || !RDisk::Seek(file, offset, origins[origin]))
-        throw RException(RTranslate("Could not perform file seek."), RException::InvalidData);
+        RThrow(RException::InvalidData, "Could not perform file seek.");
 }
 
 int64_t RStdFileStream::GetPosition() {

@@ -4,51 +4,40 @@
 #include <array>
 #include <string>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RHexaStream.h"
 #include "streams/RMemoryStream.h"
 
-namespace {
-
-[[noreturn]] void ThrowNotImplemented(const char* service) {
-    throw RException(RFormat(RTranslate("Service \"{0}\" is not implemented."), service),
-                     RException::NotImplemented);
-}
-
-}  // namespace
-
 RStream* RStream::GetSubStream() {
-    ThrowNotImplemented("return substream");
+    RThrowNotImplemented("return substream");
 }
 
 void RStream::Write(const void*, int32_t) {
-    ThrowNotImplemented("write to stream");
+    RThrowNotImplemented("write to stream");
 }
 
 int32_t RStream::Read(void*, int32_t) {
-    ThrowNotImplemented("read from stream");
+    RThrowNotImplemented("read from stream");
 }
 
 int64_t RStream::GetPosition() {
-    ThrowNotImplemented("get stream position");
+    RThrowNotImplemented("get stream position");
 }
 
 void RStream::Flush() {
-    ThrowNotImplemented("flush stream");
+    RThrowNotImplemented("flush stream");
 }
 
 bool RStream::IsEndOfStream() {
-    ThrowNotImplemented("end of stream test");
+    RThrowNotImplemented("end of stream test");
 }
 
 void RStream::Truncate() {
-    ThrowNotImplemented("truncate stream");
+    RThrowNotImplemented("truncate stream");
 }
 
 int64_t RStream::GetSize() {
-    ThrowNotImplemented("stream size detection");
+    RThrowNotImplemented("stream size detection");
 }
 
 void RStream::WriteZeros(int32_t count) {
@@ -67,8 +56,8 @@ void RStream::WriteTextLine(const RString& text) {
     Write("\n", 1);
 }
 
-int32_t RStream::ReadLineToBuffer(char* buffer, int32_t size) {
-    int32_t status = NoMoreLines;
+RStream::LineStatus RStream::ReadLineToBuffer(char* buffer, int32_t size) {
+    LineStatus status = NoMoreLines;
     for (; size > 1;) {
         char byte;
         if (Read(&byte, 1) < 1) {
@@ -96,7 +85,7 @@ void RStream::Seek(int64_t offset, int32_t origin) {
         distance += GetSize() - GetPosition();
     else if (origin != FromHere)
         throw RException("Invalid seek origin.", RException::InvalidArgument);
-    if (distance < 0) ThrowNotImplemented("backward seek in a stream");
+    if (distance < 0) RThrowNotImplemented("backward seek in a stream");
 
     std::array<char, 1024> skipped;
     while (distance > 0) {
@@ -108,15 +97,14 @@ void RStream::Seek(int64_t offset, int32_t origin) {
 
 RString RStream::ReadLine() {
     RString line;
-    if (!TryReadLine(line))
-        throw RException(RTranslate("Could not load a line from stream."), RException::InvalidData);
+    if (!TryReadLine(line)) RThrow(RException::InvalidData, "Could not load a line from stream.");
     return line;
 }
 
 bool RStream::TryReadLine(RString& line) {
     line.Clear();
     std::array<char, 256> piece;
-    int32_t status;
+    LineStatus status;
     do {
         status = ReadLineToBuffer(piece.data(), static_cast<int32_t>(piece.size()));
         line.AppendText(piece.data());
@@ -169,5 +157,5 @@ void RStream::ReadExactly(void* buffer, int32_t count) {
 }
 
 void RStream::ThrowReadError() {
-    throw RException(RTranslate("Could not read required data from stream."), RException::InvalidData);
+    RThrow(RException::InvalidData, "Could not read required data from stream.");
 }

@@ -24,8 +24,9 @@ public:
     // Gives the number of bytes read: fewer than asked for at the end, then 0.
     virtual int32_t Read(void* buffer, int32_t count);
 
-    // Reads a line of 8-bit text, without its end and carriage returns, and puts a 0 behind it.
-    virtual int32_t ReadLineToBuffer(char* buffer, int32_t size);
+    // Reads a line of 8-bit text, without its end and carriage returns, and puts a 0 behind it. One that does
+    // not fit goes on with the next call.
+    virtual LineStatus ReadLineToBuffer(char* buffer, int32_t size);
 
     // Streams that can only be read go forward only, and stop at their end.
     virtual void Seek(int64_t offset, int32_t origin = FromStart);

@@ -4,13 +4,12 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
-[[noreturn]] void ThrowInvalidContent(int32_t code) {
-    throw RException(RTranslate("Source compressed stream has invalid content."), code);
+[[noreturn]] void ThrowInvalidContent(RException::Code code) {
+    RThrow(code, "Source compressed stream has invalid content.");
 }
 
 void EndDeflate(z_stream* state) {
@@ -35,13 +34,13 @@ void RZLibStream::Open(RStream* stream, bool compress, int32_t quality, int64_t 
         deflater = State(new z_stream{}, EndDeflate);
         if (deflateInit(deflater.get(), std::clamp((quality - 1) / 10, 0, 9)) != Z_OK) {
             deflater.reset();
-            throw RException(RTranslate("Could not initialize deflating."), RException::CannotOpen);
+            RThrow(RException::CannotOpen, "Could not initialize deflating.");
         }
     } else {
         inflater = State(new z_stream{}, EndInflate);
         if (inflateInit(inflater.get()) != Z_OK) {
             inflater.reset();
-            throw RException(RTranslate("Could not initialize inflating."), RException::CannotOpen);
+            RThrow(RException::CannotOpen, "Could not initialize inflating.");
         }
     }
     target = stream;
@@ -56,7 +55,7 @@ void RZLibStream::Close() {
 // What is too much to be read back is not written either.
 void RZLibStream::Advance(int64_t count) {
     position += count;
-    if (position > limit) throw RException(RTranslate("Out of memory."));
+    if (position > limit) RThrow("Out of memory.");
 }
 
 void RZLibStream::Deflate(int flush) {

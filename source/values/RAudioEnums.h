@@ -157,8 +157,3 @@ inline constexpr REnumTable<RSignalGeneratorShape::Mess> REnumNames<RSignalGener
     {"Exponencial", "Triangle", "Sine power 8", "Sine power 4", "Sine square", "Sine", "Harmonics",
      "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root", "Rectangle", "Saw", "Full saw",
      "Noise", "Mess"}};
-
-// How the editor shows parameters.
-enum class REditorMode : int32_t { Sliders, Knobs, Buttons };
-template <>
-inline constexpr REnumTable<REditorMode::Buttons> REnumNames<REditorMode>{{"Sliders", "Knobs", "Buttons"}};

@@ -5,9 +5,8 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
 #include "foundation/RString.h"
+#include "foundation/RThrow.h"
 
 // Files, styles and controls know the entries of an enumeration by their names. The names stand beside the
 // enumeration, and its last entry says how many there must be:
@@ -38,7 +37,7 @@ public:
         if (text.IsEmpty()) return fallback;
         for (int32_t entry = 0; entry < count; ++entry)
             if (text.EqualsNoCase(GetName(entry))) return entry;
-        if (typeName) throw RException(RFormat("Invalid {0} identifier to parse ({1}).", typeName, text));
+        if (typeName) RThrow("Invalid {0} identifier to parse ({1}).", typeName, text);
         return fallback;
     }
 

@@ -6,6 +6,7 @@
 #include "foundation/RMemoryFunctions.h"
 #include "foundation/ROwnedPointer.h"
 #include "foundation/RStringList.h"
+#include "foundation/RThrow.h"
 #include "foundation/RTranslate.h"
 #include "foundation/RTranslationDictionary.h"
 

@@ -9,6 +9,7 @@
 
 #include "foundation/RException.h"
 #include "platform/RClock.h"
+#include "platform/RSystemLibrary.h"
 
 namespace {
 
@@ -151,7 +152,7 @@ TEST(RThread, IsNotWaitedForWhileTheLibraryGoes) {
     obedient.Start();
     while (!hasBegun)
         RYield();
-    RLibraryDetaching = true;
+    RSystemLibrary::isBeingUnloaded = true;
     obedient.Stop();
     EXPECT_TRUE(obedient.isFinished) << "it could finish its work";
 #ifdef _WIN32  // natively no thread can be ended from outside
@@ -166,10 +167,5 @@ TEST(RThread, IsNotWaitedForWhileTheLibraryGoes) {
     deaf.Stop();
     EXPECT_FALSE(deaf.isFinished);
 #endif
-    RLibraryDetaching = false;
-}
-
-TEST(RThread, NamesItsPriorities) {
-    EXPECT_EQ(RThread::GetPriorityName(RThread::Priority::Idle), "Idle");
-    EXPECT_EQ(RThread::GetPriorityName(RThread::Priority::Critical), "Critical");
+    RSystemLibrary::isBeingUnloaded = false;
 }

@@ -4,14 +4,11 @@
 
 #include "ExpectNames.h"
 #include "MessageOf.h"
-#include "gui/RLocale.h"
-#include "gui/RThreadPriority.h"
 
 TEST(RToolkitEnums, ReadBack) {
     ExpectAllToReadBack<RControlType, RCaptionType, RCheckBoxState, RModalValue, RStdBitmap, RStdCursor,
                         RStdFont, RStdColor, RStdIcon, RStdSpace, RHorizontalObjectLayout,
                         RVerticalObjectLayout, RAlignment, RBitmapFill, RColorOp>();
-    ExpectAllToReadBack<RLocale::Language, RLocale::Country, RThread::Priority>();
 }
 
 // Style files and window definitions hold the names and old files the order: a few marks in each table.
@@ -19,9 +16,6 @@ TEST(RToolkitEnums, StandAtTheirPlaces) {
     EXPECT_EQ(static_cast<int32_t>(RParseEnum<RControlType>("knob")), 11);
     EXPECT_EQ(static_cast<int32_t>(RParseEnum<RStdIcon>("checkboxoff")), 47);
     EXPECT_EQ(static_cast<int32_t>(RParseEnum<RAlignment>("left,top")), 5);
-    EXPECT_EQ(static_cast<int32_t>(RParseEnum<RLocale::Language>("English")), 31);
-    EXPECT_EQ(static_cast<int32_t>(RParseEnum<RLocale::Country>("unitedkingdom")), 224);
-    EXPECT_EQ(RLocale::GetCountryName(static_cast<RLocale::Country>(225)), "UnitedStates");
     EXPECT_EQ(RParseEnum<RStdBitmap>("yesterday"), RStdBitmap::Yes);
 }
 

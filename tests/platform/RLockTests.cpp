@@ -58,7 +58,7 @@ TEST(RSemaphore, CountsSignalsUpToItsMaximum) {
 }
 
 TEST(RFileLock, KeepsOutWhoeverNamesTheSameFile) {
-    const std::u16string path = *RDisk::GetFolder(RDisk::Temp) + u"/RFileLock test";
+    const std::u16string path = *RDisk::GetFolder(RSystemFolder::Temp) + u"/RFileLock test";
     RFileLock first(path);
     RFileLock second(path);
     EXPECT_EQ(first.Lock(-1), 0);

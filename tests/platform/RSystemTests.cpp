@@ -37,7 +37,7 @@ TEST(RSystemError, ExplainsTheLastFailure) {
 
 #ifdef _WIN32
 TEST(RDisk, HoldsAFileOnlyAsLongAsItNeedsIt) {
-    const std::u16string path = *RDisk::GetFolder(RDisk::Temp) + u"/RDisk test";
+    const std::u16string path = *RDisk::GetFolder(RSystemFolder::Temp) + u"/RDisk test";
     std::FILE* const file = RDisk::Open(path, "wb");
     ASSERT_NE(file, nullptr);
     DWORD flags = 0;

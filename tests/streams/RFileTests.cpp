@@ -11,6 +11,8 @@
 #include "foundation/RStringList.h"
 #include "platform/RShell.h"
 #include "platform/RSystemThread.h"
+#include "streams/RFileEnumerator.h"
+#include "streams/RFileFilter.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
@@ -42,9 +44,7 @@ std::string Join(const RStringList& list) {
 }
 
 std::string ListAll(const RString& folder) {
-    RStringList list;
-    RFile::CollectFiles(true, true, folder, folder, true, list);
-    return Join(list);
+    return Join(RFile::CollectFiles(folder, {.folders = true, .recursive = true, .base = folder}));
 }
 
 }  // namespace
@@ -192,17 +192,18 @@ TEST(RFile, KnowsTheSystemsFolders) {
     TestDisk disk;
     EXPECT_EQ(RFile::GetSystemPath(RFile::UserData), disk / "userdata/Talvore");
     EXPECT_EQ(RFile::GetSystemPath(RFile::Fonts), disk / "fonts");
-    EXPECT_THROW(RFile::GetSystemPath(16), RException);
+    EXPECT_THROW(RFile::GetSystemPath(static_cast<RSystemFolder>(16)), RException);
 
     RDisk::UseForTests();
     const RString temporary = RFile::GetSystemPath(RFile::Temp);
     EXPECT_TRUE(RFile::DirectoryExists(temporary));
     EXPECT_EQ(RFile::MakeAbsolutePath(temporary), temporary);
 #ifdef _WIN32
-    for (int32_t index = RFile::Data; index <= RFile::Temp; ++index) {
-        const RString path = RFile::GetSystemPath(index);
+    for (int32_t index = 0; index < 16; ++index) {
+        const auto folder = static_cast<RSystemFolder>(index);
+        const RString path = RFile::GetSystemPath(folder);
         EXPECT_EQ(RFile::MakeAbsolutePath(path), path);
-        EXPECT_TRUE(index <= RFile::UserData || RFile::DirectoryExists(path)) << path.ConvertToUTF8();
+        EXPECT_TRUE(folder <= RFile::UserData || RFile::DirectoryExists(path)) << path.ConvertToUTF8();
     }
     EXPECT_EQ(RFile::GetDirectory(RFile::GetSystemPath(RFile::UserDocuments)),
               RFile::GetSystemPath(RFile::User));
@@ -220,36 +221,33 @@ TEST(RFile, ListsFolders) {
     RFileFilterList all = sounds;
     all.push_back({"All files", ""});
     const struct {
-        bool folders, files, recursive;
-        const RFileFilterList* filters;
+        RFileSelection selection;
         const char* expected;
     } cases[] = {
-        {true, true, false, nullptr, ".git|a.flac|b.WAV|c.aif|sub"},
-        {false, true, false, &sounds, "a.flac|b.WAV"},
-        {true, true, false, &sounds, "a.flac|b.WAV|sub"},
-        {false, true, false, &all, ".git|a.flac|b.WAV|c.aif"},
-        {true, false, true, nullptr, "sub|sub/deeper"},
-        {false, true, true, &sounds, "a.flac|b.WAV|sub/deeper/d.wav"},
-        {true, true, true, nullptr, ".git|a.flac|b.WAV|c.aif|sub|sub/deeper|sub/deeper/d.wav|sub/e.txt"},
+        {{.folders = true}, ".git|a.flac|b.WAV|c.aif|sub"},
+        {{.filters = &sounds}, "a.flac|b.WAV"},
+        {{.folders = true, .filters = &sounds}, "a.flac|b.WAV|sub"},
+        {{.filters = &all}, ".git|a.flac|b.WAV|c.aif"},
+        {{.files = false, .folders = true, .recursive = true}, "sub|sub/deeper"},
+        {{.recursive = true, .filters = &sounds}, "a.flac|b.WAV|sub/deeper/d.wav"},
+        {{.folders = true, .recursive = true},
+         ".git|a.flac|b.WAV|c.aif|sub|sub/deeper|sub/deeper/d.wav|sub/e.txt"},
     };
     for (const auto& test : cases) {
-        RStringList list;
-        RFile::CollectFiles(test.folders, test.files, disk.folder, disk.folder, test.recursive, list,
-                            test.filters);
-        EXPECT_EQ(Join(list), test.expected);
+        RFileSelection selection = test.selection;
+        selection.base = disk.folder;
+        EXPECT_EQ(Join(RFile::CollectFiles(disk.folder, selection)), test.expected);
     }
 
-    RStringList list;
-    RFile::CollectFiles(true, true, disk.folder, disk / "sub/e.txt", false, list);
-    RFile::CollectFiles(true, true, {}, disk / "sub/e.txt", false, list);
-    RFile::CollectFiles(true, true, {}, disk / "missing", false, list);
-    EXPECT_EQ(Join(list), "sub/e.txt|" + (disk / "sub/e.txt").ConvertToUTF8());
+    const RString file = disk / "sub/e.txt";
+    EXPECT_EQ(RFile::CollectFiles(file), RStringList{file});
+    EXPECT_EQ(RFile::CollectFiles(file, {.base = disk.folder}), RStringList{"sub/e.txt"});
+    EXPECT_TRUE(RFile::CollectFiles(disk / "missing").empty());
     EXPECT_THROW(RFile::Enumerator(disk / "missing", true, true), RException);
 }
 
 TEST(RFile, ListsDrivesForTheEmptyPath) {
-    RStringList drives;
-    RFile::GetDrives(drives);
+    const RStringList drives = RFile::GetDrives();
     ASSERT_FALSE(drives.empty());
     RFile::Enumerator computer({}, true, true);
     RFile::Enumerator::Item item;

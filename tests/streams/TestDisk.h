@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "platform/RDisk.h"
 #include "streams/RFile.h"
 
 // A folder of the test's own, which also holds the system's folders while it lives.

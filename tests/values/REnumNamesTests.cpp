@@ -4,6 +4,9 @@
 
 #include "ExpectNames.h"
 #include "values/RAudioEnums.h"
+#include "values/REditorMode.h"
+#include "values/RLocale.h"
+#include "values/RThreadPriority.h"
 
 namespace {
 
@@ -12,6 +15,7 @@ TEST(REnumNames, ReadBack) {
                         RMultiParameterValueMode, RNoteControllerMode, RLowPassType, RHighPassType,
                         RCrossoverGeneralizedType, RAttackReleaseMode, RReleaseTimeMode, RSignalGeneratorMode,
                         RSignalGeneratorShape, REnvelopeCurveType, REnvelopeSmoothingType, REditorMode>();
+    ExpectAllToReadBack<RLocale::Language, RLocale::Country, RThread::Priority>();
     ExpectNamesToReadBack<RFilterType>({"AllPass"});
     EXPECT_EQ(RParseEnum<RFilterType>("allpass"), RFilterType::AllPass);
 }
@@ -20,6 +24,10 @@ TEST(REnumNames, ReadBack) {
 TEST(REnumNames, StandAtTheirPlaces) {
     EXPECT_EQ(RParseEnum<RRangeMode>("up only"), RRangeMode::UpOnly);
     EXPECT_EQ(RParseEnum<RNoteControllerMode>("ON/OFF (ALL OCTAVES)"), RNoteControllerMode::OnOffAllOctaves);
+    EXPECT_EQ(RParseEnum<RThread::Priority>("critical"), RThread::Priority::Critical);
+    EXPECT_EQ(static_cast<int32_t>(RParseEnum<RLocale::Language>("English")), 31);
+    EXPECT_EQ(static_cast<int32_t>(RParseEnum<RLocale::Country>("unitedkingdom")), 224);
+    EXPECT_EQ(RLocale::GetCountryName(static_cast<RLocale::Country>(225)), "UnitedStates");
 }
 
 TEST(REnumNames, UnknownNamesReadAsTheFallback) {

@@ -2,15 +2,13 @@
 
 #include <windows.h>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
+#include "foundation/RThrow.h"
 #include "streams/RFile.h"
 
 PluginLibrary::PluginLibrary(const wchar_t* name) : handle(LoadLibraryW(name)) {
     if (!handle)
-        throw RException(RFormat("{0} cannot be loaded: {1}",
-                                 RString::FromWideText(reinterpret_cast<const char16_t*>(name)),
-                                 RGetLastErrorText()));
+        RThrowSystemError("{0} cannot be loaded:",
+                          RString::FromWideText(reinterpret_cast<const char16_t*>(name)));
 }
 
 PluginLibrary::~PluginLibrary() {
@@ -25,7 +23,7 @@ RString PluginLibrary::GetFolder() const {
 
 void* PluginLibrary::Find(const char* name) const {
     void* const found = reinterpret_cast<void*>(GetProcAddress(static_cast<HMODULE>(handle), name));
-    if (!found) throw RException(RFormat("The library does not export {0}.", RString::FromCText(name)));
+    if (!found) RThrow("The library does not export {0}.", RString::FromCText(name));
     return found;
 }
 

@@ -17,8 +17,8 @@
 
 #include "PluginLibrary.h"
 #include "WavFile.h"
-#include "foundation/RException.h"
 #include "foundation/RFormatter.h"
+#include "foundation/RThrow.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/audiofiles/RSampleBuffer.h"
@@ -133,20 +133,19 @@ void Set(Vst3Host& varnelle, const RString& option, const RString& text) {
         if (namesBand && band != parameter.band) continue;
         double value = 0;
         if (!Read(varnelle, parameter.index, text, value))
-            throw RException(RFormat("--{0} cannot be \"{1}\". See ./run --help.", option, text));
+            RThrow("--{0} cannot be \"{1}\". See ./run --help.", option, text);
         varnelle.SetParameter(parameter.index, value);
         if (!isKnown)
             Print(RFormat("{0}: {1}", parameter.caption, varnelle.GetValueText(parameter.index, value)));
         isKnown = true;
     }
-    if (!isKnown) throw RException(RFormat("There is no option --{0}. See ./run --help.", option));
+    if (!isKnown) RThrow("There is no option --{0}. See ./run --help.", option);
 }
 
 // The number of bands is a setting and no parameter, so it goes through the state, as in a project.
 void SetBandCount(Vst3Host& varnelle, const RString& text) {
     const int64_t count = text.ToInteger();
-    if (count < 1 || count > 6)
-        throw RException(RFormat("--bands cannot be \"{0}\". See ./run --help.", text));
+    if (count < 1 || count > 6) RThrow("--bands cannot be \"{0}\". See ./run --help.", text);
     const std::string state = varnelle.SaveState();
     RMemoryStream stream;
     stream.AttachBuffer(state.data(), static_cast<int32_t>(state.size()));
@@ -303,7 +302,7 @@ void Run() {
         }
         const RString option = arguments[i].SubString(2);
         if (option == "help") return PrintHelp(*varnelle);
-        if (++i == arguments.size()) throw RException(RFormat("--{0} needs a value.", option));
+        if (++i == arguments.size()) RThrow("--{0} needs a value.", option);
         options.emplace_back(option, arguments[i]);
     }
     // The state goes first, since it brings values for all parameters.
@@ -314,7 +313,7 @@ void Run() {
         if (option != "tempo")
             Set(*varnelle, option, value);
         else if (!RTextToNumber(value, varnelle->song.tempo) || !(varnelle->song.tempo > 0))
-            throw RException(RFormat("The tempo cannot be \"{0}\".", value));
+            RThrow("The tempo cannot be \"{0}\".", value);
     }
 
     WavSound sound = files.empty() ? MakeSound() : LoadSound(files[0]);

@@ -7,9 +7,8 @@
 #include "dsp/RStoreLimited.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
 #include "dsp/spectrum/RGaussianSmoother.h"
-#include "foundation/RException.h"
 #include "foundation/RSynchronizerLock.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "vector/core/RSimd.h"
 #include "vector/core/Vectors.h"
 
@@ -233,7 +232,7 @@ float RSignalGenerator::GetValue(double phase) const noexcept {
 }
 
 void RSignalGenerator::SetCustomSample(const RAudioSample& sample) {
-    if (sample.IsEmpty()) throw RException(RTranslate("Specified sample is empty"));
+    if (sample.IsEmpty()) RThrow("Specified sample is empty");
     const float* const sound = sample.GetChannel(0);
     Cycle cycle(length);
     for (int64_t i = 0; i < length; ++i) {

@@ -4,15 +4,14 @@
 #include <cmath>
 #include <numbers>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "vector/core/RSimd.h"
 #include "vector/core/Vectors.h"
 
 void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType type) {
     constexpr double pi = std::numbers::pi;
     if (type < RSignalWindowType::Rectangular || type > RSignalWindowType::Kaiser)
-        throw RException(RTranslate("Unknown signal window type."));
+        RThrow("Unknown signal window type.");
     length = std::max(length, 1);
     std::vector<float>& values = window.values;
     values.assign(static_cast<size_t>(length), 1.0f);

@@ -1,8 +1,6 @@
 #include <algorithm>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
 
@@ -53,9 +51,7 @@ RSize RControl::GetScaledMinimalClientSize() const {
 }
 
 int32_t RControl::ComputePlasticSize(RAxis, int32_t) {
-    throw RException(
-        RFormat(RTranslate("Service \"{0}\" is not implemented."), RString("compute plastic control size")),
-        RException::NotImplemented);
+    RThrowNotImplemented("compute plastic control size");
 }
 
 int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t across) {

@@ -11,7 +11,7 @@
 #include "gui/controls/RPanel.h"
 #include "gui/controls/RWindow.h"
 #include "plugin/effects/RPluginHost.h"
-#include "values/RAudioEnums.h"
+#include "values/REditorMode.h"
 
 // Shows the parameters of an effect as controls, in the order and the groups that their descriptions give,
 // and keeps both in step.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/RThrow.h"
 #include "gui/raster/RBitmap.h"
 #include "gui/raster/RImageBytes.h"
 

@@ -4,8 +4,7 @@
 #include <memory>
 #include <string>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/raster/RBitmap.h"
 #include "gui/raster/RImageBytes.h"
 
@@ -20,7 +19,7 @@ struct PNGImage : png_image {
 };
 
 [[noreturn]] void ThrowPNGError() {
-    throw RException(RTranslate("Error loading a PNG file."));
+    RThrow("Error loading a PNG file.");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "foundation/RThrow.h"
 #include "gui/raster/RBitmap.h"
 #include "gui/raster/RImageBytes.h"
 

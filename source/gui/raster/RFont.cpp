@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/raster/RFontFile.h"
 #include "streams/RStdFileStream.h"
 #include "values/RRounding.h"
@@ -64,8 +63,7 @@ void RFont::SetSize(double height, double width) {
     const auto sixtyFourths = [](double pixels) { return RNarrow<int32_t>(pixels * 64); };
     const bool fits =
         file && FT_Set_Char_Size(file->Face(), sixtyFourths(width), sixtyFourths(height), 0, 0) == 0;
-    if (!fits || file->Face()->size->metrics.height <= 0)
-        throw RException(RTranslate("Unable to accept required font size."));
+    if (!fits || file->Face()->size->metrics.height <= 0) RThrow("Unable to accept required font size.");
 
     const FT_Size_Metrics& metrics = file->Face()->size->metrics;
     ascent = WholePixels(metrics.ascender);

@@ -1,7 +1,6 @@
 #include "gui/raster/RFontFile.h"
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/raster/RImageBytes.h"
 
 namespace {

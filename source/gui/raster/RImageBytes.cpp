@@ -1,12 +1,5 @@
 #include "gui/raster/RImageBytes.h"
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
-
-void RThrowInvalidContents(const RString& detail) {
-    throw RException(RTranslate("Invalid file contents. ") + RTranslate(detail), RException::InvalidData);
-}
-
 RImageBytes::RImageBytes(RStream& stream) {
     RMemoryStream copy;
     stream.CopyTo(copy);

@@ -1,14 +1,11 @@
 #pragma once
-// What the readers of pictures and fonts share.
 
 #include <string_view>
 
 #include "streams/RMemoryStream.h"
 
-// A format's own complaint, behind "Invalid file contents. ".
-[[noreturn]] void RThrowInvalidContents(const RString& detail);
-
-// The rest of a stream, taken piece by piece. Asking for more than is left throws.
+// The rest of a stream, taken piece by piece, for the readers of pictures and fonts. Asking for more than is
+// left throws.
 class RImageBytes {
 public:
     explicit RImageBytes(RStream& stream);

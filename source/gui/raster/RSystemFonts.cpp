@@ -2,9 +2,7 @@
 #include <optional>
 #include <vector>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/raster/RFont.h"
 #include "gui/raster/RFontFile.h"
 #include "streams/RFile.h"
@@ -20,7 +18,7 @@ void RFont::ReScanSystemFonts() {
     systemFonts.emplace();
     RStringList files;
     try {
-        RFile::CollectFiles(false, true, {}, RFile::GetSystemPath(RFile::Fonts), true, files);
+        files = RFile::CollectFiles(RFile::GetSystemPath(RFile::Fonts), {.recursive = true});
     } catch (const RException&) {
         return;  // a system without such a folder
     }
@@ -45,8 +43,7 @@ const RFontDescriptor& RFont::FindSystemFont(const RString& faceName, bool bold,
         if (font.isBold == bold && font.isItalic == italic) return font;
         if (!plainest || countStyles(font) < countStyles(*plainest)) plainest = &font;
     }
-    if (!plainest) throw RException(RFormat(RTranslate("Font {0} was not found in the system."), faceName));
+    if (!plainest) RThrow("Font {0} was not found in the system.", faceName);
     if (acceptOtherStyle) return *plainest;
-    throw RException(
-        RFormat(RTranslate("Font {0} was not found in the system with correct styles."), faceName));
+    RThrow("Font {0} was not found in the system with correct styles.", faceName);
 }

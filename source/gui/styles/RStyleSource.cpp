@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "foundation/RThrow.h"
 #include "gui/raster/RImageBytes.h"
 #include "values/RRounding.h"
 

@@ -32,10 +32,9 @@ RString FindStyleFile(const RString& folder, const RString& name) {
         const RString path = RFile::CombinePath(folder, wanted + "." + extension);
         if (RFile::IsPlainName(wanted) && RFile::Exists(path)) return path;
     }
-    RStringList files;
-    if (RFile::DirectoryExists(folder)) RFile::CollectFiles(false, true, {}, folder, false, files);
-    for (int32_t i = 0; i < files.Count(); ++i)
-        if (RFile::GetExtension(files[i]).EqualsNoCase(extension)) return files[i];
+    if (!RFile::DirectoryExists(folder)) return {};
+    for (const RString& file : RFile::CollectFiles(folder))
+        if (RFile::GetExtension(file).EqualsNoCase(extension)) return file;
     return {};
 }
 
@@ -43,7 +42,7 @@ RString FindStyleFile(const RString& folder, const RString& name) {
 
 RString RTexturedStyle::GetStylesFolder() const {
     if (!stylesFolder.IsEmpty()) return stylesFolder;
-    const auto folderIn = [](RFile::SystemPath place) {
+    const auto folderIn = [](RSystemFolder place) {
         return RFile::CombinePath(RFile::GetSystemPath(place), "RTexturedStyles");
     };
     const RString own = folderIn(RFile::UserData);

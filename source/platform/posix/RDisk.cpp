@@ -80,8 +80,8 @@ std::u16string RDisk::GetCurrentFolder() {
 }
 
 // This build has no users whose folders it may touch: a test names its own, see UseForTests.
-std::optional<std::u16string> RDisk::GetSystemFolder(Folder folder) {
-    if (folder != Temp) return std::nullopt;
+std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
+    if (folder != RSystemFolder::Temp) return std::nullopt;
     std::error_code ignored;
     return std::filesystem::temp_directory_path(ignored).u16string();
 }

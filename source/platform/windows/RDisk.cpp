@@ -168,21 +168,21 @@ std::u16string RDisk::GetCurrentFolder() {
         RGetSystemText([](DWORD size, wchar_t* text) { return GetCurrentDirectoryW(size, text); }).c_str());
 }
 
-std::optional<std::u16string> RDisk::GetSystemFolder(Folder folder) {
+std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
     static constexpr std::array identifiers = {
         CSIDL_COMMON_APPDATA,       CSIDL_APPDATA,          CSIDL_PROFILE,
         CSIDL_COMMON_DOCUMENTS,     CSIDL_PERSONAL,         CSIDL_PROGRAM_FILES,
         CSIDL_PROGRAM_FILES_COMMON, CSIDL_COMMON_STARTMENU, CSIDL_STARTMENU,
         CSIDL_COMMON_PROGRAMS,      CSIDL_PROGRAMS,         CSIDL_COMMON_DESKTOPDIRECTORY,
         CSIDL_DESKTOPDIRECTORY,     CSIDL_WINDOWS,          CSIDL_FONTS};
-    if (folder == Temp) {
+    if (folder == RSystemFolder::Temp) {
         const std::wstring path =
             RGetSystemText([](DWORD size, wchar_t* text) { return GetTempPathW(size, text); });
         return path.empty() ? std::nullopt : std::optional(FromWide(path.c_str()));
     }
     std::array<wchar_t, MAX_PATH> path;
-    const HRESULT result =
-        SHGetFolderPathW(nullptr, identifiers[folder], nullptr, SHGFP_TYPE_CURRENT, path.data());
+    const HRESULT result = SHGetFolderPathW(nullptr, identifiers[static_cast<size_t>(folder)], nullptr,
+                                            SHGFP_TYPE_CURRENT, path.data());
     if (FAILED(result)) {
         SetLastError(static_cast<DWORD>(HRESULT_CODE(result)));
         return std::nullopt;

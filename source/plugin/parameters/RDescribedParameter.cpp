@@ -1,7 +1,6 @@
 #include "plugin/parameters/RDescribedParameter.h"
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
@@ -17,7 +16,7 @@ RParameterType FindType(RParameterValue::Type type) {
         case RParameterValue::Group:
             return RParameterType::Switch;
         default:
-            throw RException(RTranslate("Invalid plugin parameter type."));
+            RThrow("Invalid plugin parameter type.");
     }
 }
 

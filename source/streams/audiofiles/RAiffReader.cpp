@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 
+#include "foundation/RThrow.h"
 #include "streams/RStream.h"
 #include "streams/audiofiles/RAudioChunks.h"
 #include "streams/audiofiles/RSampleBuffer.h"
@@ -60,7 +61,7 @@ Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampl
     if (namesSampleForm) {
         const Word name = ReadWord(stream);
         const auto form = std::ranges::find(sampleForms, View(name), &SampleForm::name);
-        if (form == std::end(sampleForms)) RThrowInvalidAudio("Could not load AIFF samples.");
+        if (form == std::end(sampleForms)) RThrowInvalidContents("Could not load AIFF samples.");
         sample.isFloatSource = form->isFloat;
         if (sample.bits > 8) layout.order = form->order;
     }
@@ -69,10 +70,10 @@ Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampl
 }
 
 void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layout, RAudioSample& sample) {
-    static constexpr char error[] = "Could not load AIFF samples.";
+    const RString error = "Could not load AIFF samples.";
     if (layout.channelCount < 1 || layout.channelCount > RAudioSample::maximalChannelCount)
-        RThrowInvalidAudio(error);
-    if (!(sample.rate > 0) || std::isinf(sample.rate)) RThrowInvalidAudio(error);
+        RThrowInvalidContents(error);
+    if (!(sample.rate > 0) || std::isinf(sample.rate)) RThrowInvalidContents(error);
     std::array<char, 8> offsetAndBlockSize;
     stream.ReadExactly(offsetAndBlockSize.data(), offsetAndBlockSize.size());
     const auto offset = RReadNumber<uint32_t>(offsetAndBlockSize.data(), order);
@@ -85,11 +86,11 @@ void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layou
 
 void RSampleBuffer::LoadAIFF(RAudioSample& sample, RStream& stream) {
     const Word file = ReadWord(stream);
-    if (View(file) != "FORM") RThrowInvalidAudio("The stream is not an AIFF standard file.");
+    if (View(file) != "FORM") RThrowInvalidContents("The stream is not an AIFF standard file.");
     ReadWord(stream);  // the file's size
     const Word kind = ReadWord(stream);
     if (View(kind) != "AIFF" && View(kind) != "AIFC")
-        RThrowInvalidAudio("The stream is not an AIFF standard file.");
+        RThrowInvalidContents("The stream is not an AIFF standard file.");
 
     RAudioSample loaded;
     loaded.isFloatSource = false;

@@ -4,8 +4,7 @@
 #include <cstring>
 #include <vector>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RStream.h"
 #include "streams/audiofiles/RAudioSample.h"
 #include "streams/audiofiles/RSampleConversion.h"
@@ -21,11 +20,6 @@ void MakeLittleEndian(std::vector<uint8_t>& values, int32_t byteCount, int32_t v
 }
 
 }  // namespace
-
-void RThrowInvalidAudio(const char* detail) {
-    throw RException(RTranslate("Invalid file contents. ") + RTranslate(RString::FromStaticText(detail)),
-                     RException::InvalidData);
-}
 
 int64_t RGetBytesLeft(RStream& stream) {
     return stream.GetSize() - stream.GetPosition();
@@ -45,12 +39,12 @@ void RChunkHead::SkipBody(RStream& stream) const {
 }
 
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
-                 RAudioSample& sample, const char* errorWhenCut) {
+                 RAudioSample& sample, const RString& errorWhenCut) {
     RCheckSourceBits(sample.bits);
     const int32_t valueSize = sample.bits / 8;
     const int32_t frameSize = valueSize * channelCount;
     if (byteCount > RGetBytesLeft(stream) || byteCount / frameSize > INT32_MAX)
-        RThrowInvalidAudio(errorWhenCut);
+        RThrowInvalidContents(errorWhenCut);
     sample.SetSize(channelCount, static_cast<int32_t>(byteCount / frameSize));
 
     const int32_t blockLength = (1 << 16) / frameSize;
@@ -58,7 +52,7 @@ void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64
     for (int32_t done = 0; done < sample.GetLength();) {
         const int32_t length = std::min(blockLength, sample.GetLength() - done);
         const int32_t size = length * frameSize;
-        if (stream.Read(block.data(), size) != size) RThrowInvalidAudio(errorWhenCut);
+        if (stream.Read(block.data(), size) != size) RThrowInvalidContents(errorWhenCut);
         if (order == std::endian::big) MakeLittleEndian(block, size, valueSize);
         sample.SetFrames(done, block.data(), length, sample.bits, sample.isFloatSource);
         done += length;

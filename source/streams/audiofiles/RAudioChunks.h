@@ -1,15 +1,17 @@
 #pragma once
+
 // What the readers of audio files share. A header may claim anything: no size that it names is believed
 // before RGetBytesLeft has confirmed it.
+
 #include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <string_view>
 
+#include "foundation/RString.h"
+
 class RAudioSample;
 class RStream;
-
-[[noreturn]] void RThrowInvalidAudio(const char* detail);
 
 int64_t RGetBytesLeft(RStream& stream);
 
@@ -39,4 +41,4 @@ struct RChunkHead {
 // Gives the sample its size and fills it with the next bytes of the stream. How many channels there are and
 // what the sample's fields say of the values is known already.
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
-                 RAudioSample& sample, const char* errorWhenCut);
+                 RAudioSample& sample, const RString& errorWhenCut);

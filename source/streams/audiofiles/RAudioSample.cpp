@@ -5,8 +5,7 @@
 #include <new>
 #include <utility>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/audiofiles/RSampleConversion.h"
 
 namespace {
@@ -96,7 +95,7 @@ void RAudioSample::SetSize(int32_t newChannelCount, int32_t newLength) {
         }
     } catch (const std::bad_alloc&) {
         blocks = {};
-        throw RException(RTranslate("Out of memory."));
+        RThrow("Out of memory.");
     }
     length = newLength;
 }

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "foundation/RThrow.h"
 #include "streams/RStream.h"
 #include "streams/audiofiles/RAudioChunks.h"
 #include "streams/audiofiles/RMpegInput.h"
@@ -58,7 +59,7 @@ void RMpegDecoder::DecodeTo(RStream& samples) {
         samples.Write(frame.samples, static_cast<int32_t>(frame.byteCount));
     }
     const bool isAtEnd = result == MPG123_NEED_MORE || result == MPG123_DONE;
-    if (!isAtEnd || frameCount < strayCount) RThrowInvalidAudio("Error decompressing MPEG stream.");
+    if (!isAtEnd || frameCount < strayCount) RThrowInvalidContents("Error decompressing MPEG stream.");
 }
 
 // Layer 1 never does: it was made for cassettes, and its frames begin like the runs of FF in programs.

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "foundation/RThrow.h"
 #include "streams/RMemoryStream.h"
 #include "streams/audiofiles/RAudioChunks.h"
 #include "streams/audiofiles/RMpegDecoder.h"
@@ -13,7 +14,8 @@ int64_t FindWaveData(RStream& stream) {
     stream.Seek(12, RStream::FromHere);
     for (;;) {
         const RChunkHead chunk(stream, std::endian::little);
-        if (!chunk.hasSize || chunk.size > INT32_MAX) RThrowInvalidAudio("Invalid MPEG header in WAVe file.");
+        if (!chunk.hasSize || chunk.size > INT32_MAX)
+            RThrowInvalidContents("Invalid MPEG header in WAVe file.");
         if (chunk.Is("data")) return chunk.size;
         chunk.SkipBody(stream);
     }
@@ -23,7 +25,7 @@ void SkipInfo(RStream& stream) {
     std::array<char, 8> head{};
     stream.Read(head.data(), head.size());
     const auto length = RReadNumber<int32_t>(head.data() + 4, std::endian::big);
-    if (length < 0) RThrowInvalidAudio("Invalid MPEG header in WAVe file.");
+    if (length < 0) RThrowInvalidContents("Invalid MPEG header in WAVe file.");
     stream.Seek(length, RStream::FromHere);
 }
 
@@ -66,9 +68,9 @@ void RSampleBuffer::LoadMP3(RAudioSample& sample, RStream& stream) {
     RMpegStreamInput rest(stream);
     RMpegInputWindow audio(rest, length);
     RMpegProgramStream film(audio);
-    if (isFilm && !film.Open()) RThrowInvalidAudio("MPEG stream header error.");
+    if (isFilm && !film.Open()) RThrowInvalidContents("MPEG stream header error.");
     RMpegDecoder decoder(isFilm ? static_cast<RMpegInput&>(film) : audio);
-    if (!decoder.Open()) RThrowInvalidAudio("Error initializing MPEG decoder.");
+    if (!decoder.Open()) RThrowInvalidContents("Error initializing MPEG decoder.");
 
     RMemoryStream decoded;
     decoder.DecodeTo(decoded);

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 
@@ -33,7 +31,7 @@ void LoadAsAny(RAudioSample& sample, const RString& path) {
         } catch (const RException&) {  // another format, then
         }
     }
-    throw RException(RFormat(RTranslate("Unknown audio format {0}."), path));
+    RThrow("Unknown audio format {0}.", path);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "foundation/RThrow.h"
 #include "streams/RStream.h"
 #include "streams/audiofiles/RAudioChunks.h"
 #include "streams/audiofiles/RSampleBuffer.h"
@@ -37,25 +38,25 @@ private:
 void RWaveReader::ReadHeader() {
     std::array<char, 12> start;
     if (stream.Read(start.data(), start.size()) < static_cast<int32_t>(start.size()))
-        RThrowInvalidAudio("No WAVe header found.");
+        RThrowInvalidContents("No WAVe header found.");
     if (std::string_view(start.data(), 4) != "RIFF")
-        RThrowInvalidAudio("The stream is not a RIFF standard file.");
-    if (std::string_view(start.data() + 8, 4) != "WAVE") RThrowInvalidAudio("Note a WAVe file.");
+        RThrowInvalidContents("The stream is not a RIFF standard file.");
+    if (std::string_view(start.data() + 8, 4) != "WAVE") RThrowInvalidContents("Note a WAVe file.");
 
     for (;;) {
         const RChunkHead chunk(stream, order);
-        if (!chunk.hasId) RThrowInvalidAudio("No chunk identifier found.");
+        if (!chunk.hasId) RThrowInvalidContents("No chunk identifier found.");
         if (chunk.Is("fmt ")) {
             ReadFormat(chunk);
         } else if (chunk.Is("data")) {
-            if (!chunk.hasSize) RThrowInvalidAudio("No data chunk length found.");
+            if (!chunk.hasSize) RThrowInvalidContents("No data chunk length found.");
             dataSize = chunk.size;
             if (chunk.size >= unknownSize) dataSize = std::min(dataSize, RGetBytesLeft(stream));
-            if (dataSize == 0) RThrowInvalidAudio("Invalid data chunk length.");
-            if (channelCount == 0) RThrowInvalidAudio("No format chunk found.");
+            if (dataSize == 0) RThrowInvalidContents("Invalid data chunk length.");
+            if (channelCount == 0) RThrowInvalidContents("No format chunk found.");
             return;
         } else {
-            if (!chunk.hasSize) RThrowInvalidAudio("No unknown chunk length found.");
+            if (!chunk.hasSize) RThrowInvalidContents("No unknown chunk length found.");
             chunk.SkipBody(stream);
         }
     }
@@ -65,7 +66,7 @@ void RWaveReader::ReadFormat(const RChunkHead& chunk) {
     std::array<char, 26> body{};
     const auto bodySize = static_cast<int32_t>(std::min<size_t>(chunk.size, body.size()));
     if (bodySize < 16 || stream.Read(body.data(), bodySize) < bodySize)
-        RThrowInvalidAudio("No format chunk found.");
+        RThrowInvalidContents("No format chunk found.");
     auto tag = RReadNumber<uint16_t>(body.data(), order);
     if (tag == extensibleTag) tag = RReadNumber<uint16_t>(body.data() + 24, order);
     channelCount = RReadNumber<int16_t>(body.data() + 2, order);
@@ -74,7 +75,7 @@ void RWaveReader::ReadFormat(const RChunkHead& chunk) {
     isFloat = tag == 3;
     if ((tag != 1 && !isFloat) || channelCount < 1 || channelCount > RAudioSample::maximalChannelCount ||
         rate < 1)
-        RThrowInvalidAudio("Invalid WAVe file format tag contents.");
+        RThrowInvalidContents("Invalid WAVe file format tag contents.");
     stream.Seek(int64_t{chunk.size} - bodySize, RStream::FromHere);
 }
 

@@ -2,18 +2,13 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
 #include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
 constexpr int32_t longestHead = 1 << 16;
 constexpr int64_t longestBody = 1 << 26;
-
-[[noreturn]] void Throw(const RString& message, RException::Code code = RException::HTTP) {
-    throw RException(RTranslate(message), code);
-}
 
 // False when nothing is left to read.
 bool ReadHeadLine(RStream& stream, int32_t& bytesLeft, RString& line) {
@@ -42,17 +37,18 @@ void RHTTPReplyHead::Read(RStream& stream) {
     *this = {};
     int32_t bytesLeft = longestHead;
     RString line;
-    if (!ReadHeadLine(stream, bytesLeft, line)) Throw("Invalid HTTP reply header.");
+    if (!ReadHeadLine(stream, bytesLeft, line)) RThrow(RException::HTTP, "Invalid HTTP reply header.");
     const int32_t blank = line.FindChar(u' ');
-    if (blank < 0) Throw("Invalid HTTP reply header line.");
+    if (blank < 0) RThrow(RException::HTTP, "Invalid HTTP reply header line.");
     status = static_cast<int32_t>(line.SubString(blank + 1, 3).ToInteger());
     reason = line.SubString(blank + 4).Trimmed();
 
     for (;;) {
-        if (!ReadHeadLine(stream, bytesLeft, line)) Throw("RHTTPStream reading HTTP reply header.");
+        if (!ReadHeadLine(stream, bytesLeft, line))
+            RThrow(RException::HTTP, "RHTTPStream reading HTTP reply header.");
         if (line.IsEmpty()) return;
         const int32_t colon = line.FindChar(u':');
-        if (colon < 0) Throw("RHTTPStream invalid HTTP reply header line.");
+        if (colon < 0) RThrow(RException::HTTP, "RHTTPStream invalid HTTP reply header line.");
         RAttribute field{line.SubString(0, colon).Trimmed(), line.SubString(colon + 1).Trimmed()};
         if (field.name.EqualsNoCase("Content-length")) {
             int32_t digits = 0;
@@ -96,7 +92,7 @@ bool RHTTPStream::Request(int32_t redirections) {
     position = 0;
     if (redirections <= 0 || reply.status / 100 != 3) return reply.status / 100 == 2;
     const std::optional<RURL> target = RResolveLink(page, GetReplyField("Location"));
-    if (!target) Throw("The server leads to a page that needs another protocol.");
+    if (!target) RThrow(RException::HTTP, "The server leads to a page that needs another protocol.");
     reply = {};
     page = *target;
     connection.Reconnect(page.host, page.port);
@@ -106,7 +102,7 @@ bool RHTTPStream::Request(int32_t redirections) {
 RString RHTTPStream::GetReplyField(const RString& name) const {
     const auto field = std::ranges::find_if(
         reply.fields, [&](const RAttribute& candidate) { return candidate.name.EqualsNoCase(name); });
-    if (field == reply.fields.end()) Throw("Requested HTTP header not found.");
+    if (field == reply.fields.end()) RThrow(RException::HTTP, "Requested HTTP header not found.");
     return field->value;
 }
 
@@ -115,7 +111,7 @@ int32_t RHTTPStream::Read(void* buffer, int32_t count) {
     if (endIsKnown) count = static_cast<int32_t>(std::min<int64_t>(count, reply.contentLength - position));
     const int32_t read = connection.Read(buffer, count);
     position += read;
-    if (endIsKnown && read < count) Throw("The connection ended within the reply.", RException::Network);
-    if (position > longestBody) Throw("The reply of the server is too long.", RException::Network);
+    if (endIsKnown && read < count) RThrow(RException::Network, "The connection ended within the reply.");
+    if (position > longestBody) RThrow(RException::Network, "The reply of the server is too long.");
     return read;
 }

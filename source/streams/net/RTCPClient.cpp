@@ -4,20 +4,10 @@
 #include <array>
 #include <bit>
 
-#include "foundation/RException.h"
 #include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "platform/RClock.h"
 #include "streams/net/RWebSettings.h"
-
-namespace {
-
-template <class... Arguments>
-[[noreturn]] void ThrowNetworkError(const RString& message, const Arguments&... arguments) {
-    throw RException(RFormat(RTranslate(message), arguments...), RException::Network);
-}
-
-}  // namespace
 
 void RTCPClient::Connect(const RString& host, uint16_t port) {
     startTime = RClock::GetMilliseconds();
@@ -26,36 +16,35 @@ void RTCPClient::Connect(const RString& host, uint16_t port) {
 
 void RTCPClient::Reconnect(const RString& host, uint16_t port) {
     next = end = 0;
-    if (!socket.IsAvailable()) ThrowNetworkError("WinSock could not be initializated.");
-    if (!socket.Open()) ThrowNetworkError("Could not create TCP socket.");
+    if (!socket.IsAvailable()) RThrow(RException::Network, "WinSock could not be initializated.");
+    if (!socket.Open()) RThrow(RException::Network, "Could not create TCP socket.");
     const auto address = host.IsEmpty() ? std::nullopt : socket.Resolve(host.ConvertToUTF8());
-    if (!address) ThrowNetworkError("Could not resolve network name \"{0}\".", host);
+    if (!address) RThrow(RException::Network, "Could not resolve network name \"{0}\".", host);
     if (!socket.Connect(*address, port, GetTimeLeft()))
-        ThrowNetworkError("Could not connect to a TCP server (host {0}, port {1}, code {2}).",
-                          RIPv4ToText(*address), port, -1);
+        RThrow(RException::Network, "Could not connect to a TCP server (host {0}, port {1}, code {2}).",
+               RIPv4ToText(*address), port, -1);
 }
 
 void RTCPClient::Write(const void* data, int32_t count) {
-    if (!IsOpen()) ThrowNetworkError("Could not write to socket stream.");
+    if (!IsOpen()) RThrow(RException::Network, "Could not write to socket stream.");
     const char* const bytes = static_cast<const char*>(data);
     for (int32_t done = 0; done < count;) {
         const int32_t sent = socket.Send(bytes + done, count - done, GetTimeLeft());
-        if (sent <= 0)
-            ThrowNetworkError(
-                RString::FromStaticText(done == 0 ? "All data were not sent before target disconnected."
-                                                  : "Not all data have been sent."));
+        if (sent <= 0 && done == 0)
+            RThrow(RException::Network, "All data were not sent before target disconnected.");
+        if (sent <= 0) RThrow(RException::Network, "Not all data have been sent.");
         done += sent;
     }
 }
 
 int32_t RTCPClient::Read(void* buffer, int32_t count) {
-    if (!IsOpen()) ThrowNetworkError("The network socket stream has not been initialized.");
+    if (!IsOpen()) RThrow(RException::Network, "The network socket stream has not been initialized.");
     char* const bytes = static_cast<char*>(buffer);
     int32_t done = 0;
     while (done < count) {
         if (next == end) {
             const int32_t arrived = socket.Receive(received.data(), received.size(), GetTimeLeft());
-            if (arrived < 0) ThrowNetworkError("The server does not answer.");
+            if (arrived < 0) RThrow(RException::Network, "The server does not answer.");
             if (arrived == 0) break;
             next = 0;
             end = arrived;
@@ -70,7 +59,7 @@ int32_t RTCPClient::Read(void* buffer, int32_t count) {
 
 int32_t RTCPClient::GetTimeLeft() const {
     const int64_t left = startTime + RWebSettings::exchangeMilliseconds - RClock::GetMilliseconds();
-    if (left <= 0) ThrowNetworkError("The server does not answer.");
+    if (left <= 0) RThrow(RException::Network, "The server does not answer.");
     return static_cast<int32_t>(std::min<int64_t>(left, RWebSettings::answerMilliseconds));
 }
 

@@ -1,8 +1,7 @@
 #include "streams/net/RWebForm.h"
 
 #include "foundation/RDateTime.h"
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
+#include "foundation/RThrow.h"
 #include "streams/RMD5Stream.h"
 #include "streams/net/RHTTPStream.h"
 #include "streams/net/RWebSettings.h"
@@ -26,8 +25,7 @@ void RSubmitWebForm(const RString& url, const RWebForm& form) {
     const bool accepted = service.Request(1);
     const RString answer = service.ReadAllAsText(false);
     if (!answer.IsEmpty()) throw RException(answer);
-    if (!accepted)
-        throw RException(RFormat("{0} {1}", service.GetStatus(), service.GetReason()), RException::HTTP);
+    if (!accepted) RThrow(RException::HTTP, "{0} {1}", service.GetStatus(), service.GetReason());
 }
 
 RString RMakeFormRequestToken() {

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 namespace {
 
@@ -120,7 +118,7 @@ RResourceTable::Entry* RResourceTable::FindOptionalResource(const RString& name)
 
 RResourceTable::Entry& RResourceTable::FindResource(const RString& name) {
     Entry* const entry = FindOptionalResource(name);
-    if (!entry) throw RException(RFormat(RTranslate("Cannot find requested resource ({0})."), name));
+    if (!entry) RThrow("Cannot find requested resource ({0}).", name);
     entry->bytes.Seek(0);
     return *entry;
 }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "foundation/RThrow.h"
 #include "streams/xml/RXMLEntityTable.h"
 #include "streams/xml/RXMLParseState.h"
 
@@ -27,7 +28,7 @@ bool RMLParser::Parse(RXMLParseState& state) {
 // "</name>"
 bool RMLParser::ParseEndTag(RXMLParseState& state) {
     const RString name = RString::FromWideText(state.ReadToken());
-    if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid closing element syntax.");
+    if (state.NextSpecial() != u'>') RThrowInvalidContents("Invalid closing element syntax.");
     RAttributeList none;
     return OnElement(name, none, true);
 }
@@ -35,7 +36,7 @@ bool RMLParser::ParseEndTag(RXMLParseState& state) {
 // "<name a="1">", "<name/>" or "<?name a="1"?>"
 bool RMLParser::ParseStartTag(RXMLParseState& state) {
     const std::u16string_view token = state.ReadToken();
-    if (!RXMLParseState::IsToken(token)) state.ThrowInvalid("No element name found.");
+    if (!RXMLParseState::IsToken(token)) RThrowInvalidContents("No element name found.");
     const RString name = RString::FromWideText(token);
 
     RAttributeList attributes;
@@ -58,20 +59,20 @@ bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attribute
         const char16_t special = state.NextSpecial();
         if (special == u'>') return false;
         if (special == u'/') {
-            if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid element finishing sequence.");
+            if (state.NextSpecial() != u'>') RThrowInvalidContents("Invalid element finishing sequence.");
             return true;
         }
-        if (special != u'\0') state.ThrowInvalid("Special character found where attribute expected.");
+        if (special != u'\0') RThrowInvalidContents("Special character found where attribute expected.");
 
         const std::u16string_view token = state.ReadToken();
         const bool canBeName = RXMLParseState::IsToken(token);
         RString name = RString::FromWideText(token);
         if (name == "?") {
-            if (state.NextSpecial() != u'>') state.ThrowInvalid("Invalid special element sequence.");
+            if (state.NextSpecial() != u'>') RThrowInvalidContents("Invalid special element sequence.");
             return true;
         }
         if (!canBeName || state.NextSpecial() != u'=')
-            state.ThrowInvalid("Invalid character found where attribute expected.");
+            RThrowInvalidContents("Invalid character found where attribute expected.");
         char16_t quote = state.NextSpecial();
         if (quote == u'\0' && state.Skip(u'\'')) quote = u'\'';
         const bool isQuoted = quote == u'"' || quote == u'\'';

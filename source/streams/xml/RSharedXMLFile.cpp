@@ -1,7 +1,7 @@
 #include "streams/xml/RSharedXMLFile.h"
 
-#include "foundation/RException.h"
 #include "foundation/RFormatter.h"
+#include "foundation/RThrow.h"
 #include "foundation/RTranslate.h"
 #include "platform/RFileLock.h"
 #include "streams/RFile.h"
@@ -44,8 +44,7 @@ void RSharedXMLFile::Change(const std::function<void(RXMLItem& root)>& change) c
     constexpr int32_t patienceMilliseconds = 5000;  // a change takes some milliseconds
     RFile::CreatePath(RFile::GetDirectory(path));
     RFileLock lock(RFile::ChangeExtension(path, "lock").ToWide());
-    if (lock.Lock(patienceMilliseconds) != 0)
-        throw RException(RFormat(RTranslate("File \"{0}\" is held by another program."), path));
+    if (lock.Lock(patienceMilliseconds) != 0) RThrow("File \"{0}\" is held by another program.", path);
     RXMLItem root = ReadForChange();
     change(root);
     root.SetName(name);

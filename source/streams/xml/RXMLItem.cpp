@@ -4,9 +4,7 @@
 #include <iterator>
 #include <utility>
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 // Attributes
 
@@ -22,7 +20,7 @@ RString RXMLItem::GetAttribute(const RString& attribute, const RString& fallback
 
 const RString& RXMLItem::GetRequiredAttribute(const RString& attribute) const {
     if (const RString* value = FindAttribute(attribute)) return *value;
-    throw RException(RFormat(RTranslate("Could not find required attribute ({0})."), attribute));
+    RThrow("Could not find required attribute ({0}).", attribute);
 }
 
 void RXMLItem::SetAttribute(const RString& attribute, const RString& value) {
@@ -92,7 +90,7 @@ RXMLItem* RXMLItem::FindSubItemWithAttribute(const RString& itemName, const RStr
 
 RXMLItem* RXMLItem::GetRequiredSubItem(const RString& itemName) const {
     if (RXMLItem* subItem = FindSubItem(itemName)) return subItem;
-    throw RException(RFormat(RTranslate("Could not find required subitem ({0})."), itemName));
+    RThrow("Could not find required subitem ({0}).", itemName);
 }
 
 RXMLItem* RXMLItem::GetOrCreateSubItem(const RString& itemName) {

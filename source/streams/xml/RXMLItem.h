@@ -80,9 +80,10 @@ public:
     [[nodiscard]] bool LoadFromCompressedStream(RStream& stream, int64_t maximalSize = int64_t{256} << 20);
     [[nodiscard]] bool LoadFromFile(const RString& path);
 
-    // Saving throws when a name could not be read back: when it is empty, begins with '?' or holds a blank or
-    // one of <>"/!=. A stream then holds a part of the document; a file is saved whole or keeps its old
-    // contents. The compact layout is for what nobody opens in an editor.
+    // Saving throws when a name could not be read back: when it is empty or holds a blank or one of <>"/!=,
+    // when an element's begins with '?' as in "<?xml", and when an attribute's is "?". A stream then holds a
+    // part of the document; a file is saved whole or keeps its old contents. The compact layout is for what
+    // nobody opens in an editor.
     void SaveToStream(RStream& stream, bool compact = false, const RString& encoding = "utf-8") const;
     void SaveToCompressedStream(RStream& stream, const RString& encoding = "utf-8") const;
     void SaveToFile(const RString& path, bool compact = false, const RString& encoding = "utf-8") const;

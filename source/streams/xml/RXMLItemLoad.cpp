@@ -1,7 +1,6 @@
 #include <iterator>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RClipboard.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStdFileStream.h"
@@ -27,7 +26,7 @@ private:
     }
 
     void OpenElement(const RString& name, RAttributeList& attributes) {
-        if (++level > levelLimit) RXMLParseState::ThrowInvalid("Elements are nested too deeply.");
+        if (++level > levelLimit) RThrowInvalidContents("Elements are nested too deeply.");
         if (current)
             current = current->AppendSubItem(name);
         else {
@@ -41,7 +40,7 @@ private:
 
     bool CloseElement(const RString& name) {
         if (!current || !current->name.EqualsNoCase(name))
-            RXMLParseState::ThrowInvalid("Invalid closing element name.");
+            RThrowInvalidContents("Invalid closing element name.");
         --level;
         current = current == &root ? nullptr : current->parent;
         return current == nullptr;
@@ -50,7 +49,7 @@ private:
     bool OnText(const RString& text) override {
         const RString trimmed = text.Trimmed();
         if (trimmed.IsEmpty()) return false;
-        if (!current) throw RException(RTranslate("Text outside of any element."));
+        if (!current) RThrow("Text outside of any element.");
         if (!current->text.IsEmpty()) current->text += " ";
         current->text += trimmed;
         return false;
@@ -68,8 +67,8 @@ bool RXMLItem::LoadFromStream(RStream& stream) {
     RXMLParseState state(reader);
     RXMLParser parser(*this);
     const bool hasMarkup = parser.Parse(state);
-    if (parser.IsElementOpen()) RXMLParseState::ThrowInvalid("No closing element found.");
-    if (hasMarkup && name.IsEmpty()) throw RException(RTranslate("The XML does not contain any elements."));
+    if (parser.IsElementOpen()) RThrowInvalidContents("No closing element found.");
+    if (hasMarkup && name.IsEmpty()) RThrow("The XML does not contain any elements.");
     return parser.HasElement();
 }
 

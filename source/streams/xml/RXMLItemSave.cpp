@@ -1,9 +1,8 @@
 #include <algorithm>
 #include <string>
 
-#include "foundation/RException.h"
 #include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RClipboard.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
@@ -78,17 +77,16 @@ private:
 
     // Refuses a name that could not be read back.
     void AppendName(const RString& name, bool isSpecial) {
-        if (name.IsEmpty()) throw RException(RTranslate("XML entity cannot have empty name."));
+        if (name.IsEmpty()) RThrow("XML entity cannot have empty name.");
         const size_t start = output.size();
         RXMLEntityTable::AppendPlain(output, name);
         if (isSpecial || !RXMLParseState::IsToken(std::u16string_view(output).substr(start)))
-            throw RException(RFormat(RTranslate("XML entity cannot have the name \"{0}\"."), name));
+            RThrow("XML entity cannot have the name \"{0}\".", name);
     }
 
     // Without its end.
     void AppendStartTag(const RXMLItem& item, int32_t depth) {
-        if (depth >= RXMLItem::levelLimit)
-            throw RException(RTranslate("XML entities are nested too deeply."));
+        if (depth >= RXMLItem::levelLimit) RThrow("XML entities are nested too deeply.");
         output += u'<';
         AppendName(item.GetName(), item.GetName()[0] == u'?');  // as in "<?xml"
         for (const RAttribute& attribute : item.GetAttributes()) {

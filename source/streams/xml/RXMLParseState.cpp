@@ -5,8 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "streams/RStreamTextReader.h"
 
 namespace {
@@ -27,10 +26,6 @@ Kind KindOf(char16_t character) noexcept {
 }
 
 }  // namespace
-
-void RXMLParseState::ThrowInvalid(const RString& detail) {
-    throw RException(RTranslate("Invalid file contents. ") + RTranslate(detail), RException::InvalidData);
-}
 
 bool RXMLParseState::IsToken(std::u16string_view text) noexcept {
     for (size_t index = 0; index < text.size(); ++index) {
@@ -129,7 +124,7 @@ std::u16string_view RXMLParseState::ReadUntilText(std::u16string_view delimiter)
     if (!HasInput()) return collected;
     for (;;) {
         SkipBlanks();
-        if (end) ThrowInvalid("No ending delimiter found.");
+        if (end) RThrowInvalidContents("No ending delimiter found.");
         const size_t start = position;
         while (position < line.size() && line[position] > u' ' && !isAtDelimiter())
             ++position;
@@ -150,6 +145,6 @@ std::u16string_view RXMLParseState::ReadUntil(char16_t delimiter) {
         position = found + 1;
         if (found < line.size()) return collected;
     }
-    if (!collected.empty()) ThrowInvalid("No ending delimiter found.");
+    if (!collected.empty()) RThrowInvalidContents("No ending delimiter found.");
     return collected;
 }

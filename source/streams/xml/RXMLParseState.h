@@ -39,8 +39,6 @@ public:
     // name.
     static bool IsToken(std::u16string_view text) noexcept;
 
-    [[noreturn]] static void ThrowInvalid(const RString& detail);
-
 private:
     bool HasInput() { return position < line.size() || NextLine(); }
     bool NextLine();

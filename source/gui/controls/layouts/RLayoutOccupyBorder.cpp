@@ -1,13 +1,9 @@
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
-#include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 
 void RLayoutOccupyBorder::AddControl(RControl&) {
-    throw RException(RFormat(RTranslate("Service \"{0}\" is not implemented."),
-                             RString("add control to occupy-space layout")),
-                     RException::NotImplemented);
+    RThrowNotImplemented("add control to occupy-space layout");
 }
 
 RRect RLayoutOccupyBorder::Arrange(const RRect& area) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/controls/values/RControlValue.h"
-#include "values/RAudioEnums.h"
+#include "values/REditorMode.h"
 
 // The kind of control that the user has chosen for values, with its label, in the parent's last layout.
 // Without one, the parent gets a grid of two columns.

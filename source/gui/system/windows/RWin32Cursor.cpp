@@ -4,8 +4,7 @@
 
 #include <vector>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/system/RCursor.h"
 
 static HCURSOR lastShown = nullptr;
@@ -35,7 +34,7 @@ RWin32Cursor::RWin32Cursor(const RCursor& cursor) {
     handle = CreateIconIndirect(&info);
     DeleteObject(info.hbmMask);
     DeleteObject(info.hbmColor);
-    if (!handle) throw RException(RTranslate("Could not create system cursor."));
+    if (!handle) RThrow("Could not create system cursor.");
 }
 
 RWin32Cursor::~RWin32Cursor() {

@@ -4,8 +4,7 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
-#include "foundation/RTranslate.h"
+#include "foundation/RThrow.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RCursor.h"
 #include "gui/system/RWindowPart.h"
@@ -62,7 +61,7 @@ void DestroyHandle(HWND handle) {
 }
 
 [[noreturn]] void ThrowSystemError() {
-    throw RException(RTranslate("Could not create window. ") + RGetLastErrorText());
+    RThrowSystemError("Could not create window.");
 }
 
 }  // namespace

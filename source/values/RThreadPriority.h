@@ -3,6 +3,7 @@
 #include "foundation/RThread.h"
 #include "values/REnumNames.h"
 
+// Threads know nothing of files, so the names of their priorities stand here.
 template <>
 inline constexpr REnumTable<RThread::Priority::Critical> REnumNames<RThread::Priority>{
-    RThread::priorityNames};
+    {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"}};
