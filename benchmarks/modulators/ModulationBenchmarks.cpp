@@ -1,6 +1,6 @@
 // What modulators cost: one band as a host plays it, stereo at 48 kHz in blocks of 256, with four of them
 // that move four targets each every 32 frames, beside the same band alone. The counters are nanoseconds per
-// frame.
+// frame; "each ns" is the share of one modulator.
 
 #include <array>
 #include <vector>
@@ -54,6 +54,7 @@ void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled) {
     Compare(
         run, "alone", [&] { modulated.Play(); }, [&] { alone.Play(); }, frames);
     run.counters["added ns"] = run.counters["ours ns"] - run.counters["alone ns"];
+    run.counters["each ns"] = run.counters["added ns"] / RModulation::modulatorCount;
 }
 BENCHMARK_CAPTURE(Modulate, Off, RLFOMode::Normal, false);
 BENCHMARK_CAPTURE(Modulate, Waveform, RLFOMode::Normal, true);

@@ -216,7 +216,6 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     readsAutomation.Store(context, "AutomationR", false);
     writesAutomation.Store(context, "AutomationW", false);
     context.Store("CurrentPresetIndex", currentPresetIndex);
-    if (withTargets) StoreTargets(context);
 
     mode.StoreAlways(context, "Mode", RLFOMode::Normal);
     const RStoreContext level = context.GetSubItem("Envelope");
@@ -232,8 +231,12 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     pitch.isAutoTuned.Store(context.GetSubItem("Pitch"), "AutoTuneEnable", false);
     sync.Store(context.GetSubItem("Sync"));
     RXMLItem& signal = *context.GetSubItem("Signal").item;
-    if (context.saving) return shape.Save(signal);
-    shape.Load(signal);
+    context.saving ? shape.Save(signal) : shape.Load(signal);
+
+    // Last, when nothing can fail any more: settings bring values that some user had set, and who takes them
+    // back gives those to the parameters.
+    if (withTargets) StoreTargets(context);
+    if (context.saving) return;
     CancelLearning();
     PrepareMode();
 }

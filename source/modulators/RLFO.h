@@ -42,7 +42,9 @@ public:
     bool IsRunning() const noexcept { return isRunning; }
     void Process(const RModulationBlock& block, PhaseGroups& groups);
 
-    // --- For the user. Who disables it otherwise, such as a host, decides about the targets as well --------
+    // --- For the user --------------------------------------------------------------------------------------
+    // He gets back what it has moved. A check box calls this too: when somebody just writes the setting, as
+    // hosts do, it depends on restoresTargets.
     void Disable();
     void Reset();
     // Without targets, the settings leave those that are there alone, and whether the modulator is on.

@@ -14,7 +14,8 @@ namespace {
 
 using enum RLFOSettings::Name;
 
-constexpr double longestWindow = 0.01;  // of the RMS detection, in seconds
+// Of the RMS detection, in seconds. Users may set more of it than hosts.
+constexpr double longestWindow = 0.1;
 
 double FromDecibels(double decibels) {
     return std::exp(std::numbers::ln10 / 20 * std::clamp(decibels, -300.0, 300.0));

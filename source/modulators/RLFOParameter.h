@@ -47,7 +47,9 @@ struct RLFOParameter {
     RPluginParameter maxValue;
     RPluginParameter range;
 
-    REnvelope shape;  // from the source's value to the one that counts
+    // From the source's value to the one that counts. Who changes the shape holds the data lock, and builds
+    // the computer from its points again.
+    REnvelope shape;
     REnvelopeComputer shapeComputer;
 
     // Of multiparameters: where each bank takes the target. The place counts from 0, and can be between two.

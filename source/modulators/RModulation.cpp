@@ -120,6 +120,26 @@ void RModulation::Change(const std::function<void()>& change) {
     changed.Post({});
 }
 
+// The sound waits for the data lock, and documents take their time: for saving, the editor lock is enough.
+void RModulation::Save(RXMLItem& settings, const StorePart& store) {
+    const RSynchronizerLock editor(editorLock);
+    store({true, &settings});
+}
+
+void RModulation::Load(RXMLItem& settings, const StorePart& store) {
+    const RSynchronizerLock editor(editorLock);
+    RXMLItem present;
+    Save(present, store);
+    Change([&] {
+        try {
+            store({false, &settings});
+        } catch (...) {
+            store({false, &present});
+            throw;
+        }
+    });
+}
+
 template <class Work>
 void RModulation::ForEachContainer(const Work& work) {
     for (RLFO& modulator : modulators)
@@ -155,10 +175,7 @@ void RModulation::RestoreAllModulatedParameters() {
 template <class Record>
 void RModulation::CopyRecord(Record& record, const RString& kind) {
     RXMLItem item(kind);
-    {
-        const RSynchronizerLock editor(editorLock);
-        record.Store({true, &item});
-    }
+    Save(item, [&](const RStoreContext& context) { record.Store(context); });
     item.SaveToClipboard(RRegisterClipboardFormat("Talvore" + kind));
 }
 
@@ -166,17 +183,10 @@ template <class Record>
 void RModulation::PasteRecord(Record& record, const RString& kind) {
     RXMLItem item;
     if (!item.LoadFromClipboard(RRegisterClipboardFormat("Talvore" + kind))) return;
-    const RSynchronizerLock editor(editorLock);
-    RXMLItem present;
-    record.Store({true, &present});
-    Change([&] {
-        try {
-            record.Store({false, &item});
-            record.LeaveParameters();  // the user's values are those of another plug-in, or of another time
-        } catch (...) {
-            record.Store({false, &present});
-            throw;
-        }
+    Load(item, [&](const RStoreContext& context) {
+        record.Store(context);
+        // The user's values are those of another plug-in, or of another time.
+        if (!context.saving) record.LeaveParameters();
     });
 }
 

@@ -53,6 +53,12 @@ public:
     void Change(const std::function<void()>& change);
     REvent<ROnNotifyParams> changed;  // on the GUI thread: targets may be others now
 
+    // A part of it as settings of their own: for presets, the clipboard, or to undo something. `store`
+    // carries it from or to an item. Loading that fails throws, and changes nothing.
+    using StorePart = std::function<void(const RStoreContext& context)>;
+    void Save(RXMLItem& settings, const StorePart& store);
+    void Load(RXMLItem& settings, const StorePart& store);
+
     // The user has moved a parameter.
     void LearnParameterChange(int32_t parameter, double value);
 

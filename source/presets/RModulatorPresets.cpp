@@ -6,34 +6,12 @@
 #include <vector>
 
 #include "foundation/RRandom.h"
-#include "foundation/RSynchronizerLock.h"
 
 namespace {
 
-// The sound waits for the data lock, and documents take their time: for saving, the editor lock is enough.
-void Save(RModulation& modulation, RXMLItem& settings, auto store) {
-    const RSynchronizerLock editor(modulation.editorLock);
-    store(RStoreContext{true, &settings});
-}
-
-// Loading that fails leaves the modulators as they were, and throws.
-void LoadAllOrNothing(RModulation& modulation, RXMLItem& settings, auto store) {
-    const RSynchronizerLock editor(modulation.editorLock);
-    RXMLItem present;
-    Save(modulation, present, store);
-    modulation.Change([&] {
-        try {
-            store(RStoreContext{false, &settings});
-        } catch (...) {
-            store(RStoreContext{false, &present});
-            throw;
-        }
-    });
-}
-
-RPresetManager::Target MakeTarget(RModulation& modulation, auto store) {
-    return {.load = [=, &modulation](RXMLItem& settings) { LoadAllOrNothing(modulation, settings, store); },
-            .save = [=, &modulation](RXMLItem& settings) { Save(modulation, settings, store); }};
+RPresetManager::Target MakeTarget(RModulation& modulation, const RModulation::StorePart& store) {
+    return {.load = [=, &modulation](RXMLItem& settings) { modulation.Load(settings, store); },
+            .save = [=, &modulation](RXMLItem& settings) { modulation.Save(settings, store); }};
 }
 
 void StoreModulators(RModulation& modulation, const RStoreContext& context) {

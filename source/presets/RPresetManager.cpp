@@ -22,6 +22,11 @@ const RXMLItem& GetRoot(const RXMLItem& item) {
     return item.GetParent() ? GetRoot(*item.GetParent()) : item;
 }
 
+// Where the object was when the preset was made means nothing now.
+void ForgetPlace(RXMLItem& settings) {
+    settings.RemoveAttribute(indexAttribute);
+}
+
 // -1 when it is none of the presets.
 int32_t GetPresetIndex(const RXMLItem& preset) {
     const std::vector<RXMLItem*> presets = RCollectPresets(GetRoot(preset));
@@ -75,7 +80,7 @@ void RPresetManager::LoadPreset(const RXMLItem& preset) {
 
 RPresetMixture RPresetManager::MixPresets() const {
     RPresetMixture mixture = RMixPresets(ReadOrNothing());
-    mixture.settings.SetAttributeInt(indexAttribute, GetCurrentPresetIndex());
+    ForgetPlace(mixture.settings);
     return mixture;
 }
 
@@ -87,12 +92,11 @@ int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
 
 void RPresetManager::Load(const RXMLItem& preset, int32_t index) {
     RXMLItem settings = RDecodePreset(preset);
+    ForgetPlace(settings);
     Apply(settings, index);
 }
 
 void RPresetManager::Apply(RXMLItem& settings, int32_t index) {
-    // Where the object was when the preset was made means nothing now.
-    settings.SetAttributeInt(indexAttribute, index);
     target.load(settings);
     RWriteField(*currentIndex, index);
     presetLoaded.Post({this});

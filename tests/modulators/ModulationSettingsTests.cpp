@@ -3,6 +3,7 @@
 
 #include "ModulatedPlugin.h"
 #include "foundation/RException.h"
+#include "streams/RClipboard.h"
 #include "streams/RMemoryStream.h"
 
 namespace {
@@ -153,6 +154,23 @@ TEST(ModulationSettings, GoThroughTheClipboard) {
     to.Paste(to.multiParameters[0]);
     EXPECT_EQ(to.multiParameters[0].name, from.multiParameters[3].name);
     EXPECT_EQ(to.multiParameters[0][1].banks[2], 0.3f);
+}
+
+TEST(ModulationSettings, ThatCannotBePastedChangeNothing) {
+    ModulatedPlugin source, target;
+    RXMLItem damaged("Modulator");
+    source.SetParameter(Feedback, 0.9);
+    RLFO& modulator = source.Modulate(Feedback);
+    source.PlaySilence(3200);
+    modulator.Store({true, &damaged});
+    damaged.GetRequiredSubItem("Signal")->AppendSubItem("CustomSample")->SetText("12");
+    damaged.SaveToClipboard(RRegisterClipboardFormat("TalvoreModulator"));
+
+    target.SetParameter(Feedback, 0.2);
+    const std::string before = Write(Save(target));
+    EXPECT_THROW(target.modulation.Paste(target.modulation.modulators[0]), RException);
+    EXPECT_EQ(target.GetParameter(Feedback), 0.2);
+    EXPECT_EQ(Write(Save(target)), before);
 }
 
 TEST(ModulationSettings, OfOldVersionsLoad) {

@@ -183,6 +183,20 @@ TEST(RLFO, FollowsTheLevel) {
     EXPECT_NEAR(follow(0.25f), GetSine(0.75 + level * 0.5), 1e-3);
 }
 
+// Hosts know windows of up to 10 ms, users have set up to 100.
+TEST(RLFO, FollowsTheMeanOfALongWindow) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.Modulate(target);
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
+    lfo.follower.mode = RLFOFollowerMode::Linear;
+    lfo.settings[Setting::FollowerLevelMin].value.Set(-120);
+    for (const Setting time : {Setting::FollowerAttack, Setting::FollowerRelease})
+        lfo.settings[time].value.Set(0);
+    lfo.settings[Setting::FollowerRMSLength].value.SetBeyondLimits(0.1);
+    plugin.Play(target, Sound(9600, 0.5f));
+    EXPECT_NEAR(plugin.PlayLast(target, Sound(1920)), 0.5 * std::sqrt(0.6), 1e-4) << "40 ms later";
+}
+
 TEST(RLFO, HearsTheSideChain) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);

@@ -7,6 +7,7 @@
 #include "dsp/generators/RResampleLinear.h"
 #include "dsp/generators/RSignalGeneratorShapes.h"
 #include "values/RRounding.h"
+#include "vector/math/VectorMath.h"
 
 namespace {
 
@@ -48,12 +49,14 @@ void Skew(float* cycle, float* scratch, double skew) {
     Warp(cycle, scratch, [=](double x) { return (((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x; });
 }
 
-void FullSkew(float* cycle, float* scratch, double skew) {
-    const double power = std::pow(10, std::abs(skew));
-    if (skew > 0)
-        Warp(cycle, scratch, [=](double x) { return std::pow(x, power); });
-    else
-        Warp(cycle, scratch, [=](double x) { return 1 - std::pow(1 - x, power); });
+void FullSkew(float* cycle, float* old, float* places, double skew) {
+    const bool isFromEnd = skew < 0;
+    for (int32_t i = 0; i < length; ++i)
+        places[i] = static_cast<float>(isFromEnd ? lastPoint - i : i) / lastPoint;
+    RVecPowConstFloat(places, static_cast<float>(std::pow(10, std::abs(skew))), places, length);
+    std::copy_n(cycle, length, old);
+    for (int32_t i = 0; i < length; ++i)
+        cycle[i] = Read(old, lastPoint * (isFromEnd ? 1.0 - places[i] : places[i]));
 }
 
 void MoveMiddle(float* cycle, float* scratch, double halve) {
@@ -110,7 +113,7 @@ void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, 
                                                  REnvelopeComputer& computer) const {
     if (IsOn(phase)) Shift(cycle, Limit(phase));
     if (IsOn(skew)) Skew(cycle, scratchA, Limit(skew));
-    if (IsOn(fullSkew)) FullSkew(cycle, scratchA, Limit(fullSkew));
+    if (IsOn(fullSkew)) FullSkew(cycle, scratchA, scratchB, Limit(fullSkew));
     if (IsOn(halve)) MoveMiddle(cycle, scratchA, Limit(halve));
     if (std::any_of(harmonics.begin(), harmonics.end(), IsOn)) {
         std::copy_n(cycle, length, scratchA);
