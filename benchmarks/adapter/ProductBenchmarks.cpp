@@ -1,17 +1,13 @@
 // The whole plug-in as a host plays it, stereo at 48 kHz in blocks of 256, beside what a musician would chain
 // in its place: a crossover and six slap delays of another maker. The counters are nanoseconds per frame.
 
-#include <malloc.h>
-
 #include <array>
 #include <cstdio>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "Compare.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
-#include "plugin/RCreateAudioPlugin.h"
 
 namespace {
 
@@ -87,21 +83,6 @@ void Play(benchmark::State& run, int32_t bandCount, bool hasEverything) {
 BENCHMARK_CAPTURE(Play, OneBand, 1, false);
 BENCHMARK_CAPTURE(Play, SixBands, 6, false);
 BENCHMARK_CAPTURE(Play, SixBandsWithEverything, 6, true);
-
-// From nothing to the first block, in milliseconds, and the memory that an instance keeps.
-void Open(benchmark::State& run) {
-    Host host;
-    std::vector<std::unique_ptr<RAudioPlugin>> plugins;
-    const size_t before = mallinfo2().uordblks + mallinfo2().hblkhd;
-    for (auto _ : run) {
-        plugins.push_back(RCreateAudioPlugin());
-        host.Prepare(*plugins.back());
-        host.Play(*plugins.back());
-    }
-    const size_t after = mallinfo2().uordblks + mallinfo2().hblkhd;
-    run.counters["MB each"] = static_cast<double>(after - before) / 1e6 / static_cast<double>(plugins.size());
-}
-BENCHMARK(Open)->Unit(benchmark::kMillisecond)->Iterations(40);
 
 // Meanwhile the host gets silence.
 void Load(benchmark::State& run) {

@@ -150,10 +150,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessBypassed(float* sam
     mixer.ProcessBypassed(channel, samples, frames, choices.oversamplingFactor);
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ResetSound() {
-    mixer.Reset();
-}
-
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLatency() const {
     return mixer.GetLatency();
 }

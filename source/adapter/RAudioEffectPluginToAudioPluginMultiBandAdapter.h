@@ -81,7 +81,8 @@ protected:
     RSubBlockLimits GetSubBlockLimits() override;
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
-    void ResetSound() override;
+    void ResetSound() override { mixer.Reset(false); }
+    void RestartSound() override { mixer.Reset(true); }
     void PrepareCarriedProcessing() override;
     int32_t GetLatency() const override;
     int32_t GetTailSize() const override;

@@ -108,6 +108,7 @@ void RBandMixer::JumpToSettings() {
         sound.wet.Jump(targets.wet);
         sound.dry.Jump(targets.dry);
         sound.expanded.Jump(targets.expanded);
+        sound.inputFrames = 0;
     }
 }
 
@@ -135,9 +136,9 @@ void RBandMixer::UpdateCrossover() {
     crossover->Design(std::span(edges).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
 }
 
-void RBandMixer::Reset() {
+void RBandMixer::Reset(bool keepsFrozen) {
     crossover->Reset();
-    bands.ResetSound();
+    bands.ResetSound(keepsFrozen);
     isNew = true;
 }
 
@@ -186,7 +187,6 @@ void RBandMixer::ProcessRun(const RHostTime& time, int32_t frames) {
     const Ramp gain = output.Next(outputGain.Get(settings.outputGain.GetValue()), frames);
     for (size_t channel = 0; channel < channelCount; ++channel)
         Scale(outputs[channel], gain, frames);
-    framesBefore = frames;
 }
 
 // Each jump in the input of a delay would come back with every echo.
@@ -196,14 +196,14 @@ void RBandMixer::JoinInterruptedBands() {
         RBand::Sound& sound = bands[band].sound;
         if (!std::exchange(sound.isInterrupted, false)) continue;
         for (size_t channel = 0; channel < channelCount; ++channel)
-            sound.joints[channel].Begin(sound.input[channel], framesBefore,
+            sound.joints[channel].Begin(sound.input[channel], sound.inputFrames,
                                         static_cast<int32_t>(fadeSeconds * sampleRate));
     }
 }
 
 void RBandMixer::SplitBands(int32_t frames) {
     while (soundingCount > bands.Count() && bands[soundingCount - 1].sound.IsSilent())
-        --soundingCount;
+        bands[--soundingCount].sound.inputFrames = 0;
     soundingCount = std::max(soundingCount, bands.Count());
 
     std::array<float* const*, RBands::maximalCount> tables;
@@ -250,9 +250,9 @@ void RBandMixer::ProcessBand(int32_t band, const RHostTime& time, int32_t frames
     if (channelCount == 2) Pan(sound.input[0], sound.input[1], panorama, frames);
     for (size_t channel = 0; channel < channelCount; ++channel)
         sound.joints[channel].Process(sound.input[channel], frames);
+    sound.inputFrames = frames;
 
-    it.effect->UpdateIfPending();
-    it.effect->Process(time, sound.input.data(), effectOutputs.data(), frames);
+    it.effect->ProcessWithParameters(time, sound.input.data(), effectOutputs.data(), frames);
 
     for (size_t channel = 0; channel < channelCount; ++channel) {
         Scale(effectOutputs[channel], wet, frames);

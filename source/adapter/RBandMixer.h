@@ -60,7 +60,7 @@ public:
     // After a change of the limits, the number of bands or the slope. Another kind of crossover needs
     // Prepare.
     void UpdateCrossover();
-    void Reset();  // likewise
+    void Reset(bool keepsFrozen);  // likewise
 
     // Tables of channels are laid out as RChannelLayout says; the outputs are silent before.
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs, int32_t frames);
@@ -110,7 +110,6 @@ private:
     // Of the present run. Side-chains are not for the bands.
     std::array<const float*, RChannelLayout::GroupStride> inputs{};
     RChannelPointers outputs{};
-    int32_t framesBefore = 0;  // of the last run
     std::vector<float> memory;
     RChannelPointers wholeSpectrum{};
     RChannelPointers effectOutputs{};

@@ -85,15 +85,14 @@ void RBands::Prepare(int32_t newChannelCount, double newSampleRate) {
 }
 
 void RBands::PrepareEffect(int32_t band) {
-    RAudioEffectPlugin& effect = *(*this)[band].effect;
-    effect.Prepare(std::max(1, channelCount), sampleRate);
-    effect.UpdateParameters();
-    effect.ApplyParameterValues();
+    (*this)[band].effect->PrepareWithParameters(std::max(1, channelCount), sampleRate);
 }
 
-void RBands::ResetSound() {
-    for (int32_t band = 0; band < preparedCount; ++band)
-        (*this)[band].effect->Reset();
+void RBands::ResetSound(bool keepsFrozen) {
+    for (int32_t band = 0; band < preparedCount; ++band) {
+        RAudioEffectPlugin& effect = *(*this)[band].effect;
+        keepsFrozen ? effect.Restart() : effect.Reset();
+    }
     for (RBand& band : bands) {
         band.sound.isInterrupted = false;
         for (RSoundJoint& joint : band.sound.joints)

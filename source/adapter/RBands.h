@@ -39,6 +39,7 @@ struct RBand {
         RGainGlide expanded;  // 1 while the band has the whole spectrum
 
         RChannelPointers input{};  // of the effect
+        int32_t inputFrames = 0;   // of the last run; 0: it was silent
         std::vector<RSoundJoint> joints;
         bool isInterrupted = false;  // the input that comes now does not belong to the one before
     } sound;
@@ -91,7 +92,7 @@ public:
 
     // Memory for the bands in use, and silence. The others get theirs when they are needed.
     void Prepare(int32_t newChannelCount, double newSampleRate);
-    void ResetSound();
+    void ResetSound(bool keepsFrozen);
 
 private:
     void SetCount(int32_t newCount);

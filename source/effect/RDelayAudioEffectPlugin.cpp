@@ -107,8 +107,9 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         const Parameters::Tap& tapParameters = parameters.taps[tap];
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
-        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, count));
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
+        if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songLengths[tap] = RSongLength(sampleRate);
+        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, count));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.gain = GetLevel(tapParameters.gain);
@@ -123,6 +124,14 @@ void RDelayAudioEffectPlugin::Reset() {
     const RSynchronizerLock guard(GetLock());
     taps->Reset();
     songLengths.fill(RSongLength(sampleRate));
+}
+
+// A loop keeps its length, since another one would be heard as another pitch.
+void RDelayAudioEffectPlugin::Restart() {
+    const RSynchronizerLock guard(GetLock());
+    taps->Restart();
+    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap)
+        if (!taps->IsKept(tap)) songLengths[tap] = RSongLength(sampleRate);
 }
 
 void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {

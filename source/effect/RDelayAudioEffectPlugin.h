@@ -24,6 +24,7 @@ public:
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                  int32_t count) override;
     void Reset() override;
+    void Restart() override;
     void SwapSound(RAudioEffectPlugin& other) override;
     int32_t GetTailLevel() override;
 

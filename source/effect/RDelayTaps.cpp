@@ -35,17 +35,31 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
     Reset();
 }
 
-void RDelayTaps::Reset() noexcept {
-    for (int32_t tap = 0; tap < tapCount; ++tap) {
-        Forget(tap);
-        taps[tap].predelay.Reset();
+void RDelayTaps::Reset(bool keepsFrozen) noexcept {
+    for (int32_t i = 0; i < tapCount; ++i) {
+        Tap& tap = taps[i];
+        tap.isKept = keepsFrozen && tap.IsFrozen();
+        if (tap.isKept) {
+            tap.settings = {};
+            tap.weights = {};
+            tap.fade.Finish();
+        } else {
+            Forget(i);
+        }
+        tap.predelay.Reset();
         // One that is off will begin in the middle of a sound: the first block notices.
-        taps[tap].isActive = true;
+        tap.isActive = true;
     }
     inputBandPass.Reset();
     loopBandPass.Reset();
     saturator.Reset();
     isNew = true;
+}
+
+bool RDelayTaps::ForgetKept(int32_t tap) noexcept {
+    if (!std::exchange(taps[tap].isKept, false)) return false;
+    taps[tap].line.Reset();
+    return true;
 }
 
 void RDelayTaps::Forget(int32_t tap) noexcept {
@@ -83,7 +97,8 @@ void RDelayTaps::MoveTo(const Settings& settings, int32_t count) noexcept {
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;
         const bool isSwitch = wanted.isOn != tap.settings.isOn || wanted.mode != tap.settings.mode;
-        MoveTo(tap, wanted, isSwitch ? switchFrames : levelFrames);
+        const bool isKept = std::exchange(tap.isKept, false);
+        MoveTo(tap, wanted, isKept ? fadeLength : isSwitch ? switchFrames : levelFrames);
     }
     serial.Move(settings.isSerial && settings.taps[0].isOn, switchFrames);
     saturator.SetAmount(settings.saturation, levelFrames);

@@ -48,7 +48,12 @@ public:
     // length yet. Allocates.
     void Prepare(int32_t newChannelCount, double sampleRate, const std::array<int32_t, tapCount>& longest);
     // Forgets the sound, and the lengths. What comes next begins with its settings as they are.
-    void Reset() noexcept;
+    void Reset() noexcept { Reset(false); }
+    // The same, but frozen loops stay, and fade in again.
+    void Restart() noexcept { Reset(true); }
+    bool IsKept(int32_t tap) const noexcept { return taps[tap].isKept; }
+    // Without its freeze, such a loop is old sound. True when there was one.
+    bool ForgetKept(int32_t tap) noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
     // Of stereo; other channels have none. At least 1 frame each.
@@ -70,6 +75,7 @@ private:
 
     struct Tap {
         bool IsOff() const noexcept { return !settings.isOn && !fade.IsMoving(); }
+        bool IsFrozen() const noexcept { return isActive && hold.Get() == 1 && !hold.IsMoving(); }
 
         RAudioFilters::Delay line;
         RPredelay predelay;
@@ -78,10 +84,12 @@ private:
         RGlide fade;  // from the old ones
         RGlide hold;
         bool isActive = false;
+        bool isKept = false;  // from before a restart
     };
 
     void MoveTo(const Settings& settings, int32_t count) noexcept;
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
+    void Reset(bool keepsFrozen) noexcept;
     void Forget(int32_t tap) noexcept;
     int32_t GetRun(int32_t count) noexcept;
     int32_t GetRun(Tap& tap, int32_t count) const noexcept;
@@ -100,6 +108,6 @@ private:
     std::array<Tap, tapCount> taps;
     RGlide serial;
     RBandPass inputBandPass{std::numeric_limits<float>::max()};
-    RBandPass loopBandPass{10};
+    RBandPass loopBandPass{RLoudestEcho};
     RSaturator saturator;
 };

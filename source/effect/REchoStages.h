@@ -8,6 +8,10 @@
 // time, of at most this many frames.
 constexpr int32_t RMaximalRun = 128;
 
+// No echo gets louder than this, +20 dB: where nothing else ends the growth of a loop at full feedback, the
+// user can still turn it down.
+constexpr float RLoudestEcho = 10;
+
 // A number that moves evenly from frame to frame.
 struct RRamp {
     float start = 0;

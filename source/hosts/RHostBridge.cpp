@@ -27,6 +27,7 @@ void RHostBridge::SetSampleRate(double rate) {
 void RHostBridge::BeginAnew() {
     plugin->ProcessAllNotesOff(0, 0);
     plugin->RequestReset();
+    hasBegunAnew = true;
 }
 
 void RHostBridge::SetParameter(int32_t index, double value) {
@@ -50,6 +51,11 @@ void RHostBridge::Apply(const Change& change) {
 void RHostBridge::FollowSong(const RHostTime& time, double cycleStart, double cycleEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
     constexpr double jump = 2;  // quarter notes; a block is shorter
+    // A song that played until the host began anew, and now plays elsewhere, is being rendered into another
+    // file.
+    const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
+    if (hasBegunAnew.exchange(false) && song.isPlaying && isPlaying && time.position >= 0 && isElsewhere)
+        plugin->ForgetPast();
     song.time = time;
     song.cycleStart = cycleStart;
     song.cycleEnd = cycleEnd;

@@ -64,6 +64,7 @@ private:
     std::vector<Change> changesWhileLoading;
     std::vector<Change> changesToRepeat;
 
+    std::atomic<bool> hasBegunAnew = false;  // since the last block
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
 

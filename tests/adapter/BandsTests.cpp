@@ -211,6 +211,43 @@ TEST(Bands, DoNotClick) {
     }
 }
 
+// The second change comes when the first one is still heard, or has left something behind.
+TEST(Product, DoesNotClickWhenMoreHappens) {
+    Sound tone = MakeTone(200, second / 2);
+    std::rotate(tone.begin(), tone.begin() + 60, tone.end());
+    constexpr size_t halfTurn = 120;  // at its end the tone is at its lowest point
+    const struct {
+        const char* name;
+        std::function<void(PlayedPlugin&)> first;
+        size_t frames;  // between them
+        std::function<void(PlayedPlugin&)> then;
+    } changes[] = {
+        {"a reset while a bypass begins", [](auto& plugin) { plugin->SetBypass(true); }, halfTurn,
+         [](auto& plugin) { plugin->RequestReset(); }},
+        {"new settings while a bypass begins", [](auto& plugin) { plugin->SetBypass(true); }, halfTurn,
+         [](auto& plugin) { plugin->InitProcessing(); }},
+        {"a band that was away", [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.Delete(0); }); },
+         101 * halfTurn,
+         [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.Insert(0, 2, true); }); }},
+    };
+    for (const auto& [name, first, frames, then] : changes) {
+        PlayedPlugin plugin;
+        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
+        plugin.Play(tone);
+        Sound heard = plugin.Play(tone);
+        const auto goOn = [&](size_t from, size_t to, int32_t blockLength) {
+            const Sound more = plugin.Play(Sound(&tone[from], tone.data() + to), blockLength);
+            heard.insert(heard.end(), more.begin(), more.end());
+        };
+        first(plugin);
+        goOn(0, frames - frames / 2, 8);
+        goOn(frames - frames / 2, frames, 256);
+        then(plugin);
+        goOn(frames, tone.size(), 256);
+        EXPECT_LT(GetSharpestCorner(heard), 0.01f) << name;
+    }
+}
+
 // What was changed while the song stood still neither glides nor brings back old sound when it begins.
 TEST(Bands, BeginAnewAfterAReset) {
     const auto change = [](PlayedPlugin& plugin) {
@@ -230,6 +267,23 @@ TEST(Bands, BeginAnewAfterAReset) {
     const Sound sound = used.Play(impulse), expected = fresh.Play(impulse);
     for (size_t i = fade; i < sound.size(); ++i)
         ASSERT_NEAR(sound[i], expected[i], 1e-6) << i;
+}
+
+TEST(Product, KeepsAFrozenLoopOverABypass) {
+    PlayedPlugin plugin;
+    plugin.Set("Dry", "0");
+    plugin.Play(MakeTone(200, second));
+    plugin.Set("Band 1 - Tap 1 - Freeze", "On");
+    Sound heard = plugin.Play(Sound(second));
+    const float peak = GetPeak(heard, second / 2);
+    ASSERT_GT(peak, 0.1f);
+    for (const bool isBypassed : {true, false}) {
+        plugin->SetBypass(isBypassed);
+        const Sound after = plugin.Play(Sound(second));
+        heard.insert(heard.end(), after.begin(), after.end());
+        EXPECT_NEAR(GetPeak(after, second / 2), isBypassed ? 0 : peak, 1e-3);
+    }
+    EXPECT_LT(GetSharpestCorner(heard), 0.01f);
 }
 
 // An echo that is in the air when the layout changes comes back in time, and as loud as it would have.

@@ -339,6 +339,18 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
         }
     }
 
+    // The second tap repeats all that the first one keeps.
+    TestDelay serial(2);
+    for (const char* const id : {"tap1", "feedback", "feedback1", "DelayMode"})
+        serial.Set(id, 1);
+    serial.Set("delay", 0.01);
+    serial.Set("delay1", 0.01);
+    EXPECT_LT(GetPeak(serial.Play(tone, {2048})), 20.5f);
+    serial.Set("feedback", 0.7);
+    serial.Set("feedback1", 0.7);
+    serial.Play(MakeSilence(2, 48000));
+    EXPECT_LT(GetPeak(serial.Play(MakeSilence(2, 480))), 1e-6f) << "less feedback, and it is quiet again";
+
     TestDelay tape(2);
     for (const auto& [id, value] : Settings{{"feedback", 1},
                                             {"FilterMode", 1},
@@ -370,6 +382,32 @@ TEST(DelaySound, FreezesBitForBit) {
     delay.Play(MakeSilence(2, 2400));
     delay.Play(MakeSilence(2, 2400));
     EXPECT_LT(GetPeak(delay.Play(MakeSilence(2, 2400))), 0.5f * GetPeak(frozen));
+}
+
+// A host that starts again, or a bypass that ends, brings a frozen loop back where it was.
+TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
+    TestDelay delay(2);
+    delay.Set("delay", 0.05);
+    delay.Set("tap1", 1);
+    delay.Set("delay1", 0.025);
+    const Sound noise = MakeNoise(2, 2400), silence = MakeSilence(2, 2400);
+    delay.Play(noise);
+    delay.Set("Freeze", 1);
+    delay.Set("gain1", 0);
+    delay.Play(noise);
+    const Sound frozen = delay.Play(silence);
+    ASSERT_GT(GetPeak(frozen), 0.1f);
+
+    delay.GetEffect().Restart();
+    const Sound fadingIn = delay.Play(silence);
+    EXPECT_LT(std::abs(fadingIn[0][0]), 0.01f);
+    EXPECT_EQ(Cut(fadingIn, 480, 2400), Cut(frozen, 480, 2400));
+    delay.Set("gain1", 0.7);
+    EXPECT_EQ(delay.Play(silence), frozen) << "the other tap has forgotten its sound";
+
+    delay.GetEffect().Restart();
+    delay.Set("Freeze", 0);
+    EXPECT_EQ(GetPeak(delay.Play(silence)), 0) << "not frozen any more, it is old sound";
 }
 
 TEST(DelaySound, FadesIntoAFreeze) {

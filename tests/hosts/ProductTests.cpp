@@ -62,6 +62,41 @@ TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
     EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
+// Files are written one right after the other. None begins with the end of the last one.
+TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
+    const auto render = [&] {
+        host->song.position = 0;
+        host->Start(48000, 512);
+        const Sound sound = Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
+        host->Stop();
+        return sound;
+    };
+    const Sound first = render();
+    EXPECT_EQ(render(), first);
+}
+
+TEST_P(ProductTests, AFrozenLoopStaysUntilItIsReleased) {
+    const auto set = [&](const char* name, double value) {
+        for (int32_t index = 0; index < host->GetParameterCount(); ++index)
+            if (host->GetParameterName(index) == RString::FromCText(name)) host->SetParameter(index, value);
+    };
+    const auto startAgain = [&] {
+        host->Stop();
+        host->Start(48000, 512);
+    };
+    host->Start(48000, 512);
+    Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
+    set("Band 1 - Tap 1 - Freeze", 1);
+    Continue(*host);
+    startAgain();
+    EXPECT_GT(GetPeak(Continue(*host)), 0.1f);
+    startAgain();
+    set("Band 1 - Tap 1 - Freeze", 0);
+    Sound after = Continue(*host);
+    after.erase(after.begin(), after.begin() + 480);  // until the end of the loop has faded out
+    EXPECT_EQ(GetPeak(after), 0);
+}
+
 // Hosts save every few seconds, and can load what holds already.
 TEST_P(ProductTests, SavingAndLoadingTheSameCannotBeHeard) {
     const auto undisturbed = Open(GetParam());

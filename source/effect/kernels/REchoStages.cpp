@@ -2,6 +2,8 @@
 
 #include <immintrin.h>
 
+#include <algorithm>
+
 #include "vector/dispatch/FourDoubles.h"
 
 namespace RVEC_VARIANT {
@@ -50,7 +52,7 @@ void Pass(const REchoWeights& weights, const REchoWeights& steps, const REchoSig
             if constexpr (crossing == Crossing::All)
                 in += At(otherSource, i) * otherSources[i] + At(otherEcho, i) * otherEchoes[i];
             if constexpr (crossing != Crossing::None) out += At(otherHeard, i) * otherEchoes[i];
-            line[i] = in;
+            line[i] = std::min(std::max(in, -RLoudestEcho), RLoudestEcho);
             output[i] = isAdding ? output[i] + out : out;
         }
     }

@@ -2,22 +2,30 @@
 
 #include "foundation/RSynchronizerLock.h"
 
+int32_t RAudioEffectPlugin::PrepareWithParameters(int32_t channels, double newSampleRate) {
+    // No block may come between: it would find delay lines without a length.
+    const RSynchronizerLock guard(GetLock());
+    const int32_t result = Prepare(channels, newSampleRate);
+    UpdateParameters();
+    ApplyParameterValues();
+    return result;
+}
+
+void RAudioEffectPlugin::ProcessWithParameters(const RHostTime& time, const float* const* inputs,
+                                               float* const* outputs, int32_t count) {
+    UpdateIfPending();
+    Process(time, inputs, outputs, count);
+}
+
 int64_t RAudioEffectPlugin::Dispatch(uint64_t command, RTaggedValueBlock& arguments) {
     switch (command) {
-        case RPluginCommand::Prepare: {
-            // No block may come between: it would find delay lines without a length.
-            const RSynchronizerLock guard(GetLock());
-            const int32_t result = Prepare(static_cast<int32_t>(arguments[0].GetNumber()),
-                                           *arguments[1].GetPointer<const double>());
-            UpdateParameters();
-            ApplyParameterValues();
-            return result;
-        }
+        case RPluginCommand::Prepare:
+            return PrepareWithParameters(static_cast<int32_t>(arguments[0].GetNumber()),
+                                         *arguments[1].GetPointer<const double>());
         case RPluginCommand::Process:
-            UpdateIfPending();
-            Process(*arguments[0].GetPointer<const RHostTime>(),
-                    arguments[1].GetPointer<const float* const>(), arguments[2].GetPointer<float* const>(),
-                    static_cast<int32_t>(arguments[3].GetNumber()));
+            ProcessWithParameters(
+                *arguments[0].GetPointer<const RHostTime>(), arguments[1].GetPointer<const float* const>(),
+                arguments[2].GetPointer<float* const>(), static_cast<int32_t>(arguments[3].GetNumber()));
             return 0;
         case RPluginCommand::GetTailLevel:
             return GetTailLevel();

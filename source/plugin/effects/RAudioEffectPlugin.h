@@ -8,6 +8,11 @@ class RAudioEffectPlugin : public RPlugin {
 public:
     int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments) override;
 
+    // What those who use an effect call: Prepare and Process, each with all parameters as they are now.
+    int32_t PrepareWithParameters(int32_t channels, double newSampleRate);
+    void ProcessWithParameters(const RHostTime& time, const float* const* inputs, float* const* outputs,
+                               int32_t count);
+
     // Memory for so many channels, and all that depends on the rate. The sound is forgotten. UpdateParameters
     // follows.
     virtual int32_t Prepare(int32_t channels, double newSampleRate) = 0;
@@ -16,6 +21,8 @@ public:
                          int32_t count) = 0;
     // Forgets the sound and keeps the memory: it may come between two blocks, on the audio thread too.
     virtual void Reset() = 0;
+    // The same where the song begins anew, or a bypass. What the user holds on purpose stays.
+    virtual void Restart() { Reset(); }
     // Trades all sound with another instance of the same effect that is prepared alike. Each then gets the
     // settings of the other.
     virtual void SwapSound(RAudioEffectPlugin& other) {

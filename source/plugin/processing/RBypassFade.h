@@ -19,6 +19,7 @@ public:
 
     bool IsResting() const noexcept { return isBypassed && share <= 0; }
     bool IsFading() const noexcept { return isBypassed || share < 1; }
+    bool IsDryAlone() const noexcept { return share <= 0; }
 
     void Mix(const float* dry, float* samples, int32_t frames) const noexcept {
         for (int32_t i = 0; i < frames; ++i) {

@@ -28,6 +28,8 @@ public:
     virtual void ResetEffects() {}
     // Forgets all sound.
     virtual void ResetSound() {}
+    // The same where the song begins anew, or a bypass. What the user holds on purpose stays.
+    virtual void RestartSound() { ResetSound(); }
     // What would be louder is cut off, after oversampling only. Below 0: nothing is.
     virtual float GetClipLevel() const { return -1; }
 

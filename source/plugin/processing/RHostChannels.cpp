@@ -80,11 +80,11 @@ RHostChannels::Past RHostChannels::BeginBlock() noexcept {
     return past.when;
 }
 
-void RHostChannels::Join(bool isProcessingNew, bool isDryHeard) noexcept {
+void RHostChannels::Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard) noexcept {
     if (!isProcessingNew && !isLayoutNew && !isDryNew && !past.wasSilence) return;
     if (past.when == Past::JustNow) {
         JoinInputs(isProcessingNew);
-        if (!isDryHeard || isDryNew || past.wasSilence) JoinOutputs();
+        if (!isDryAlone || isDryNew || past.wasSilence) JoinOutputs(isDryHeard);
     } else {
         SkipJoints();
     }
@@ -114,10 +114,11 @@ void RHostChannels::JoinInputs(bool isProcessingNew) noexcept {
     });
 }
 
-void RHostChannels::JoinOutputs() noexcept {
-    // Where middle and sides go different ways, both are in each output.
+void RHostChannels::JoinOutputs(bool isDryHeard) noexcept {
+    // What goes on is in the old sound and in the new one: where dry sound is mixed in, and where middle and
+    // sides go different ways.
     const bool isSplit = layout.isMidSide && layout.processedCount == 1;
-    const bool isAllNew = isLayoutNew || isDryNew || past.wasSilence || isSplit;
+    const bool isAllNew = isLayoutNew || isDryNew || past.wasSilence || isSplit || isDryHeard;
     for (int32_t group = 0; group < layout.outputGroups; ++group) {
         for (int32_t place = 0; place < layout.channelCount; ++place) {
             Channel& channel = Get(group, layout.order[static_cast<size_t>(place)]);

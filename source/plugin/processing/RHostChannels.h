@@ -42,11 +42,14 @@ public:
     // --- On the audio thread ------------------------------------------------------------------------------
     int32_t GetFadeFrames() const noexcept { return fadeFrames; }
 
+    // Before a block that continues nothing.
+    void ForgetPast() noexcept { past.inputFrames = 0; }
     // At the beginning of each block. Tells when the last one was.
     enum class Past { None, LongAgo, JustNow };
     Past BeginBlock() noexcept;
-    // Then. A new processing has had no sound yet. While the dry sound is heard, that interrupts nothing.
-    void Join(bool isProcessingNew, bool isDryHeard) noexcept;
+    // Then. A new processing has had no sound yet. While the dry sound alone is heard, that interrupts
+    // nothing.
+    void Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard) noexcept;
     void ResetLines() noexcept;
 
     // For each part of the block. Tables are the host's, with null where it gave no buffer.
@@ -77,7 +80,7 @@ private:
                 work(Get(group, channel), RChannelLayout::GetPlace(group, channel));
     }
     void JoinInputs(bool isProcessingNew) noexcept;
-    void JoinOutputs() noexcept;
+    void JoinOutputs(bool isDryHeard) noexcept;
     void SkipJoints() noexcept;
     void RememberSetup() noexcept;
 

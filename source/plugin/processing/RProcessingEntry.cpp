@@ -59,7 +59,7 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
         channels.Read(inputs, start, count);
         if (isProcessed) ProcessPart(count);
         MixWithDry(count);
-        if (!channels.Write(outputs, start, count, replacing)) RequestReset();
+        isBroken |= !channels.Write(outputs, start, count, replacing);
     }
 
     if (!isProcessed) return;
@@ -71,24 +71,24 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
 }
 
 void RProcessingEntry::JoinWithPast() {
+    if (isPastForgotten.exchange(false)) channels.ForgetPast();
     const RHostChannels::Past past = channels.BeginBlock();
-    if (isResetRequested.exchange(false)) {
-        ForgetSound();
-        if (past != RHostChannels::Past::JustNow) channels.ResetLines();
-    }
+    const bool isReset = isResetRequested.exchange(false);
+    if (isReset || isBroken) RestartSound();
+    if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
     bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
     if (past == RHostChannels::Past::None) bypass.Skip();
     const bool isResting = bypass.IsResting();
-    channels.Join(isProcessingNew && !isResting, bypass.IsFading());
+    channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(), bypass.IsFading());
 
     // A processing that rests hears nothing. It has time to forget, so that it does not wake up with old
     // echoes.
-    if (isResting && !isProcessingNew) ForgetSound();
+    if (isResting && !isProcessingNew) RestartSound();
     isProcessingNew = isResting;
 }
 
-void RProcessingEntry::ForgetSound() {
-    carried.ResetSound();
+void RProcessingEntry::RestartSound() {
+    std::exchange(isBroken, false) ? carried.ResetSound() : carried.RestartSound();
     for (Oversampled& channel : oversampled)
         channel.up = channel.down = {};
     isProcessingNew = true;

@@ -53,6 +53,9 @@ public:
     int32_t GetLatency() const noexcept { return latency; }  // in frames of the host
     double GetAutoGain() const noexcept { return autoGain.GetGain(); }
     void RequestReset() noexcept { isResetRequested = true; }
+    // For a reset after which the song does not go on where it was: then the old sound does not fade out
+    // either.
+    void ForgetPast() noexcept { isPastForgotten = true; }
     void SetBypass(bool isOn) noexcept { isBypassed = isOn; }
     bool IsBypassed() const noexcept { return isBypassed; }
 
@@ -82,7 +85,7 @@ private:
     void ApplyAutoGain(int32_t frames);
     void MixWithDry(int32_t frames);
 
-    void ForgetSound();
+    void RestartSound();
 
     // Calls work(channel, its place in a table of the carried processing).
     template <class Work>
@@ -109,8 +112,10 @@ private:
     int32_t subBlock = 1;  // frames of the processing
     bool isGliding = false;
     bool isProcessingNew = true;  // it has had no sound yet
+    bool isBroken = false;        // it gave something else than sound
 
     std::atomic<int32_t> latency = 0;
     std::atomic<bool> isResetRequested = false;
+    std::atomic<bool> isPastForgotten = false;
     std::atomic<bool> isBypassed = false;
 };
