@@ -16,7 +16,7 @@ double RAudioFFTReader::Configure(double overlap) {
     return static_cast<double>(overlapSamples) / GetFrameSize();
 }
 
-void RAudioFFTReader::Process(const float* samples, int32_t count) {
+void RAudioFFTReader::ReadFrames(const float* samples, int32_t count) {
     while (count > 0) {
         const int32_t taken = std::min(count, GetFrameSize() - fill);
         std::copy_n(samples, taken, input.begin() + fill);

@@ -15,12 +15,13 @@ public:
     // for every sample. Gives the overlap that comes nearest.
     virtual double Configure(double overlap);
 
-    void Process(const float* samples, int32_t count);
     virtual void Reset() { fill = 0; }
 
 protected:
     // Frames of a power of two samples.
     explicit RAudioFFTReader(int32_t frameSize);
+
+    void ReadFrames(const float* samples, int32_t count);
 
     // The frame was faded in and out by a Hann window. Its spectrum is laid out as vector/fft/RealFft.h says.
     virtual void ProcessSpectrum(std::span<float> spectrum) = 0;

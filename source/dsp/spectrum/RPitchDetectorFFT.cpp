@@ -9,12 +9,14 @@
 #include "values/RRounding.h"
 #include "vector/core/Vectors.h"
 #include "vector/math/ComplexMath.h"
+#include "vector/math/VectorMath.h"
 
 // The spectrum of a note has a peak at its frequency, the fundamental, and more at two, three, four... times
 // that, the harmonics. The fundamental need not be the highest. To tell it from its harmonics, each peak is
 // asked how much sound it would explain as a fundamental.
 
-RPitchDetectorFFT::RPitchDetectorFFT() : RAudioFFTReader(1024), magnitudes(GetFrameSize() / 2) {
+RPitchDetectorFFT::RPitchDetectorFFT()
+    : RAudioFFTReader(1024), loudness(GetFrameSize() / 2), loudestNearby(loudness.size()) {
     previousSpectrum.reserve(static_cast<size_t>(GetFrameSize()));
     Configure(0.5);
 }
@@ -50,7 +52,7 @@ void RPitchDetectorFFT::Process(const float* samples, int32_t count) {
         int32_t left = taken;
         for (RHalfBandDecimator& decimator : std::span(decimators).first(decimatorCount))
             left = decimator.Process(part.data(), left);
-        RAudioFFTReader::Process(part.data(), left);
+        ReadFrames(part.data(), left);
         samples += taken;
         count -= taken;
     }
@@ -59,7 +61,8 @@ void RPitchDetectorFFT::Process(const float* samples, int32_t count) {
 void RPitchDetectorFFT::ProcessSpectrum(std::span<float> spectrum) {
     const double frequency = previousSpectrum.empty() ? 0 : FindFundamental(spectrum);
     previousSpectrum.assign(spectrum.begin(), spectrum.end());
-    if (frequency <= 0 || frequency < minFrequency || frequency > maxFrequency) return;
+    const bool isNote = frequency > 0 && frequency >= minFrequency && frequency <= maxFrequency;
+    if (!isNote) return;
 
     const double secondsPerFrame = GetHop() / sampleRate;
     const int32_t confirmFrames = RNarrow<int32_t>(RRoundHalfUp(confirmTime / secondsPerFrame));
@@ -69,31 +72,44 @@ void RPitchDetectorFFT::ProcessSpectrum(std::span<float> spectrum) {
 
 // In Hz; 0 when there is none.
 double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
-    const auto binCount = static_cast<int32_t>(magnitudes.size());
-    RVecMagnitudeComplex(reinterpret_cast<const RVecComplex*>(spectrum.data()), magnitudes.data(), binCount);
+    const auto binCount = static_cast<int32_t>(loudness.size());
+    RVecMagnitudeComplex(reinterpret_cast<const RVecComplex*>(spectrum.data()), loudness.data(), binCount);
     const double binWidth = sampleRate / GetFrameSize();
     const int32_t minBin = std::clamp(RNarrow<int32_t>(50 / binWidth), 1, binCount - 1);
     const int32_t maxBin = std::min(binCount - 1, RNarrow<int32_t>(2000 / binWidth));
 
     // What lies below the lowest note is rumble, or a constant offset, and no partial.
     float loudest = 0;
-    RVecMaxFloat(&magnitudes[minBin], binCount - minBin, &loudest);
+    RVecMaxFloat(&loudness[minBin], binCount - minBin, &loudest);
     if (loudest < binCount * std::max(0.0005, levelThreshold)) return 0;
+    RVecSqrtFloat(loudness.data(), loudness.data(), binCount);
+    FindLoudestNearby();
 
-    const float relevant = 0.01f * loudest;
-    double fundamental = 0;
-    double highestSalience = 0;
+    const float relevant = 0.1f * std::sqrt(loudest);
+    int32_t fundamental = 0;
+    Match best;
     for (int32_t bin = minBin; bin < maxBin; ++bin) {
-        const float magnitude = magnitudes[bin];
-        const bool isPeak = magnitude > magnitudes[bin - 1] && magnitude > magnitudes[bin + 1];
-        if (!isPeak || magnitude < relevant) continue;
-        const double frequency = GetFrequency(spectrum, bin);
-        const double salience = GetSalience(frequency);
-        if (salience <= highestSalience) continue;
-        highestSalience = salience;
-        fundamental = frequency;
+        const float peak = loudness[bin];
+        if (peak < relevant || peak <= loudness[bin - 1] || peak <= loudness[bin + 1]) continue;
+        const Match match = MatchHarmonics(GetPeakPlace(bin));
+        if (match.GetSalience() > best.GetSalience()) {
+            best = match;
+            fundamental = bin;
+        }
     }
-    return fundamental * binWidth;
+    // Notes have at most a third as much between their harmonics as at them; noise has half as much and more.
+    // Only the harmonics of the very lowest notes, less than five bins apart, run into each other.
+    const float highestShare = fundamental < 5 ? 0.55f : 0.4f;
+    if (best.between >= highestShare * best.atHarmonics) return 0;
+    return GetFrequency(spectrum, fundamental) * binWidth;
+}
+
+// Where between the bins a peak lies, to a few hundredths: a Hann window gives every partial the same shape.
+float RPitchDetectorFFT::GetPeakPlace(int32_t bin) const {
+    const bool isAbove = loudness[bin + 1] > loudness[bin - 1];
+    const float ratio = loudness[isAbove ? bin + 1 : bin - 1] / loudness[bin];
+    const float distance = (2 * ratio * ratio - 1) / (ratio * ratio + 1);
+    return static_cast<float>(bin) + std::copysign(std::max(0.0f, distance), isAbove ? 1.0f : -1.0f);
 }
 
 // The exact frequency of a peak, in bins. While the frame moved on by a hop, the phase has turned by so many
@@ -108,27 +124,32 @@ double RPitchDetectorFFT::GetFrequency(std::span<const float> spectrum, int32_t 
     return bin + std::remainder(turned - bin / binsPerRadian, cycle) * binsPerRadian;
 }
 
-// How well a frequency, in bins, explains the spectrum as its fundamental: how much sound there is at its
-// harmonics, and how little half-way between them. The weights let it win against its half, which has all of
-// its harmonics too.
-double RPitchDetectorFFT::GetSalience(double frequency) const {
-    constexpr int32_t harmonicCount = 16;
-    constexpr double tolerance = 0.01;  // strings are not quite harmonic, and voices waver
-    const auto toBin = [](double place) { return static_cast<size_t>(place + 0.5); };
-    double salience = 0;
-    double weight = 1;
-    for (int32_t i = 1; i <= harmonicCount; ++i) {
-        const double harmonic = i * frequency;
-        const size_t between = toBin(harmonic - frequency / 2);
-        if (between >= magnitudes.size()) break;
-        salience -= weight * 0.75 * std::sqrt(magnitudes[between]);
-
-        const size_t first = toBin(harmonic * (1 - tolerance)), last = toBin(harmonic * (1 + tolerance));
-        if (last >= magnitudes.size()) break;
-        salience += weight * std::sqrt(*std::max_element(&magnitudes[first], &magnitudes[last] + 1));
-        weight *= 0.9;
+// Strings are not quite harmonic, and voices waver: a harmonic counts for as much as the loudest bin within a
+// hundredth of its frequency.
+void RPitchDetectorFFT::FindLoudestNearby() {
+    const size_t binCount = loudness.size();
+    std::copy(loudness.begin(), loudness.end(), loudestNearby.begin());
+    for (size_t reach = 1; 100 * reach - 50 < binCount - reach; ++reach) {
+        for (size_t bin = 100 * reach - 50; bin < binCount - reach; ++bin)
+            loudestNearby[bin] =
+                std::max(loudestNearby[bin], std::max(loudness[bin - reach], loudness[bin + reach]));
     }
-    return salience;
+}
+
+// How much sound there is at the harmonics of a frequency, in bins, and how much half-way between them.
+RPitchDetectorFFT::Match RPitchDetectorFFT::MatchHarmonics(float frequency) const {
+    constexpr int32_t mostHarmonics = 16;
+    const auto toBin = [](float place) { return static_cast<int32_t>(place + 0.5f); };
+    const auto lastBin = static_cast<float>(loudness.size() - 1);
+    const int32_t harmonicCount = std::min(mostHarmonics, static_cast<int32_t>(lastBin / frequency));
+    Match match;
+    float weight = 1;
+    for (int32_t i = 1; i <= harmonicCount; ++i, weight *= 0.9f) {
+        const float harmonic = static_cast<float>(i) * frequency;
+        match.atHarmonics += weight * loudestNearby[toBin(harmonic)];
+        match.between += weight * loudness[toBin(harmonic - frequency / 2)];
+    }
+    return match;
 }
 
 // Whether a note has lasted for long enough.

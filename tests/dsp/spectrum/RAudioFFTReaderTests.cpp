@@ -18,6 +18,8 @@ public:
         firstSum = std::inner_product(positions.begin(), positions.end(), window.values.begin(), 0.0f);
     }
 
+    using RAudioFFTReader::ReadFrames;
+
     std::vector<int64_t> starts;
 
 private:
@@ -47,8 +49,8 @@ TEST(RAudioFFTReader, CutsSoundIntoOverlappingFrames) {
     for (const auto& [overlap, nearest, starts] : cases) {
         StartReader reader;
         EXPECT_EQ(reader.Configure(overlap), nearest);
-        reader.Process(sound.data(), 7);
-        reader.Process(sound.data() + 7, 33);
+        reader.ReadFrames(sound.data(), 7);
+        reader.ReadFrames(sound.data() + 7, 33);
         EXPECT_EQ(reader.starts, starts) << overlap;
     }
 }

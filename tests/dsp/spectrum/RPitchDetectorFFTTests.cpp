@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -24,6 +25,15 @@ std::vector<float> Play(double frequency, const std::vector<double>& harmonics, 
         }
     }
     return sound;
+}
+
+std::vector<float> MakeNoise(size_t length, float amplitude) {
+    std::vector<float> noise(length);
+    uint32_t random = 1;
+    for (float& sample : noise)
+        sample = static_cast<float>(static_cast<int32_t>(random = random * 214013 + 2531011)) * 0x1p-31f *
+                 amplitude;
+    return noise;
 }
 
 void Feed(RPitchDetectorFFT& detector, const std::vector<float>& sound) {
@@ -81,6 +91,12 @@ TEST_F(APitchDetector, HearsNoHarmonicInsteadOfTheNote) {
     }
 }
 
+TEST_F(APitchDetector, HearsABassWhenAsked) {
+    detector.minFrequency = 30;
+    for (const double frequency : {38.0, 41.2, 46.2})
+        EXPECT_NEAR(Hear(Play(frequency, {1, 0.5, 0.33, 0.25, 0.2}, 0.5)) / frequency, 1, 0.02);
+}
+
 TEST_F(APitchDetector, HearsAQuietNoteOnALargeOffset) {
     auto sound = Play(330, {0.1});
     for (float& sample : sound)
@@ -109,6 +125,7 @@ TEST_F(APitchDetector, KeepsTheLastNoteWhileItHearsNone) {
         {"below the level", Play(330, {0.19})},
         {"outside the range", Play(550, {1})},
         {"above what it can hear", Play(3'000, {1})},
+        {"noise", MakeNoise(100'000, 1)},
     };
     for (const auto& [name, sound] : ignored) {
         EXPECT_NEAR(Hear(Play(220, {1})), 220, 0.01);
@@ -145,10 +162,21 @@ TEST_F(APitchDetector, KeepsANoteThatEndsInNoise) {
     detector.levelThreshold = 0.01;
     for (double frequency = 80; frequency < 1'900; frequency *= std::exp2(1 / 6.0)) {
         std::vector<float> sound = Play(frequency, {3, 1});
-        sound.resize(2 * sound.size());
-        uint32_t random = 1;
-        for (float& sample : sound)
-            sample += static_cast<float>(static_cast<int32_t>(random = random * 214013 + 2531011)) * 1e-12f;
+        const auto noise = MakeNoise(2 * sound.size(), 0.002f);
+        sound.resize(noise.size());
+        std::transform(sound.begin(), sound.end(), noise.begin(), sound.begin(), std::plus());
         EXPECT_NEAR(Hear(sound) / frequency, 1, 0.06) << frequency;
+    }
+}
+
+// What is left of a note in the last frames sounds like another one.
+TEST_F(APitchDetector, KeepsANoteThatIsCutOff) {
+    const std::vector<float> silence(10'000);
+    for (const double overlap : {0.7, 0.93}) {
+        detector.Configure(overlap);
+        for (double frequency = 80; frequency < 1'900; frequency *= std::exp2(1 / 6.0)) {
+            Feed(detector, Play(frequency, {1, 0.5, 0.33, 0.25, 0.2, 0.17, 0.14, 0.12}));
+            EXPECT_NEAR(Hear(silence) / frequency, 1, 0.06) << frequency << " Hz, overlap " << overlap;
+        }
     }
 }
