@@ -15,10 +15,10 @@ void RResampleLinear(float* target, int32_t targetCount, const float* source, in
     target[0] = source[0];
     target[targetCount - 1] = source[sourceCount - 1];
     const double step = (sourceCount - 1.0) / (targetCount - 1.0);
-    double position = step;
-    for (int32_t i = 1; i < targetCount - 1; ++i, position += step) {
+    for (int32_t i = 1; i < targetCount - 1; ++i) {
+        const double position = i * step;
         const auto left = static_cast<int32_t>(position);
-        const double fraction = position - left;
-        target[i] = static_cast<float>((1.0 - fraction) * source[left] + fraction * source[left + 1]);
+        const auto fraction = static_cast<float>(position - left);
+        target[i] = source[left] + fraction * (source[left + 1] - source[left]);
     }
 }

@@ -23,20 +23,16 @@ double Limit(double setting) {
     return std::clamp(setting, -1.0, 1.0);
 }
 
-// Between two points; after the last one comes the first again.
-float Read(const float* cycle, double position) {
-    const auto point = static_cast<int32_t>(position);
-    const double fraction = position - point;
-    return static_cast<float>((1 - fraction) * cycle[point & lastPoint] +
-                              fraction * cycle[(point + 1) & lastPoint]);
-}
-
-// Each point takes its value from another place of the old cycle. Places run from 0 to 1.
-template <class GetPlace>
-void Warp(float* cycle, float* old, GetPlace getPlace) {
+// Each point takes its value from another place of the old cycle, which can be between two points; after the
+// last one comes the first again.
+void Warp(float* cycle, float* old, const float* places) {
     std::copy_n(cycle, length, old);
-    for (int32_t i = 0; i < length; ++i)
-        cycle[i] = Read(old, lastPoint * getPlace(i / static_cast<double>(lastPoint)));
+    for (int32_t i = 0; i < length; ++i) {
+        const auto point = static_cast<int32_t>(places[i]);
+        const float here = old[point & lastPoint];
+        const float next = old[(point + 1) & lastPoint];
+        cycle[i] = here + (places[i] - static_cast<float>(point)) * (next - here);
+    }
 }
 
 void Shift(float* cycle, double phase) {
@@ -44,19 +40,23 @@ void Shift(float* cycle, double phase) {
     std::rotate(cycle, cycle + length - points, cycle + length);
 }
 
-void Skew(float* cycle, float* scratch, double skew) {
+void Skew(float* cycle, float* scratch, float* places, double skew) {
     const double slope = std::pow(3, skew);  // at both ends
-    Warp(cycle, scratch, [=](double x) { return (((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x; });
+    for (int32_t i = 0; i < length; ++i) {
+        const double x = i * (1.0 / lastPoint);
+        places[i] = static_cast<float>(lastPoint * ((((2 * slope - 2) * x + 3 - 3 * slope) * x + slope) * x));
+    }
+    Warp(cycle, scratch, places);
 }
 
-void FullSkew(float* cycle, float* old, float* places, double skew) {
+void FullSkew(float* cycle, float* scratch, float* places, double skew) {
     const bool isFromEnd = skew < 0;
     for (int32_t i = 0; i < length; ++i)
         places[i] = static_cast<float>(isFromEnd ? lastPoint - i : i) / lastPoint;
     RVecPowConstFloat(places, static_cast<float>(std::pow(10, std::abs(skew))), places, length);
-    std::copy_n(cycle, length, old);
     for (int32_t i = 0; i < length; ++i)
-        cycle[i] = Read(old, lastPoint * (isFromEnd ? 1.0 - places[i] : places[i]));
+        places[i] = lastPoint * (isFromEnd ? 1 - places[i] : places[i]);
+    Warp(cycle, scratch, places);
 }
 
 void MoveMiddle(float* cycle, float* scratch, double halve) {
@@ -80,14 +80,12 @@ void AddHarmonic(float* cycle, const float* old, int32_t harmonic, double amplit
     }
 }
 
-void FollowCurve(float* cycle, float* old, float* places, REnvelopeComputer& computer) {
-    std::copy_n(cycle, length, old);
+void FollowCurve(float* cycle, float* scratch, float* places, REnvelopeComputer& computer) {
     computer.RenderFloatBlock(places, 0, 1.0 / lastPoint, length);
-    for (int32_t i = 0; i < length; ++i) {
-        // Smooth curves may swing beyond the points that they connect.
-        const double place = places[i];
-        cycle[i] = Read(old, (place - std::floor(place)) * length);
-    }
+    // Smooth curves may swing beyond the points that they connect.
+    for (int32_t i = 0; i < length; ++i)
+        places[i] = length * (places[i] - std::floor(places[i]));
+    Warp(cycle, scratch, places);
 }
 
 REnvelope MakeIdentity(double minimum) {
@@ -112,7 +110,7 @@ void RSignalGeneratorOperations::ResetSettings() {
 void RSignalGeneratorOperations::ApplyOperations(float* cycle, float* scratchA, float* scratchB,
                                                  REnvelopeComputer& computer) const {
     if (IsOn(phase)) Shift(cycle, Limit(phase));
-    if (IsOn(skew)) Skew(cycle, scratchA, Limit(skew));
+    if (IsOn(skew)) Skew(cycle, scratchA, scratchB, Limit(skew));
     if (IsOn(fullSkew)) FullSkew(cycle, scratchA, scratchB, Limit(fullSkew));
     if (IsOn(halve)) MoveMiddle(cycle, scratchA, Limit(halve));
     if (std::any_of(harmonics.begin(), harmonics.end(), IsOn)) {

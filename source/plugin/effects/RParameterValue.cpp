@@ -25,7 +25,7 @@ RParameterValue RParameterValue::MakeInteger(int32_t lowest, int32_t highest, in
     value.type = Integer;
     value.minimum = lowest;
     value.maximum = highest;
-    value.defaultValue = value.index = defaultValue;
+    value.defaultValue = value.number = defaultValue;
     return value;
 }
 
@@ -33,7 +33,7 @@ RParameterValue RParameterValue::MakeEnum(std::span<const char* const> entries, 
     RParameterValue value;
     value.type = Enumeration;
     value.maximum = std::max(0.0, static_cast<double>(entries.size()) - 1);
-    value.defaultValue = value.index = defaultValue;
+    value.defaultValue = value.number = defaultValue;
     value.entries = entries;
     return value;
 }
@@ -42,7 +42,7 @@ RParameterValue RParameterValue::MakeSwitch(bool isOn) {
     RParameterValue value;
     value.type = Switch;
     value.maximum = 255;
-    value.defaultValue = value.on = isOn;
+    value.defaultValue = value.number = isOn;
     return value;
 }
 
@@ -50,26 +50,6 @@ RParameterValue RParameterValue::MakeGroup(bool isOn) {
     RParameterValue value = MakeSwitch(isOn);
     value.type = Group;
     return value;
-}
-
-double RParameterValue::GetWhole() const noexcept {
-    switch (type) {
-        case Integer:
-        case Enumeration:
-            return Read(index);
-        default:
-            return Read(on);
-    }
-}
-
-void RParameterValue::SetWhole(double plain) noexcept {
-    switch (type) {
-        case Integer:
-        case Enumeration:
-            return Write(index, static_cast<int32_t>(plain));
-        default:
-            return Write(on, static_cast<uint8_t>(plain));
-    }
 }
 
 double RParameterValue::ToNormalized(double plain) const noexcept {

@@ -31,14 +31,14 @@ public:
 
     // What the user, the host or a modulator has set: a number, the place of an entry, or 0 for a switch that
     // is off. (One that is on can have any other number: old settings do.)
-    double Get() const noexcept { return type == Float ? Read(number) : GetWhole(); }
-    int32_t GetIndex() const noexcept { return Read(index); }
-    bool IsOn() const noexcept { return Read(on) != 0; }
+    double Get() const noexcept { return Read(number); }
+    int32_t GetIndex() const noexcept { return static_cast<int32_t>(Get()); }
+    bool IsOn() const noexcept { return Get() != 0; }
     // Within the limits; what is not a number changes nothing.
     void Set(double plain) noexcept {
         if (std::isnan(plain)) return;
         plain = std::max(minimum, std::min(maximum, plain));
-        type == Float ? Write(number, plain) : SetWhole(plain);
+        Write(number, type == Float ? plain : static_cast<int32_t>(plain));
     }
     // Of a float, also beyond the limits: they were wider when old settings were made. Hosts see the nearest
     // value that they know.
@@ -104,13 +104,7 @@ private:
         std::atomic_ref(field).store(newValue, std::memory_order_relaxed);
     }
 
-    // Of all types but a float.
-    double GetWhole() const noexcept;
-    void SetWhole(double plain) noexcept;
-
-    double number = 0;
-    int32_t index = 0;
-    uint8_t on = 0;
+    double number = 0;  // a whole one for all types but a float
     RString text;
 
     bool isInterpolating = false;

@@ -29,6 +29,9 @@ TEST(RParameterValue, StaysWithinItsLimits) {
     Value mode = Value::MakeEnum(modes, 0);
     mode.Set(1e300);
     EXPECT_EQ(mode.GetIndex(), 1);
+    Value semitones = Value::MakeInteger(-24, 24, 0);
+    semitones.Set(-7.9);
+    EXPECT_EQ(semitones.Get(), -7) << "whole, as files hold it";
 }
 
 // As hosts have automated them: the sound of old projects depends on it.
