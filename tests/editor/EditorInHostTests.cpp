@@ -10,6 +10,7 @@
 #include "editor/RBandParameters.h"
 #include "editor/RCustomEditor.h"
 #include "foundation/RSynchronizerLock.h"
+#include "gui/controls/RStyle.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
@@ -120,6 +121,16 @@ TEST_P(EditorInHostTests, BeginsWithTheSizeThatTheUserWants) {
     const PluginHost::Size size = host->GetEditorSize();
     EXPECT_EQ(size.width, 1000);
     EXPECT_GT(size.height, 100) << "all of it fits in";
+}
+
+TEST_P(EditorInHostTests, SlidersHaveRoomForTheirTexts) {
+    RConfiguration::SetEditorMode(REditorMode::Sliders);
+    host->OpenEditor(&window);
+    for (const char* const name : {"Max frequency", "Feedback", "Gain", "Panorama", "Delay"}) {
+        auto& slider = dynamic_cast<RTracker&>(Find(name));
+        const RRect box = slider.GetStyle().GetTrackerRect(slider);
+        EXPECT_GT(box.Width(), slider.GetMinimalContentSize().width) << name;
+    }
 }
 
 TEST_P(EditorInHostTests, ShowsWhatTheHostAutomatesAndLoads) {

@@ -60,6 +60,11 @@ void RControl::DeleteChildren(size_t first) {
     scrollOffset = {};
 }
 
+void RControl::MoveLastChildTo(size_t index) {
+    if (index + 1 < children.size())
+        std::rotate(children.begin() + static_cast<ptrdiff_t>(index), children.end() - 1, children.end());
+}
+
 const std::shared_ptr<RControl*>& RControl::GetAnchor() {
     if (!selfAnchor) selfAnchor = std::make_shared<RControl*>(this);
     return selfAnchor;

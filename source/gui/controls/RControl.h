@@ -53,6 +53,8 @@ public:
     }
     // The children that Add has made, from this one of all children on, and all layouts.
     void DeleteChildren(size_t first = 0);
+    // The Tab key goes through them in their order.
+    void MoveLastChildTo(size_t index);
 
     const RString& GetName() const noexcept { return ownName; }
     RControl* GetParent() const noexcept override { return parentControl; }

@@ -172,9 +172,11 @@ void RCaptionBar::MakeOwnButtons() {
         delete buttons.back();
         buttons.pop_back();
     }
-    for (size_t i = wanted.size(); i-- > 0;)
+    for (size_t i = wanted.size(); i-- > 0;) {
         buttons.push_back(&Add<Button>("Button" + RString::FromInteger(static_cast<int64_t>(i)),
                                        std::as_const(*wanted[i])));
+        MoveLastChildTo(0);  // the Tab key reaches them from the left to the right
+    }
 }
 
 RControl* RCaptionBar::FindButton(const RCaptionButton& description) const noexcept {

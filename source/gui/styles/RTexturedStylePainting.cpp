@@ -195,15 +195,15 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
         line.right -= boxWidth + 1;
     }
 
-    const auto place = [&](double value) {
-        const double length = line.Width() - 2 * texture.border;
-        return texture.border + RNarrow<int32_t>(RRoundHalfUp(length * value));
-    };
-    // From end to end it fills the border, too.
-    RRect filled;
-    if (to > from)
-        filled = {from > 0 ? place(from) : line.left, line.top, to < 1 ? place(to) - 1 : line.right,
-                  line.bottom};
+    const int32_t first = line.left + texture.border;
+    const int32_t length = line.Width() - 2 * texture.border;
+    const auto place = [&](double value) { return first + RNarrow<int32_t>(RRoundHalfUp(length * value)); };
+    // From end to end it fills the border, too: in pixels, as rounding may keep a value just off its limit.
+    RRect filled = {place(from), line.top, place(to) - 1, line.bottom};
+    if (!filled.IsEmpty()) {
+        if (filled.left <= first) filled.left = line.left;
+        if (filled.right >= first + length - 1) filled.right = line.right;
+    }
     const auto drawIn = [&](const RStateTexture& part, const RRect& area) {
         const RDrawerClipSaver clip(drawer, area);
         part.Draw(drawer, line, state);

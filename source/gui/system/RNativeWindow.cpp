@@ -147,6 +147,7 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
 
     if (IsBlocked()) {
         ShowPointer();
+        if (isPress) Activate();  // the press has given the keyboard to the host's window around this one
         return false;
     }
     if (!IsActive() && !TakesMouseWhileInactive(event.point)) {

@@ -46,7 +46,10 @@ public:
     }
     uint8_t GetTextShadowAlpha(const RControl&) const override { return 0; }
 
-    RSize GetDefaultSize(const RControl& control) const override { return GetMinimalSize(control); }
+    RSize GetDefaultSize(const RControl& control) const override {
+        const RSize least = GetMinimalSize(control);
+        return {least.width + defaultRoom.width, least.height + defaultRoom.height};
+    }
     RSize GetMinimalSize(const RControl& control) const override {
         return HasFrame(control) && control.GetControlType() != RControlType::Panel ? RSize{40, 20} : RSize();
     }
@@ -116,6 +119,7 @@ public:
 
     RFont font;
     int32_t listCheckSize = 0;
+    RSize defaultRoom;  // that controls have at first, besides what they need
 
 private:
     static bool HasFrame(const RControl& control) {

@@ -102,6 +102,21 @@ TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
     EXPECT_FALSE(window->IsVisible());
 }
 
+TEST_F(CaptionBar, KeysGoThroughItsButtonsAsOneReads) {
+    AddButton("First");
+    AddButton("Second");
+    panel->SetHelp("What it is for");
+    window->ShowWindow();
+    style.GetCaptionButtonControl(*panel, *panel->captionButtons[0])->SetFocus();
+    int32_t place = 0;
+    for (const char* const name : {"Button0", "Button1", "Help"}) {
+        const RControl& focused = *window->focus.Get();
+        EXPECT_EQ(focused.GetName(), RString::FromCText(name));
+        EXPECT_GT(focused.GetWindowPosition().x, std::exchange(place, focused.GetWindowPosition().x));
+        user.Key(RKey::Tab);
+    }
+}
+
 TEST_F(CaptionBar, ADoubleClickOnItCollapses) {
     panel->isCollapsable = true;
     window->ShowWindow();

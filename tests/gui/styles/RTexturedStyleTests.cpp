@@ -171,6 +171,9 @@ TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
                        [&](RDrawer& drawer) { style.PaintTracker(tracker, drawer, from, to, hasBox); });
     };
     EXPECT_TRUE(AreEqual(paint(0.5, 0.5, false), paint(0, 0, false)));
+    constexpr double rounding = 1e-12;  // of a value that a file or a host has kept
+    EXPECT_TRUE(AreEqual(paint(0, 1 - rounding, false), paint(0, 1, false)));
+    EXPECT_TRUE(AreEqual(paint(0, rounding, false), paint(0, 0, false)));
     const RRect half = FindDifference(paint(0.25, 0.75, false), paint(0, 0, false));
     EXPECT_EQ(half.left, 52);
     EXPECT_EQ(half.right, 148);
@@ -178,9 +181,9 @@ TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
     EXPECT_NEAR(style.GetTrackerValueAt(tracker, false, half.right), 0.75, 0.01);
 
     const RRect box = style.GetTrackerRect(tracker);
-    EXPECT_EQ(box, (RRect{134, 0, 199, 19}));
+    EXPECT_EQ(box, (RRect{126, 0, 199, 19}));
     EXPECT_LT(FindDifference(paint(0, 1, true), paint(0, 0, true)).right, box.left);
-    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 127), 1);
+    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 119), 1);
 
     StillControl& narrow = Add(RControlType::Tracker, {80, 20});
     EXPECT_TRUE(style.GetTrackerRect(narrow).IsEmpty());

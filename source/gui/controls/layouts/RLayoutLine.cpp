@@ -100,7 +100,7 @@ RRect RLayoutSide::Arrange(const RRect& area) {
 void RLayoutSide::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     if (sizes == RLayoutSizes::Minimal) FitOnlyPlastic(RAlong(axis, needs.least));
     const RAxis across = RAcross(axis);
-    const int32_t thickness = GetThickness(across, sizes);
+    const int32_t thickness = GetThickness(across, RLayoutSizes::Current);  // as Arrange does
     if (thickness <= 0) return;
 
     needs.TakeStrip(across, thickness, GetSpace());

@@ -274,6 +274,7 @@ TEST_F(RLayoutTests, WhatIsMeasuredHasRoom) {
         const auto pick = [&](int count) {
             return static_cast<int>(random() % static_cast<uint32_t>(count));
         };
+        style.defaultRoom = seed % 2 ? RSize() : RSize{8, 8};
         RWindow dialog(nullptr, "dialog", "Test");
         const std::function<void(RControl&, int)> fill = [&](RControl& parent, int depth) {
             const auto add = [&](RLayout& layout, int count) {

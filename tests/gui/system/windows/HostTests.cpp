@@ -212,6 +212,26 @@ TEST_F(HostTests, KeepTheirMessagesWhileADialogIsOpen) {
     EXPECT_EQ(message.wParam, 6u);
 }
 
+// The click gives the keyboard to the host, and what is typed would be its shortcuts.
+TEST_F(HostTests, AClickBesideADialogLeavesItTheKeyboard) {
+    editor.Open(host.handle);
+    BoxWindow dialog({600, 400, 699, 499});
+    system.ShowNativeWindow(dialog);
+    HostWindow::Run();
+    editor.dialog = &dialog;
+    POINT place = {20, 20};
+    ClientToScreen(editor.Handle(), &place);
+    SetCursorPos(place.x, place.y);
+    for (const DWORD button : {MOUSEEVENTF_LEFTDOWN, MOUSEEVENTF_LEFTUP}) {
+        INPUT input = {};
+        input.type = INPUT_MOUSE;
+        input.mi.dwFlags = button;
+        ASSERT_EQ(SendInput(1, &input, sizeof(input)), 1u);
+    }
+    HostWindow::Run();
+    EXPECT_EQ(system.GetForegroundWindow(), &dialog);
+}
+
 // Windows tells it the window, and gives the loop nothing to do.
 TEST_F(HostTests, ADialogClosesWhenItsUserTurnsToAnotherProgram) {
     BoxWindow dialog({10, 10, 99, 99});
