@@ -16,6 +16,7 @@ namespace {
 using Section = RCrossoverFilters::Section;
 
 constexpr double fadeSeconds = 0.01;
+constexpr double historySeconds = 0.1;
 constexpr double highestPosition = 0.49;  // of an edge, as a fraction of the sample rate
 
 // `g` is tan(pi frequency / sample rate).
@@ -68,12 +69,16 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
     bypasses.resize(maximalChannelCount);
+    for (History& history : histories)
+        history.Prepare(static_cast<int32_t>(historySeconds * sampleRate));
     Reset();
 }
 
 void RIirCrossover::Reset() {
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
     std::fill(bypasses.begin(), bypasses.end(), Bypass());
+    for (History& history : histories)
+        history.Reset();
     framesToMove = 0;
     fadeRest = 0;
     isHeard = false;
@@ -87,10 +92,6 @@ void RIirCrossover::Design(std::span<const double> newEdges, RCrossoverGeneraliz
     framesToMove = 0;
 }
 
-double RIirCrossover::GetOldPart(int32_t rest) const {
-    return std::min(1.0, static_cast<double>(rest) / fadeLength);
-}
-
 void RIirCrossover::FollowDesign() {
     const bool isFree = fadeRest == 0 || !isHeard;
     if (layout != wantedLayout && isFree) BeginLayout();
@@ -100,11 +101,9 @@ void RIirCrossover::FollowDesign() {
 }
 
 void RIirCrossover::BeginLayout() {
-    const double listenSeconds = wantedLayout.edgeCount > 0 ? 5 / std::max(20.0, edges[0]) : 0;
-    changeLength = static_cast<int32_t>(listenSeconds * sampleRate) + fadeLength;
     if (std::exchange(isHeard, false)) {
         std::swap(splitter, oldSplitter);
-        fadeRest = changeLength;
+        fadeRest = fadeLength;
     }
     layout = wantedLayout;
     ++layoutNumber;
@@ -116,6 +115,32 @@ void RIirCrossover::BeginLayout() {
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
     positions = {};
     framesToMove = 0;
+    MoveEdges();
+    if (fadeRest > 0) CatchUp();
+}
+
+// So many frames make the filters forget that they began with silence. The steeper they are, the longer they
+// ring at the lowest edge. But no block may take long, so steep filters for many channels get fewer.
+int32_t RIirCrossover::GetSettlingTime() const {
+    if (layout.edgeCount == 0) return 0;
+    constexpr int32_t maximalWork = 24'000;  // takes a third of a millisecond
+    const int32_t sectionCount = splitter.filters.sectionCount;
+    const int32_t pairCount = std::max(1, (channelCount + 1) / 2);
+    const double lowest = *std::min_element(positions.begin(), positions.begin() + layout.edgeCount);
+    return std::min({static_cast<int32_t>(sectionCount / lowest), maximalWork / (pairCount * sectionCount),
+                     histories[0].GetLength()});
+}
+
+void RIirCrossover::CatchUp() {
+    Frames frames;
+    for (int32_t left = 0; left < channelCount; left += 2) {
+        const int32_t right = std::min(left + 1, channelCount - 1);
+        for (int32_t age = GetSettlingTime(), run; age > 0; age -= run) {
+            run = std::min(age, maximalRun);
+            Interleave(histories[left].GetLatest(age), histories[right].GetLatest(age), frames.data(), run);
+            RSplitBands(splitter.filters, splitter.memories[left / 2], frames.data(), run);
+        }
+    }
 }
 
 void RIirCrossover::MoveEdges() {
@@ -149,14 +174,22 @@ Section RIirCrossover::DesignSection(int32_t number, double g) const {
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
     const int32_t edgeCount = wantedLayout.edgeCount;
+    // The histories grow once in a block, or whenever new filters may be about to catch up on them.
+    int32_t keptCount = 0;
+    const auto keep = [&](int32_t end) {
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            histories[channel].Add(inputs[channel] + keptCount, end - keptCount);
+        keptCount = end;
+    };
     Frames frames;
     for (int32_t first = 0, run; first < count; first += run) {
+        if (layout != wantedLayout) keep(first);
         FollowDesign();
         if (edgeCount == 0 && fadeRest == 0) {
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 std::copy_n(inputs[channel] + first, count - first, bands[0][channel] + first);
             isHeard = true;
-            return;
+            break;
         }
         run = std::min({framesToMove, count - first, fadeRest > 0 ? fadeRest : maximalRun});
         for (int32_t left = 0; left < channelCount; left += 2) {
@@ -171,6 +204,7 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
         fadeRest = std::max(0, fadeRest - run);
         isHeard = true;
     }
+    keep(count);
 }
 
 void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
@@ -185,7 +219,7 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
             to.bands[std::max(0, wantedLayout.edgeCount - edgeCount + k)] += weight * from.bands[k];
     };
     for (int32_t i = 0; i < count; ++i) {
-        const double old = GetOldPart(fadeRest - i);
+        const double old = static_cast<double>(fadeRest - i) / fadeLength;
         frames[i] = {};
         add(newFrames[i], splitter.filters.edgeCount, 1 - old, frames[i]);
         add(oldFrames[i], oldSplitter.filters.edgeCount, old, frames[i]);
@@ -195,22 +229,29 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
 void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) {
     FollowDesign();
     Bypass& bypass = bypasses[channel];
-    if (bypass.layoutNumber != layoutNumber && bypass.fadeRest <= 0) {
-        if (std::exchange(bypass.layoutNumber, layoutNumber) != 0) {
-            bypass.oldAllPasses = bypass.allPasses;
-            bypass.fadeRest = changeLength;
-        }
-        bypass.allPasses = {};
-    }
+    if (bypass.layoutNumber != layoutNumber && bypass.fadeRest <= 0) BeginBypass(channel, oversampling);
     if (bypass.layoutNumber == layoutNumber) DesignBypass(bypass.allPasses, oversampling);
+    histories[channel].Add(samples, count);
     for (int32_t i = 0; i < count; ++i) {
         double sample = bypass.allPasses.Tick(samples[i]);
         if (bypass.fadeRest > 0) {
-            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * GetOldPart(bypass.fadeRest);
+            sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeRest / fadeLength;
             bypass.fadeRest -= oversampling;
         }
         samples[i] = static_cast<float>(sample);
     }
+}
+
+void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
+    Bypass& bypass = bypasses[channel];
+    if (std::exchange(bypass.layoutNumber, layoutNumber) != 0) {
+        bypass.oldAllPasses = bypass.allPasses;
+        bypass.fadeRest = fadeLength;
+    }
+    bypass.allPasses = {};
+    DesignBypass(bypass.allPasses, oversampling);
+    for (int32_t age = GetSettlingTime() / oversampling; age > 0; --age)
+        bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
 void RIirCrossover::DesignBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
@@ -232,4 +273,28 @@ double RIirCrossover::Bypass::AllPasses::Tick(double sample) {
     for (size_t i = 0; i < count; ++i)
         sample = filters[i].Tick(sample);
     return sample;
+}
+
+void RIirCrossover::History::Prepare(int32_t newLength) {
+    length = newLength;
+    samples.resize(2 * static_cast<size_t>(length));
+    Reset();
+}
+
+void RIirCrossover::History::Reset() {
+    std::fill_n(samples.begin(), length, 0.0f);
+    end = length;
+}
+
+void RIirCrossover::History::Add(const float* sound, int32_t count) {
+    if (count > length) {
+        sound += count - length;
+        count = length;
+    }
+    if (end + count > 2 * length) {
+        std::copy_n(GetLatest(length), length, samples.data());
+        end = length;
+    }
+    std::copy_n(sound, count, samples.data() + end);
+    end += count;
 }

@@ -11,9 +11,10 @@
 // The "analog" crossover. It has no latency, and the sum of its bands has the level of the input at every
 // frequency; only the phase turns from band to band.
 //
-// Edges move at once, but by an octave at most: what is left of a jump follows within 7 ms. For another slope
-// or number of bands, new filters first listen for five periods of the lowest edge, or they would thump. Then
-// the sound fades over to them within 10 ms. The next such change waits until that is done.
+// Edges move at once, but by an octave at most: what is left of a jump follows within 7 ms. Another slope or
+// number of bands is a crossfade of 10 ms to new filters, and the next such change waits until that is done.
+// Filters that begin with silence would thump. So the new ones first catch up on the latest sound, which the
+// crossover keeps for them.
 class RIirCrossover final : public RCrossover {
 public:
     void Prepare(int32_t newChannelCount, double newSampleRate) override;
@@ -50,16 +51,33 @@ private:
         };
 
         AllPasses allPasses;
-        AllPasses oldAllPasses;  // of the layout before, until they have faded out
+        AllPasses oldAllPasses;  // of the layout before, while they fade out
         int32_t fadeRest = 0;
         int32_t layoutNumber = 0;  // 0 before it is heard
     };
 
-    double GetOldPart(int32_t rest) const;
+    // The latest sound of a channel, silence at first.
+    class History {
+    public:
+        void Prepare(int32_t newLength);
+        void Reset();
+        void Add(const float* sound, int32_t count);
+        int32_t GetLength() const { return length; }
+        const float* GetLatest(int32_t count) const { return samples.data() + end - count; }
+
+    private:
+        std::vector<float> samples;  // has room for twice the length, so that it is seldom moved
+        int32_t length = 0;
+        int32_t end = 0;
+    };
+
     void FollowDesign();
     void BeginLayout();
+    int32_t GetSettlingTime() const;
+    void CatchUp();
     void MoveEdges();
     void MoveEdge(int32_t edge, double position);
+    void BeginBypass(int32_t channel, int32_t oversampling);
     void DesignBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
     void Split(int32_t pair, Frames& frames, int32_t count);
@@ -75,11 +93,11 @@ private:
     int32_t framesToMove = 0;                            // until they may move again
 
     Splitter splitter;
-    Splitter oldSplitter;  // of the layout before, until it has faded out
+    Splitter oldSplitter;  // of the layout before, while it fades out
     int32_t fadeLength = 0;
-    int32_t changeLength = 0;  // with the time that the new one only listens
-    int32_t fadeRest = 0;      // frames until the old one is silent
-    bool isHeard = false;      // the new one
+    int32_t fadeRest = 0;  // frames until the old one is silent
+    bool isHeard = false;  // the new one
 
     std::vector<Bypass> bypasses;  // for each channel
+    std::array<History, maximalChannelCount> histories;
 };

@@ -24,10 +24,10 @@ struct RBiquadMemory {
 //     low  = L (w1 + w2) / 2             less  g band,  which is  L (w1 - w3) / 4
 //     band = sqrt(L H) (w1 - w2) / 2     less  g high,  which is  sqrt(L H) (w1 - 2 w2 + w3) / 4
 //
-// What is taken off is on its way already, half a frame ahead. Glides are smoothest when it stays in. But
-// g = sqrt(L / H), which is tan(pi cutoff / sample rate), makes it many times what the capacitors hold when
-// the cutoff is near half the sample rate. So when g falls to less than half, no more of it stays in than
-// twice the new g sends.
+// What is taken off is on its way into them already, half a frame ahead. Glides are smoothest when it stays
+// in. But near half the sample rate g = sqrt(L / H), which is tan(pi cutoff / sample rate), makes it many
+// times what they hold. So when g falls to less than half, only twice as much stays in as the new g would
+// send.
 class RBiquadMove {
 public:
     struct Poles {
@@ -37,19 +37,22 @@ public:
     [[gnu::always_inline]] RBiquadMove(const Poles& from, const Poles& to) {
         const double low = GetLow(from), high = GetHigh(from);
         const double nextLow = GetLow(to), nextHigh = GetHigh(to);
-        const double g = std::sqrt(low / high), nextG = std::sqrt(nextLow / nextHigh);
-        sumFactor = low / nextLow;
-        differenceFactor = sumFactor * nextG / g;
-        excess = 2 * nextG < g ? 0.5 - nextG / g : 0;
+        const double gRatio = std::sqrt((nextLow * high) / (nextHigh * low));  // of the new one to the old
+        sumFactor = 0.5 * low / nextLow;
+        differenceFactor = sumFactor * gRatio;
+        excess = gRatio < 0.5 ? 0.5 - gRatio : 0;
     }
 
     template <class Frame>
     [[gnu::always_inline]] void Apply(RBiquadMemory<Frame>& memory) const {
         const auto [w1, w2, w3] = memory;
-        const Frame sum = sumFactor * (w1 + w2 - excess * (w1 - w3));
-        const Frame difference = differenceFactor * (w1 - w2 - excess * (w1 - 2 * w2 + w3));
-        memory.w1 = 0.5 * (sum + difference);
-        memory.w2 = 0.5 * (sum - difference);
+        Frame sum = w1 + w2, difference = w1 - w2;
+        if (excess > 0) {
+            sum -= excess * (w1 - w3);
+            difference -= excess * (w1 - 2 * w2 + w3);
+        }
+        memory.w1 = sumFactor * sum + differenceFactor * difference;
+        memory.w2 = sumFactor * sum - differenceFactor * difference;
         memory.w3 = memory.w1;  // another move before the next frame will find nothing on its way
     }
 

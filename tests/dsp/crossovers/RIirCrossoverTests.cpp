@@ -164,7 +164,7 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
         // Sound that takes no way through the bands gets the same phase, also when only they are oversampled.
         const auto bypass = [&](int32_t oversampling) {
             RIirCrossover crossover;
-            crossover.Prepare(1, sampleRate * oversampling);
+            crossover.Prepare(0, sampleRate * oversampling);
             crossover.Design(edges, slope);
             Sound bypassed = MakeImpulse(length);
             crossover.ProcessBypassed(1, bypassed.data(), length, oversampling);
@@ -228,8 +228,8 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
     const Layout layouts[] = {{3, Slope24},  {5, Slope24},  {1, Slope24}, {1, Slope12},
                               {1, Slope120}, {0, Slope120}, {2, Slope48}};
     Outputs outputs(4'800);
-    // A change takes 2,880 frames. The next may come long after it, just after it, or before its end.
-    for (const int32_t length : {4'800, 2'900, 100, 1}) {
+    // A change takes 480 frames. The next may come long after it, just after it, or before its end.
+    for (const int32_t length : {4'800, 500, 100, 1}) {
         RIirCrossover crossover;
         crossover.Prepare(1, sampleRate);
         float last = 0, lastBypassed = 0, largestStep = 0;
@@ -263,9 +263,9 @@ TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
         Outputs outputs(sweep.size());
         RIirCrossover crossover;
         crossover.Prepare(1, 44'100);
-        for (const int32_t start : {0, 1'000, 2'000}) {  // the last change waits for the one before
+        for (const int32_t start : {0, 1'000, 1'200}) {  // the last change waits for the one before
             crossover.Design({usualEdges.data(), start == 1'000 ? 5u : 2u}, start == 0 ? Slope24 : Slope48);
-            const int32_t end = start < 2'000 ? start + 1'000 : 9'000;
+            const int32_t end = start == 0 ? 1'000 : start == 1'000 ? 1'200 : 9'000;
             for (int32_t first = start, count; first < end; first += count) {
                 count = std::min(blockSize, end - first);
                 const float* const input = &sweep[static_cast<size_t>(first)];
@@ -279,6 +279,58 @@ TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
     const auto expected = split(9'000);
     for (const int32_t blockSize : {1, 7, 64, 1'000})
         EXPECT_EQ(split(blockSize), expected) << blockSize;
+}
+
+// After the fade each band sounds as if it had always been there.
+TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
+    constexpr size_t length = 24'000, change = 16'000, faded = change + 480;
+    Sound tones(length);
+    for (size_t i = 0; i < length; ++i)
+        for (const double frequency : {45.0, 300.0, 1'500.0, 9'000.0})
+            tones[i] += static_cast<float>(
+                std::sin(2 * std::numbers::pi * frequency * static_cast<double>(i) / sampleRate) / 4);
+
+    struct Layout {
+        Edges edges;
+        RCrossoverGeneralizedType slope;
+    };
+    // All bands of the last layout, and sound that passes them by.
+    const auto play = [&](const Layout& before, const Layout& after) {
+        Outputs outputs(length);
+        Sound bypassed = tones;
+        RIirCrossover crossover;
+        crossover.Prepare(1, sampleRate);
+        const auto playPart = [&](const Layout& layout, size_t first, size_t end) {
+            crossover.Design(layout.edges, layout.slope);
+            const float* const input = &tones[first];
+            for (size_t band = 0; band < outputs.bands.size(); ++band)
+                outputs.channels[band] = &outputs.bands[band][first];
+            crossover.Process(&input, outputs.pointers.data(), static_cast<int32_t>(end - first));
+            crossover.ProcessBypassed(1, &bypassed[first], static_cast<int32_t>(end - first), 1);
+        };
+        playPart(before, 0, change);
+        playPart(after, change, length);
+        std::vector<Sound> result(outputs.bands.begin(), outputs.bands.end());
+        result.resize(after.edges.size() + 1);
+        result.push_back(bypassed);
+        return result;
+    };
+    const Layout layouts[] = {{{}, Slope24},
+                              {{1'000}, Slope12},
+                              {{60, 1'000}, Slope24},
+                              {usualEdges, Slope24},
+                              {usualEdges, Slope72}};
+    for (const Layout& after : layouts) {
+        const auto expected = play(after, after);
+        for (const Layout& before : layouts) {
+            const auto found = play(before, after);
+            for (size_t band = 0; band < found.size(); ++band)
+                for (size_t i = faded; i < length; ++i)
+                    ASSERT_NEAR(found[band][i], expected[band][i], 0.01)
+                        << before.edges.size() << " to " << after.edges.size() << " edges, band " << band
+                        << ", frame " << i - change;
+        }
+    }
 }
 
 TEST(RIirCrossover, KeepsTheLowsWhenItsLayoutChanges) {
