@@ -39,7 +39,7 @@ public:
     // --- Settings ------------------------------------------------------------------------------------------
     // The settings alone, as slots and presets hold them.
     void SaveSettings(RXMLItem& item);
-    // All or nothing: settings that can't be loaded throw, and change nothing.
+    // All or nothing: settings that can't be loaded throw, and change nothing. Loading ends all echoes.
     void LoadSettings(const RXMLItem& item);
     // The same for a preset of the user's: buttons that hold a level stay as they are, and the host hears of
     // all values.

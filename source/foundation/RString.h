@@ -87,7 +87,8 @@ public:
     // Searching and editing. Positions are -1 when nothing is found.
     int32_t FindChar(char16_t character, int32_t from = 0) const noexcept;
     int32_t FindLastChar(char16_t character, int32_t from = INT32_MAX) const noexcept;
-    int32_t FindNoCase(const RString& needle, int32_t start = 0) const noexcept;  // accents count here
+    // Accents count here. An empty needle is nowhere.
+    int32_t FindNoCase(const RString& needle, int32_t start = 0) const noexcept;
     int32_t ReplaceNoCase(const RString& needle, const RString& replacement);  // gives the number of places
     int32_t ReplaceChar(char16_t character, const RString& replacement);
     void Insert(int32_t index, const RString& text);

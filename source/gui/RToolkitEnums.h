@@ -7,6 +7,9 @@
 // The choices of the window toolkit, under the names that window definitions, styles and the configuration
 // hold.
 
+// What a control looks like: the style has a frame and a background for each. Empty has neither, and no
+// content either: its PaintContent is never called. NoBackground shows its content on what lies behind it.
+// Control, ListBox and TreeControl are light paper for dark contents.
 enum class RControlType : int32_t {
     Empty,
     NoBackground,

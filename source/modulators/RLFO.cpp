@@ -26,11 +26,11 @@ void RLFO::AddParameters() {
         host.Add(std::move(run));
     };
 
-    settings.AddParameters(host, Enabled, Enabled, prefix);
+    settings.AddParameters(host, Enabled, Frequency, prefix);
     AddRangeParameters(0, prefix, {0, 3, 0});
     for (int32_t place = 1; place < publishedCount; ++place)
         AddRangeParameters(place, prefix, {71, 71, 71});
-    settings.AddParameters(host, Frequency, Frequency, prefix);
+    settings.AddParameters(host, Frequency, SideChain, prefix);
     for (RPluginParameter* const parameter :
          {&sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
         host.Add(*parameter, prefix).compatibilityOrder = 75;
@@ -38,9 +38,9 @@ void RLFO::AddParameters() {
     addRun(RMakeStepValueParameters, shape, "Shape", 78);
     addRun(RMakeStepShapeParameters, shape, "Shape", 78);
     addRun(RMakeTransformationParameters, shape, "Shape", 78);
-    settings.AddParameters(host, SideChain, EnvelopeIntervalSize, prefix);
+    settings.AddParameters(host, SideChain, RandomizerLFOModulation, prefix);
     addRun(RMakeADSRParameters, envelope.adsr, "Envelope", 5);
-    settings.AddParameters(host, RandomizerLFOModulation, PitchAutoTuneDepth, prefix);
+    settings.AddParameters(host, RandomizerLFOModulation, RLFOSettings::Count, prefix);
     automatedParameter = host.Find(settings[AutomatedValue]);
 }
 
@@ -64,9 +64,9 @@ void RLFO::PrepareMode() {
     switch (mode) {
         case RLFOMode::Normal:
             return;
-        case RLFOMode::Envelope:
+        case RLFOMode::Follower:
             return follower.Prepare(sampleRate, channelCount);
-        case RLFOMode::MIDIEnvelope:
+        case RLFOMode::Envelope:
             notes.Forget();
             return envelope.Prepare(sampleRate);
         case RLFOMode::Random:
@@ -146,11 +146,13 @@ double RLFO::GetOutput(const RModulationBlock& block, PhaseGroups& groups) {
 
     const RHeardSound& sound = settings.IsOn(SideChain) ? block.sideChain : block.sound;
     switch (mode) {
-        case RLFOMode::Envelope:
+        case RLFOMode::Normal:
+            break;
+        case RLFOMode::Follower:
             return mixWithWave(Project(follower.Process(settings, sound), follower.isProjected, FollowerPhase,
                                        FollowerIntervalSize),
                                FollowerLFOModulation);
-        case RLFOMode::MIDIEnvelope:
+        case RLFOMode::Envelope:
             return mixWithWave(Project(envelope.Process(settings, sound, notes), envelope.isProjected,
                                        EnvelopePhase, EnvelopeIntervalSize),
                                EnvelopeLFOModulation);
@@ -160,9 +162,8 @@ double RLFO::GetOutput(const RModulationBlock& block, PhaseGroups& groups) {
                                RandomizerLFOModulation);
         case RLFOMode::Pitch:
             return mixWithWave(2 * pitch.Process(settings, sound) - 1, PitchLFOModulation);
-        default:
-            return wave;
     }
+    return wave;
 }
 
 // While it runs, the targets are its own; one that the user takes out of the list goes back to him.
@@ -222,7 +223,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     if (!context.saving) {
         // Old versions had no other modes.
         if (const RString* const isFollower = level.item->FindAttribute("Enabled"))
-            mode = isFollower->ToInteger() ? RLFOMode::Envelope : RLFOMode::Normal;
+            mode = isFollower->ToInteger() ? RLFOMode::Follower : RLFOMode::Normal;
     }
     notes.Store(context.GetSubItem("MIDIReset"));
     follower.Store(level);

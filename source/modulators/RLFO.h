@@ -23,6 +23,8 @@ struct RModulationBlock {
 
 // A modulator: its mode makes a signal, with or without the waveform of its own, and that moves the targets.
 // While it runs it has them: what the user had set comes back when it is disabled.
+//
+// A new mode is named in RLFOMode, and its settings in RLFOSettings; then the compiler asks for the rest.
 class RLFO final : public RParameterToEditContainer {
 public:
     static constexpr int32_t phaseGroupCount = 4;

@@ -140,7 +140,7 @@ void RLFOSettings::Store(const RStoreContext& context) {
     }
 }
 
-void RLFOSettings::AddParameters(RHostParameters& host, Name first, Name last, const RString& prefix) {
-    for (int32_t name = first; name <= last; ++name)
+void RLFOSettings::AddParameters(RHostParameters& host, Name first, Name end, const RString& prefix) {
+    for (int32_t name = first; name < end; ++name)
         host.Add(parameters[static_cast<size_t>(name)], prefix);
 }

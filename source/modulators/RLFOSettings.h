@@ -11,7 +11,8 @@ class RHostParameters;
 // The settings of a modulator that hosts can automate.
 class RLFOSettings {
 public:
-    // In the order in which hosts know them. The first word names the mode that a setting belongs to.
+    // In the order in which hosts know them, so a new one comes last, with a compatibilityOrder as every new
+    // parameter has it. The first word names the mode that a setting belongs to.
     enum Name : int32_t {
         Enabled,
         Frequency,
@@ -69,7 +70,8 @@ public:
     void Reset();
     // All but the first: not every preset decides whether the modulator is on.
     void Store(const RStoreContext& context);
-    void AddParameters(RHostParameters& host, Name first, Name last, const RString& prefix);
+    // From the first one up to the end, which is the name behind the last.
+    void AddParameters(RHostParameters& host, Name first, Name end, const RString& prefix);
 
 private:
     std::array<RPluginParameter, Count> parameters;

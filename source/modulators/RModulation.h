@@ -30,7 +30,7 @@ public:
     RModulation(const RModulation&) = delete;
     RModulation& operator=(const RModulation&) = delete;
 
-    void AddParameters();  // 872 of them
+    void AddParameters();  // hundreds of them
 
     // --- With the data lock held --------------------------------------------------------------------------
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // takes memory

@@ -152,8 +152,8 @@ protected:
     double GetProcessingRate() const noexcept;
 
     // Changes much at once, as loading does: with all locks held, so that meanwhile the host gets silence.
-    // Then everything is prepared anew, and the host is told what it has to know. Within another such change
-    // the outer one does that.
+    // Then everything is prepared anew, which ends all echoes, and the host is told what it has to know.
+    // Within another such change the outer one does that.
     void ChangeSettings(const std::function<void()>& change);
     // When GetLatency has a new answer and nothing else changed. Not with a lock held.
     void UpdateLatency();

@@ -13,7 +13,9 @@ template <>
 inline constexpr REnumTable<RRangeMode::Interval> REnumNames<RRangeMode>{
     {"Up and down", "Full range", "Up only", "Down only", "Interval"}};
 
-enum class RLFOMode : int32_t { Normal, Envelope, MIDIEnvelope, Random, Pitch };
+// Where the signal of a modulator comes from. Files call the follower "Envelope", and the envelope "MIDI
+// Envelope".
+enum class RLFOMode : int32_t { Normal, Follower, Envelope, Random, Pitch };
 template <>
 inline constexpr REnumTable<RLFOMode::Pitch> REnumNames<RLFOMode>{
     {"Normal", "Envelope", "MIDI Envelope", "Random", "Pitch"}};
@@ -133,7 +135,8 @@ template <>
 inline constexpr REnumTable<REnvelopeSmoothingType::Mode2> REnumNames<REnvelopeSmoothingType>{
     {"Mode 1", "Mode 2"}};
 
-// The shapes between which a signal generator glides.
+// The shapes between which a signal generator glides. Hosts automate the way from the first to the last: with
+// one more, all of them would stand elsewhere in old songs.
 enum class RSignalGeneratorShape : int32_t {
     Exponential,
     Triangle,

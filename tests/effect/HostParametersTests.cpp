@@ -5,55 +5,64 @@
 
 namespace {
 
-// Songs know them by their numbers and identifiers, so both stay for ever.
+// Songs know them by their numbers and names, files by their identifiers: what stands here stays as it is. A
+// new parameter gets the next row, and its number comes behind those of all bands.
 TEST(HostParameters, AreThoseOfTheDelay) {
+    using enum RParameterType;
     const struct {
+        int32_t number;  // in the second of two bands
         RString id;
+        RString name;
         RString defaultText;
         RParameterType type;
-    } expected[] = {
-        {"Band 2 - Delay mode", "Parallel", RParameterType::Enumeration},
-        {"Band 2 - Filter mode", "Input filter", RParameterType::Enumeration},
-        {"Band 2 - Min frequency", "20.0 Hz", RParameterType::Float},
-        {"Band 2 - Max frequency", "20.0 kHz", RParameterType::Float},
-        {"Band 2 - Resonance", "50.0%", RParameterType::Float},
-        {"Band 2 - Saturation", "0.00%", RParameterType::Float},
-        {"Band 2 - Tap 1 - Tap 1", "On", RParameterType::Switch},
-        {"Band 2 - Tap 1 - Feedback", "-15.9 dB", RParameterType::Float},
-        {"Band 2 - Tap 1 - Gain", "-6.02 dB", RParameterType::Float},
-        {"Band 2 - Tap 1 - Panorama", "center", RParameterType::Float},
-        {"Band 2 - Tap 1 - Delay", "100 ms", RParameterType::Float},
-        {"Band 2 - Tap 1 - Left offset", "0 ms", RParameterType::Float},
-        {"Band 2 - Tap 1 - Right offset", "0 ms", RParameterType::Float},
-        {"Band 2 - Tap 1 - Mode", "Classic", RParameterType::Enumeration},
-        {"Band 2 - Tap 1 - Freeze", "Off", RParameterType::Switch},
-        {"Band 2 - Tap 2 - Tap 2", "Off", RParameterType::Switch},
-        {"Band 2 - Tap 2 - Feedback", "-15.9 dB", RParameterType::Float},
-        {"Band 2 - Tap 2 - Gain", "-6.02 dB", RParameterType::Float},
-        {"Band 2 - Tap 2 - Panorama", "center", RParameterType::Float},
-        {"Band 2 - Tap 2 - Delay", "100 ms", RParameterType::Float},
-        {"Band 2 - Tap 2 - Left offset", "0 ms", RParameterType::Float},
-        {"Band 2 - Tap 2 - Right offset", "0 ms", RParameterType::Float},
-        {"Band 2 - Tap 2 - Mode", "Classic", RParameterType::Enumeration},
-        {"Band 2 - Tap 2 - Freeze", "Off", RParameterType::Switch},
-        {"Band 2 - Synchronization 1 - Synchronization 1", "Off", RParameterType::Switch},
-        {"Band 2 - Synchronization 1 - Length", "1 / 8", RParameterType::Enumeration},
-        {"Band 2 - Synchronization 1 - Type", "Straight", RParameterType::Enumeration},
-        {"Band 2 - Synchronization 2 - Synchronization 2", "Off", RParameterType::Switch},
-        {"Band 2 - Synchronization 2 - Length", "1 / 8", RParameterType::Enumeration},
-        {"Band 2 - Synchronization 2 - Type", "Straight", RParameterType::Enumeration},
+    } rows[] = {
+        {30, "DelayMode", "Delay mode", "Parallel", Enumeration},
+        {31, "FilterMode", "Filter mode", "Input filter", Enumeration},
+        {32, "MinFrequency", "Min frequency", "20.0 Hz", Float},
+        {33, "MaxFrequency", "Max frequency", "20.0 kHz", Float},
+        {34, "Resonance", "Resonance", "50.0%", Float},
+        {35, "Saturation", "Saturation", "0.00%", Float},
+        {36, "tap", "Tap 1 - Tap 1", "On", Switch},
+        {37, "feedback", "Tap 1 - Feedback", "-15.9 dB", Float},
+        {38, "gain", "Tap 1 - Gain", "-6.02 dB", Float},
+        {39, "panorama", "Tap 1 - Panorama", "center", Float},
+        {40, "delay", "Tap 1 - Delay", "100 ms", Float},
+        {41, "LeftOffset", "Tap 1 - Left offset", "0 ms", Float},
+        {42, "RightOffset", "Tap 1 - Right offset", "0 ms", Float},
+        {43, "mode", "Tap 1 - Mode", "Classic", Enumeration},
+        {44, "Freeze", "Tap 1 - Freeze", "Off", Switch},
+        {45, "tap1", "Tap 2 - Tap 2", "Off", Switch},
+        {46, "feedback1", "Tap 2 - Feedback", "-15.9 dB", Float},
+        {47, "gain1", "Tap 2 - Gain", "-6.02 dB", Float},
+        {48, "panorama1", "Tap 2 - Panorama", "center", Float},
+        {49, "delay1", "Tap 2 - Delay", "100 ms", Float},
+        {50, "LeftOffset1", "Tap 2 - Left offset", "0 ms", Float},
+        {51, "RightOffset1", "Tap 2 - Right offset", "0 ms", Float},
+        {52, "mode1", "Tap 2 - Mode", "Classic", Enumeration},
+        {53, "Freeze1", "Tap 2 - Freeze", "Off", Switch},
+        {54, "sync1", "Synchronization 1 - Synchronization 1", "Off", Switch},
+        {55, "synclength__1", "Synchronization 1 - Length", "1 / 8", Enumeration},
+        {56, "synctype1", "Synchronization 1 - Type", "Straight", Enumeration},
+        {57, "sync2", "Synchronization 2 - Synchronization 2", "Off", Switch},
+        {58, "synclength__2", "Synchronization 2 - Length", "1 / 8", Enumeration},
+        {59, "synctype2", "Synchronization 2 - Type", "Straight", Enumeration},
     };
-    RDelayAudioEffectPlugin first, second;
     RLock lock;
+    TestDelay first(2), second(2);
     RHostParameters parameters;
-    parameters.AddEffect(first, lock, "Band 1");
-    parameters.AddEffect(second, lock, "Band 2");
+    parameters.AddEffect(first.GetEffect(), lock, "Band 1");
+    parameters.AddEffect(second.GetEffect(), lock, "Band 2");
     parameters.Arrange(false);
-    ASSERT_EQ(parameters.Count(), 60);
-    int32_t number = 30;
-    for (const auto& [id, defaultText, type] : expected) {
-        const auto [adapter, index] = *parameters.Find(number++);
-        EXPECT_EQ(adapter->GetParameterID(index), id);
+    const auto descriptors = second.host->GetDescription().parameters;
+    ASSERT_EQ(descriptors.size(), std::size(rows));
+    ASSERT_EQ(parameters.Count(), 2 * std::ssize(rows));
+    for (size_t place = 0; place < std::size(rows); ++place) {
+        const auto& [number, id, name, defaultText, type] = rows[place];
+        EXPECT_EQ(descriptors[place]->id, id);
+        EXPECT_EQ(descriptors[place]->GetFullName(), name);
+        EXPECT_EQ(descriptors[place]->value.GetText(), defaultText) << id;
+        const auto [adapter, index] = *parameters.Find(number);
+        EXPECT_EQ(adapter->GetParameterID(index), "Band 2 - " + name);
         EXPECT_EQ(adapter->GetParameterValueName(index), defaultText) << id;
         EXPECT_EQ(adapter->GetParameterType(index), type) << id;
         // Where the host goes back to.

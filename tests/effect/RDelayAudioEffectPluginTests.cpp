@@ -2,7 +2,6 @@
 #include <atomic>
 #include <cmath>
 #include <random>
-#include <string>
 #include <thread>
 
 #include "AllocationCount.h"
@@ -20,55 +19,6 @@ int32_t MeasureDelay(TestDelay& delay, int32_t limit) {
 }
 
 }  // namespace
-
-// Settings in files refer to a parameter by its identifier, hosts by its place and its name. What stands here
-// stays as it is; a new parameter gets the next row.
-TEST(Delay, KeepsItsParameters) {
-    const struct {
-        const char* id;
-        const char* hostName;
-        const char* defaultText;
-    } rows[] = {
-        {"DelayMode", "Delay mode", "Parallel"},
-        {"FilterMode", "Filter mode", "Input filter"},
-        {"MinFrequency", "Min frequency", "20.0 Hz"},
-        {"MaxFrequency", "Max frequency", "20.0 kHz"},
-        {"Resonance", "Resonance", "50.0%"},
-        {"Saturation", "Saturation", "0.00%"},
-        {"tap", "Tap 1 - Tap 1", "On"},
-        {"feedback", "Tap 1 - Feedback", "-15.9 dB"},
-        {"gain", "Tap 1 - Gain", "-6.02 dB"},
-        {"panorama", "Tap 1 - Panorama", "center"},
-        {"delay", "Tap 1 - Delay", "100 ms"},
-        {"LeftOffset", "Tap 1 - Left offset", "0 ms"},
-        {"RightOffset", "Tap 1 - Right offset", "0 ms"},
-        {"mode", "Tap 1 - Mode", "Classic"},
-        {"Freeze", "Tap 1 - Freeze", "Off"},
-        {"tap1", "Tap 2 - Tap 2", "Off"},
-        {"feedback1", "Tap 2 - Feedback", "-15.9 dB"},
-        {"gain1", "Tap 2 - Gain", "-6.02 dB"},
-        {"panorama1", "Tap 2 - Panorama", "center"},
-        {"delay1", "Tap 2 - Delay", "100 ms"},
-        {"LeftOffset1", "Tap 2 - Left offset", "0 ms"},
-        {"RightOffset1", "Tap 2 - Right offset", "0 ms"},
-        {"mode1", "Tap 2 - Mode", "Classic"},
-        {"Freeze1", "Tap 2 - Freeze", "Off"},
-        {"sync1", "Synchronization 1 - Synchronization 1", "Off"},
-        {"synclength__1", "Synchronization 1 - Length", "1 / 8"},
-        {"synctype1", "Synchronization 1 - Type", "Straight"},
-        {"sync2", "Synchronization 2 - Synchronization 2", "Off"},
-        {"synclength__2", "Synchronization 2 - Length", "1 / 8"},
-        {"synctype2", "Synchronization 2 - Type", "Straight"},
-    };
-    const TestDelay delay(2);
-    const auto parameters = delay.host->GetDescription().parameters;
-    ASSERT_EQ(parameters.size(), std::size(rows));
-    for (size_t i = 0; i < std::size(rows); ++i) {
-        EXPECT_EQ(parameters[i]->id.ConvertToUTF8(), rows[i].id) << i;
-        EXPECT_EQ(parameters[i]->GetFullName().ConvertToUTF8(), rows[i].hostName) << i;
-        EXPECT_EQ(parameters[i]->value.GetText().ConvertToUTF8(), rows[i].defaultText) << i;
-    }
-}
 
 // For a host that stops and starts again.
 TEST(Delay, ForgetsItsSound) {

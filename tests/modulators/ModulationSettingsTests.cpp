@@ -189,7 +189,7 @@ TEST(ModulationSettings, OfOldVersionsLoad) {
     EXPECT_EQ(lfo[0].target.GetIndex(), Gain);
     EXPECT_EQ(lfo[0].value.value.Get(), 1);
     EXPECT_EQ(lfo[0].maxValue.value.Get(), 1);
-    EXPECT_EQ(lfo.GetMode(), RLFOMode::Envelope);
+    EXPECT_EQ(lfo.GetMode(), RLFOMode::Follower);
     EXPECT_TRUE(lfo.follower.isProjected);
     EXPECT_EQ(lfo.settings.Get(Setting::Frequency), 5) << "its limits were wider";
     EXPECT_EQ(plugin.GetParameter(plugin.Find("LFO 2 - Frequency")), 1);

@@ -148,7 +148,7 @@ TEST(RLFO, WritesAndReadsAutomation) {
 TEST(RLFO, FollowsTheLevel) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
-    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Follower); });
     const auto follow = [&](float level) { return plugin.PlayLast(target, Sound(96000, level)); };
     const double lowest = std::pow(10, -2.5);  // -50 dB
     const struct {
@@ -202,7 +202,7 @@ TEST(RLFO, HearsTheSideChain) {
     RLFO& lfo = plugin.Modulate(target);
     lfo.settings[Setting::SideChain].value.Set(1);
     lfo.follower.mode = RLFOFollowerMode::Linear;
-    for (const RLFOMode mode : {RLFOMode::Envelope, RLFOMode::MIDIEnvelope, RLFOMode::Pitch}) {
+    for (const RLFOMode mode : {RLFOMode::Follower, RLFOMode::Envelope, RLFOMode::Pitch}) {
         plugin.modulation.Change([&] { lfo.SetMode(mode); });
         const Sound loud = MakeTone(1000, 48000), silent(48000);
         const double quiet = plugin.Play(target, loud, silent).back();
@@ -214,7 +214,7 @@ TEST(RLFO, PlaysAnEnvelopeForEachNote) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
     lfo.envelope.source = RLFOEnvelopeMode::MIDI;
-    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::MIDIEnvelope); });
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
     const auto play = [&] { return plugin.PlayLast(target, Sound(9600)); };
     EXPECT_EQ(play(), 0);
     plugin.PlayNote(60, true);
@@ -254,7 +254,7 @@ TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
         lfo.envelope.source = RLFOEnvelopeMode::MIDI;
         lfo.notes.isEnabled = true;
         plugin.modulation.Change([&] {
-            lfo.SetMode(RLFOMode::MIDIEnvelope);
+            lfo.SetMode(RLFOMode::Envelope);
             lfo.settings[Setting::EnvelopeLFOModulation].value.Set(0.5);
         });
         constexpr std::pair<int32_t, bool> notes[] = {
@@ -284,7 +284,7 @@ TEST(RLFO, PlaysAnEnvelopeWhenTheSoundGetsLoud) {
         ModulatedPlugin plugin;
         plugin.part = part;
         RLFO& lfo = plugin.Modulate(target);
-        plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::MIDIEnvelope); });
+        plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
         EXPECT_NEAR(plugin.PlayLast(target, Sound(48000, 0.5f)), 0.5, 1e-6) << part;
         EXPECT_EQ(plugin.PlayLast(target, Sound(48000, 0.1f)), 0) << part;
     }

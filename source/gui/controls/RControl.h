@@ -156,8 +156,10 @@ public:
     void ScrollIntoView();  // where it stands in something that scrolls
 
     RPoint positionInParent;
-    RPoint scrollOffset;      // added to the position
-    RSize minimalClientSize;  // for the style to scale
+    RPoint scrollOffset;  // added to the position
+    // In pixels of a style of normal size. Lists and edits want one: they can be used at any size, and so
+    // don't ask for much.
+    RSize minimalClientSize;
     RSize GetScaledMinimalClientSize() const;
 
     // What it wants from the layout that places it.

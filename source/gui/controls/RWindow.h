@@ -30,7 +30,8 @@ public:
 
     // --- Opening and closing -----------------------------------------------------------------------------
 
-    // Does not return before the window is closed. Until then, those that own it get no clicks.
+    // As a dialog: until it is closed, those that own it get no clicks, unless blocksOwner is off. ShowModal
+    // waits for that; ShowModeless returns at once, and onClose tells of the end.
     virtual RModalValue ShowModal();
     virtual void ShowModeless();
     void ShowWindow();  // not as a dialog
@@ -98,6 +99,8 @@ public:
     // When it closes, it saves its place, its size and the states of its controls there, in "<its
     // name>.winstate". When it opens for the first time, it takes them from there. Not for controls that edit
     // what is heard: to open the window would change it.
+    // Only lists tell their listeners then. A window that shows what follows from other controls, such as
+    // rows that match a text, replaces LoadState.
     void RememberIn(const RString& folder);
     bool forgetsCancelled = false;  // when its user cancels a dialog, the state of the last time stays
 

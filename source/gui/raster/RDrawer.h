@@ -30,8 +30,7 @@ struct RPictureFlags {
 //
 //     drawer.FillRectangle({10, 10, 19, 29}, colour, RColorOp::Alphablend);  // 10 by 20 pixels
 //     drawer.AlignedTextOut(drawer.GetFont(), area, name, RTextFlags::Center,
-//     drawer.GetColor(RStdColor::Text),
-//                           RColorOp::Alphablend);
+//                           drawer.GetColor(RStdColor::Text), RColorOp::Alphablend);
 //
 // An RDrawer is a view into another one, which stays as long: what it draws lands there, moved by an offset.
 // Its subclasses draw for themselves.

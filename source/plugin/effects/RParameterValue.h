@@ -72,7 +72,7 @@ public:
     }
     void EndInterpolation() noexcept { Write(isInterpolating, false); }
 
-    // Each block ramps from where the last one ended. Under the effect's lock.
+    // For effects that ramp within each block, from where the last one ended. Under the effect's lock.
     struct Ramp {
         double from;
         double to;

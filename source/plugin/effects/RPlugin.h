@@ -54,7 +54,8 @@ public:
         if (isUpdatePending.load(std::memory_order_relaxed) && isUpdatePending.exchange(false))
             UpdateParameters();
     }
-    // The next block begins with the values as they are, without gliding there.
+    // The next block ramps from the values as they are (RParameterValue::NextRamp). What an effect lets glide
+    // by itself goes on gliding.
     virtual void ApplyParameterValues();
 
     // Every parameter is an attribute of the item.

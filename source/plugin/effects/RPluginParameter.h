@@ -11,8 +11,8 @@
 
 // What the sound does with a parameter.
 struct RParameterSound {
-    bool needsUpdate = true;        // UpdateParameters computes something from it
-    bool isInterpolated = false;    // it moves in steps within long blocks
+    bool needsUpdate = true;        // UpdateParameters computes something from it; false saves the call
+    bool isInterpolated = false;    // it moves in steps within long blocks, for effects that don't glide
     bool isAutoGainTarget = false;  // the automatic gain may change it
 };
 
@@ -86,8 +86,9 @@ struct RPluginParameter {
     const RString& GetGroup() const noexcept { return value.type == RParameterValue::Group ? name : group; }
     RString GetFullName() const;  // "Tap 1 - Feedback", as hosts know it
 
-    // As an attribute of the effect's settings. Copies of a group differ by the number at the end of their
-    // identifiers; without it a group can be loaded into another.
+    // As an attribute of the effect's settings; where that is missing, loading sets the default. Copies of a
+    // group differ by the number at the end of their identifiers; without it a group can be loaded into
+    // another.
     void Save(RXMLItem& item, bool withoutNumber = false) const;
     void Load(const RXMLItem& item, bool withoutNumber = false);
 
