@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "values/RStoreContext.h"
 
 // A short list of complete settings that a simple editor offers in place of all controls. A file beside the

@@ -6,7 +6,7 @@
 
 #include "adapter/RBandModulation.h"
 #include "foundation/RRandom.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
 #include "presets/RModulatorPresets.h"
 
@@ -339,7 +339,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
         for (const bool isOn : choices.surroundChannels)
             flags += isOn ? RString("1") : RString("0");
         context.Store("SurroundChannelsEnable", flags);
-        for (int32_t channel = 0; channel < std::min(flags.Length(), GroupStride); ++channel)
+        for (int32_t channel = 0; channel < std::min(flags.Length(), groupStride); ++channel)
             choices.surroundChannels[static_cast<size_t>(channel)] = flags[channel] != u'0';
     }
     if (!context.saving) {
@@ -366,45 +366,10 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStoreContext& context) {
     // First: what modulators have moved is given back before they take over other settings.
     modulation.Store(context);
-    StoreMix(context);
+    mix.Store(context);
     bands.Store(context);
     activePresets.Store(context);
     presets.StoreCurrentPresetIndex(context);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreMix(const RStoreContext& context) {
-    const auto storeValue = [&](const RString& name, RPluginParameter& parameter) {
-        double value = parameter.value.Get();
-        context.Store(name, value, parameter.value.defaultValue);
-        if (context.saving) return;  // the host may have changed it meanwhile
-        parameter.value.Set(value);
-        parameter.value.SkipRamp();
-    };
-
-    if (!context.saving) mix.slope = RCrossoverGeneralizedType::Slope24;
-    context.Store("CrossoverMode", mix.slope);
-    bool hasLinearPhase = mix.crossover != RCrossoverKind::Analog;
-    bool hasConstantQ = mix.crossover == RCrossoverKind::Hybrid;
-    context.Store("LinearPhaseCrossover", hasLinearPhase);
-    context.Store("LinearPhaseCrossoverFixedQ", hasConstantQ);
-    if (!context.saving) {
-        mix.crossover = !hasLinearPhase ? RCrossoverKind::Analog
-                        : hasConstantQ  ? RCrossoverKind::Hybrid
-                                        : RCrossoverKind::LinearPhase;
-        mix.wetScalesGains = false;
-    }
-    context.Store("DryWetAffectsInputGain", mix.wetScalesGains);
-    context.Store("DryWetAffectsInputPan", mix.wetScalesPanoramas, true);
-    context.Store("Link", mix.areBandsLinked);
-    context.Store("EditBandPanorama", mix.isEditingPanorama, false);
-    storeValue("DryWet", mix.wet.parameter);
-    context.Store("DryWet0", mix.wet.hold.isOff, false);
-    context.Store("DryWet100", mix.wet.hold.isFull, false);
-    storeValue("DryWet2", mix.dry.parameter);
-    context.Store("DryWet20", mix.dry.hold.isOff, false);
-    context.Store("DryWet2100", mix.dry.hold.isFull, false);
-    storeValue("InputGain", mix.inputGain);
-    storeValue("OutputGain", mix.outputGain);
 }
 
 // --- Presets by MIDI and automation -----------------------------------------------------------------------

@@ -10,7 +10,7 @@
 #include "adapter/RBands.h"
 #include "adapter/RPreviousNextPresetController.h"
 #include "adapter/RRequestThread.h"
-#include "foundation/REvent.h"
+#include "foundation/events/REvent.h"
 #include "modulators/RModulation.h"
 #include "plugin/RAudioPlugin.h"
 #include "presets/RPresetManager.h"
@@ -105,7 +105,6 @@ protected:
 private:
     void CreateParameters();
     void RandomizeExtras();
-    void StoreMix(const RStoreContext& context);
     void StoreChoices(const RStoreContext& context);
     void RequestPresetStep(int32_t step) noexcept;
 

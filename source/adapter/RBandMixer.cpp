@@ -6,23 +6,9 @@
 
 #include "dsp/crossovers/RIirCrossover.h"
 #include "dsp/crossovers/RLinearPhaseCrossover.h"
-#include "values/RUnitText.h"
 #include "vector/core/RSimd.h"
 
 namespace {
-
-RPluginParameter MakeLevel(const RString& name) {
-    return {.name = name,
-            .value = RParameterValue::MakeFloat(0, 1, 1, &RUnit::Percents),
-            .isRandomizable = false};
-}
-
-RPluginParameter MakeGain(const RString& name) {
-    RPluginParameter gain{
-        .name = name, .value = RParameterValue::MakeFloat(-24, 24, 0), .isRandomizable = false};
-    gain.value.format = "{+0.2} dB";
-    return gain;
-}
 
 std::unique_ptr<RCrossover> MakeCrossover(RCrossoverKind kind) {
     if (kind == RCrossoverKind::Analog) return std::make_unique<RIirCrossover>();
@@ -65,12 +51,6 @@ void Pan(float* left, float* right, const Ramp& panorama, int32_t frames) {
 }
 
 }  // namespace
-
-RMixSettings::RMixSettings()
-    : wet{MakeLevel("Wet")},
-      dry{MakeLevel("Dry")},
-      inputGain(MakeGain("Input gain")),
-      outputGain(MakeGain("Output gain")) {}
 
 void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
     layout = newLayout;
@@ -132,8 +112,8 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
 }
 
 void RBandMixer::UpdateCrossover() {
-    const auto edges = bands.GetEdges();
-    crossover->Design(std::span(edges).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
+    const auto frequencies = bands.GetLimitFrequencies();
+    crossover->Design(std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
 }
 
 void RBandMixer::Reset(bool keepsFrozen) {

@@ -29,42 +29,66 @@ std::vector<double> MakePositions(int32_t bandCount) {
     return positions;
 }
 
+// What all targets have in common.
+struct Plan {
+    RBandModulation kind;
+    int32_t count;                  // of what is moved: the limits, or the gains or panoramas
+    std::vector<double> positions;  // between which limits move
+    double depth;                   // of all others
+};
+
+bool MovesLimits(RBandModulation kind) {
+    return kind <= RBandModulation::OverlappingLimits;
+}
+
+double ChooseDepth(RBandModulation kind) {
+    const double depth = 0.3 + 0.1 * RRandom::GetIndex(8);
+    return kind == RBandModulation::Gains ? depth / 2 : depth;
+}
+
+RString GetParameterName(RBandModulation kind, int32_t number) {
+    const RString prefix = MovesLimits(kind)                ? RString("Band limit ")
+                           : kind == RBandModulation::Gains ? RString("Band gain ")
+                                                            : RString("Band panorama ");
+    return prefix + RString::FromInteger(number);
+}
+
+void MoveLimit(RLFOParameter& target, int32_t number, const Plan& plan) {
+    // Each limit within its own interval, so that none crosses another, or anywhere about there.
+    int32_t lowest = number - 1, highest = number;
+    if (plan.kind == RBandModulation::OverlappingLimits) {
+        lowest = Choose(number);
+        highest = number + Choose(plan.count - number);
+    }
+    target.rangeMode = RRangeMode::Interval;
+    target.value.value.Set(plan.positions[static_cast<size_t>(lowest)]);
+    target.maxValue.value.Set(plan.positions[static_cast<size_t>(highest)]);
+}
+
+void MoveLevel(RLFOParameter& target, const Plan& plan) {
+    target.rangeMode = RRangeMode::FullRange;
+    target.value.value.Set(0.5);
+    target.range.value.Set(plan.depth);
+}
+
+// Lets the target move the limit, gain or panorama of this number, from 1.
+void Aim(RLFOParameter& target, int32_t number, const Plan& plan, const RAudioPlugin& plugin) {
+    target.target.Set(plugin,
+                      plugin.GetParameters().GetNames().FindExact(GetParameterName(plan.kind, number)));
+    target.isEnabled = true;
+    if (MovesLimits(plan.kind))
+        MoveLimit(target, number, plan);
+    else
+        MoveLevel(target, plan);
+}
+
 }  // namespace
 
 void RModulateBands(RModulation& modulation, int32_t bandCount, RBandModulation kind) {
     modulation.DisableModulators();
-    const bool movesLimits = kind <= RBandModulation::OverlappingLimits;
-    const int32_t count = movesLimits ? bandCount - 1 : bandCount;
+    const int32_t count = MovesLimits(kind) ? bandCount - 1 : bandCount;
     if (count <= 0) return;
-
-    const RString prefix = movesLimits                      ? RString("Band limit ")
-                           : kind == RBandModulation::Gains ? RString("Band gain ")
-                                                            : RString("Band panorama ");
-    const std::vector<double> positions = MakePositions(bandCount);
-    const auto getPosition = [&](int32_t place) { return positions[static_cast<size_t>(place)]; };
-    double depth = 0.3 + 0.1 * RRandom::GetIndex(8);
-    if (kind == RBandModulation::Gains) depth /= 2;
-
-    const auto aim = [&](RLFOParameter& target, int32_t number) {
-        target.target.Set(modulation.plugin, modulation.plugin.GetParameters().GetNames().FindExact(
-                                                 prefix + RString::FromInteger(number)));
-        target.isEnabled = true;
-        if (!movesLimits) {
-            target.rangeMode = RRangeMode::FullRange;
-            target.value.value.Set(0.5);
-            target.range.value.Set(depth);
-            return;
-        }
-        // Each limit within its own interval, so that none crosses another, or anywhere about there.
-        int32_t lowest = number - 1, highest = number;
-        if (kind == RBandModulation::OverlappingLimits) {
-            lowest = Choose(number);
-            highest = number + Choose(count - number);
-        }
-        target.rangeMode = RRangeMode::Interval;
-        target.value.value.Set(getPosition(lowest));
-        target.maxValue.value.Set(getPosition(highest));
-    };
+    const Plan plan{kind, count, MakePositions(bandCount), ChooseDepth(kind)};
 
     std::vector<int32_t> left(static_cast<size_t>(count));
     std::iota(left.begin(), left.end(), 1);
@@ -78,7 +102,7 @@ void RModulateBands(RModulation& modulation, int32_t bandCount, RBandModulation 
             const auto chosen = left.begin() + Choose(static_cast<int32_t>(left.size()));
             RLFOParameter& target = place == 0 ? modulator[0] : modulator.Append();
             target.isInverted = place > 0 && RRandom::GetCoin();
-            aim(target, *chosen);
+            Aim(target, *chosen, plan, modulation.plugin);
             left.erase(chosen);
         }
         modulator.settings[RLFOSettings::Enabled].value.Set(1);

@@ -1,19 +1,16 @@
 #include "adapter/RBands.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "foundation/RThrow.h"
+#include "values/RLogFrequency.h"
 #include "values/RUnitText.h"
 
 namespace {
 
-constexpr double lowestFrequency = 20;
-constexpr double highestFrequency = 20'000;
-
 // Where the bands meet in the usual layouts, in Hz.
-constexpr double defaultEdges[RBands::maximalCount][RBands::maximalLimitCount] = {
+constexpr double defaultLimits[RBands::maximalCount][RBands::maximalLimitCount] = {
     {}, {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
 
 void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
@@ -34,9 +31,8 @@ RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_
         const RString number = RString::FromInteger(band + 1);
         RBand& it = (*this)[band];
         it.gain = {.name = "Band gain " + number,
-                   .value = RParameterValue::MakeFloat(-24, 24, 0),
+                   .value = RParameterValue::MakeDecibels(-24, 24, 0),
                    .isRandomizable = false};
-        it.gain.value.format = "{+0.2} dB";
         it.panorama = {.name = "Band panorama " + number,
                        .value = RParameterValue::MakeFloat(-1, 1, 0, &RUnit::Pan),
                        .isRandomizable = false};
@@ -46,19 +42,17 @@ RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_
         it.effect = reinterpret_cast<RAudioEffectPlugin*>(it.host->CallPlugin(RPluginCommand::GetEffect));
     }
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
-        GetLimit(limit) = {
-            .name = "Band limit " + RString::FromInteger(limit + 1),
-            .value = RParameterValue::MakeFloat(std::log10(lowestFrequency), std::log10(highestFrequency),
-                                                std::log10(lowestFrequency), &RUnit::LogFrequency)};
+        GetLimit(limit) = {.name = "Band limit " + RString::FromInteger(limit + 1),
+                           .value = RParameterValue::MakeLogFrequency(20)};
     bands[0].effect->SaveParameters(defaultSettings);
     SetDefault(firstCount);
 }
 
-std::array<double, RBands::maximalLimitCount> RBands::GetEdges() const noexcept {
-    std::array<double, maximalLimitCount> edges;
-    std::transform(limits.begin(), limits.end(), edges.begin(),
-                   [](const RPluginParameter& limit) { return std::pow(10, limit.GetValue()); });
-    return edges;
+std::array<double, RBands::maximalLimitCount> RBands::GetLimitFrequencies() const noexcept {
+    std::array<double, maximalLimitCount> frequencies;
+    std::transform(limits.begin(), limits.end(), frequencies.begin(),
+                   [](const RPluginParameter& limit) { return RFromLogFrequency(limit.GetValue()); });
+    return frequencies;
 }
 
 bool RBands::IsSoloed(int32_t band) const noexcept {
@@ -120,7 +114,7 @@ void RBands::SetCount(int32_t newCount) {
 void RBands::SetDefault(int32_t newCount) {
     newCount = std::clamp(newCount, 1, maximalCount);
     for (int32_t limit = 0; limit < newCount - 1; ++limit)
-        GetLimit(limit).value.Set(std::log10(defaultEdges[newCount - 1][limit]));
+        GetLimit(limit).value.Set(RToLogFrequency(defaultLimits[newCount - 1][limit]));
     for (int32_t band = 0; band < newCount; ++band) {
         RBand& it = (*this)[band];
         it.gain.value.Set(0);
@@ -163,8 +157,8 @@ void RBands::Swap(int32_t one, int32_t other) {
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     if (count >= maximalCount || band < 0 || band >= count) return;
     const auto [lowest, highest] =
-        std::minmax({band > 0 ? GetLimit(band - 1).value.Get() : std::log10(lowestFrequency),
-                     band < count - 1 ? GetLimit(band).value.Get() : std::log10(highestFrequency)});
+        std::minmax({band > 0 ? GetLimit(band - 1).value.Get() : limits[0].value.minimum,
+                     band < count - 1 ? GetLimit(band).value.Get() : limits[0].value.maximum});
     for (int32_t limit = count - 2; limit >= band; --limit)
         GetLimit(limit + 1).value.Set(GetLimit(limit).value.Get());
     GetLimit(band).value.Set(std::clamp(logFrequency, lowest, highest));

@@ -14,7 +14,7 @@
 #include "plugin/processing/RSoundJoint.h"
 #include "values/RStoreContext.h"
 
-using RChannelPointers = std::array<float*, RChannelLayout::GroupStride>;
+using RChannelPointers = std::array<float*, RChannelLayout::groupStride>;
 
 // One band as the user sets it, with its own instance of the effect.
 struct RBand {
@@ -65,7 +65,7 @@ public:
     const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
     // Between a band and the next one, as a log frequency.
     RPluginParameter& GetLimit(int32_t limit) noexcept { return limits[static_cast<size_t>(limit)]; }
-    std::array<double, maximalLimitCount> GetEdges() const noexcept;  // the same in Hz
+    std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;  // of all of them, in Hz
 
     // The only one that is heard.
     bool IsSoloed(int32_t band) const noexcept;

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "foundation/RException.h"
-#include "foundation/RThread.h"
+#include "foundation/threads/RThread.h"
 
 // Does what the audio thread asks for and cannot do itself, such as loading other settings. Whoever owns it
 // stops it before anything that its work needs goes.

@@ -2,7 +2,7 @@
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RCustomEditor.h"
 #include "editor/RInitializeWindows.h"
-#include "foundation/REventProcessor.h"
+#include "foundation/events/REventProcessor.h"
 #include "gui/system/RWindows.h"
 #include "plugin/RAudioPluginEditor.h"
 

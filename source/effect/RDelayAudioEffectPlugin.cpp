@@ -5,7 +5,7 @@
 #include <new>
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "values/RLogFrequency.h"
 #include "values/RRounding.h"
 

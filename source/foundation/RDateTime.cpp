@@ -4,8 +4,8 @@
 #include <array>
 
 #include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTextScanner.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTextScanner.h"
 #include "platform/RClock.h"
 
 namespace {

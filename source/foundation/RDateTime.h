@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // Calendar records and their texts: "2013-06-17 09:05:00", and "09:05:00.250000" with the fraction.
 // Parsing keeps the default for whatever the text does not reach.

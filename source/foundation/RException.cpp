@@ -1,6 +1,6 @@
 #include "foundation/RException.h"
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 
 void (*RExceptionListener)(const RString& report) = nullptr;
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // The one exception type: a message for the user and the kind of failure.
 class RException {

@@ -6,8 +6,8 @@
 #include <utility>
 
 #include "foundation/RList.h"
-#include "foundation/RString.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/texts/RString.h"
 
 // Values under names, in the order of the names. Case and accents do not count.
 template <class T>

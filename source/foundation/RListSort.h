@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <utility>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 
 // Sorts the items low to high in place. compare(a, b) is below 0, 0 or above. Where std::sort wants a strict
 // order, this also takes comparisons that call close neighbours equal, and the order in which it leaves equal

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 
 // Failures that a user may read of. The message is translated and then filled as RFormat does it:
 //   RThrow("Unknown audio format {0}.", path);

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/REvent.h"
+#include "foundation/events/REvent.h"
 
 // A key that was pressed, and what the shortcut that answers it has to say.
 struct ROnKeyboardShortcutParams : ROnNotifyParams {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/REventParams.h"
+#include "foundation/events/REventParams.h"
 
 // What controls tell their listeners, besides what every event does.
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RStoreContext.h"
 
@@ -48,7 +48,7 @@ void RHostBridge::Apply(const Change& change) {
         plugin->SetParameterIfChanged(change.index, change.value);
 }
 
-void RHostBridge::FollowSong(const RHostTime& time, double cycleStart, double cycleEnd, bool isPlaying) {
+void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
     constexpr double jump = 2;  // quarter notes; a block is shorter
     // A song that played until the host began anew, and now plays elsewhere, is being rendered into another
@@ -57,8 +57,8 @@ void RHostBridge::FollowSong(const RHostTime& time, double cycleStart, double cy
     if (hasBegunAnew.exchange(false) && song.isPlaying && isPlaying && time.position >= 0 && isElsewhere)
         plugin->ForgetPast();
     song.time = time;
-    song.cycleStart = cycleStart;
-    song.cycleEnd = cycleEnd;
+    song.loopStart = loopStart;
+    song.loopEnd = loopEnd;
     song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
     if (!song.hasJumped) song.isPlaying = isPlaying;
     if (isPlaying && time.position >= 0) playedPosition = time.position;

@@ -13,7 +13,7 @@
 
 // The host's channels as the plug-in takes them: the first one of group g is entry 8 g.
 template <class Pointer>
-using RChannelTable = std::array<Pointer, RAudioPlugin::GroupStride * RAudioPlugin::MaximalGroupCount>;
+using RChannelTable = std::array<Pointer, RAudioPlugin::groupStride * RAudioPlugin::maximalGroupCount>;
 
 // Between a door and its plug-in: what both doors do alike, whatever the format of their hosts. All the rest
 // they ask of the plug-in itself.
@@ -37,7 +37,7 @@ public:
     void SetParameter(int32_t index, double value);
 
     // On the audio thread, before a block. What the host does not tell is below 0.
-    void FollowSong(const RHostTime& time, double cycleStart, double cycleEnd, bool isPlaying);
+    void FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying);
     void FollowTime(const RHostTime& time);  // when nothing else is known yet
 
     // The state is a compressed XML document, the same for all formats.

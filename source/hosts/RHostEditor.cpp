@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "platform/RSystemThread.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 // What waits for the audio thread to hand it to the host, from whichever thread. Taking it allocates nothing.
 template <class T>

@@ -46,7 +46,7 @@ void RLFO::AddParameters() {
 
 // --- Preparation ------------------------------------------------------------------------------------------
 
-void RLFO::Prepare(double newSampleRate, int32_t newChannelCount) {
+void RLFO::Prepare(int32_t newChannelCount, double newSampleRate) {
     sampleRate = newSampleRate;
     channelCount = newChannelCount;
     lastStep = 0;
@@ -65,7 +65,7 @@ void RLFO::PrepareMode() {
         case RLFOMode::Normal:
             return;
         case RLFOMode::Follower:
-            return follower.Prepare(sampleRate, channelCount);
+            return follower.Prepare(channelCount, sampleRate);
         case RLFOMode::Envelope:
             notes.Forget();
             return envelope.Prepare(sampleRate);

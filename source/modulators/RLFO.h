@@ -13,6 +13,14 @@
 #include "modulators/RParameterToEditContainer.h"
 #include "modulators/RPhaseGroup.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
+#include "values/REnumNames.h"
+
+// What a modulator's signal follows, besides its own waveform: nothing, the level of a sound, an envelope for
+// each note, chance, or a melody. Files call the follower "Envelope", and the envelope "MIDI Envelope".
+enum class RLFOMode : int32_t { Normal, Follower, Envelope, Random, Pitch };
+template <>
+inline constexpr REnumTable<RLFOMode::Pitch> REnumNames<RLFOMode>{
+    {"Normal", "Envelope", "MIDI Envelope", "Random", "Pitch"}};
 
 // What the modulators of one block have in common.
 struct RModulationBlock {
@@ -35,7 +43,7 @@ public:
     void AddParameters();
 
     // --- With the data lock held. They take memory --------------------------------------------------------
-    void Prepare(double newSampleRate, int32_t newChannelCount);
+    void Prepare(int32_t newChannelCount, double newSampleRate);
     void SetMode(RLFOMode newMode);
 
     // --- On the audio thread ------------------------------------------------------------------------------

@@ -4,7 +4,13 @@
 #include "modulators/RHeardSound.h"
 #include "modulators/RLFONotes.h"
 #include "modulators/RLFOSettings.h"
+#include "values/REnumNames.h"
 #include "values/RLiveValue.h"
+
+// What begins and ends the envelope.
+enum class RLFOEnvelopeMode : int32_t { MIDI, Audio };
+template <>
+inline constexpr REnumTable<RLFOEnvelopeMode::Audio> REnumNames<RLFOEnvelopeMode>{{"MIDI", "Audio"}};
 
 // The mode of a modulator that plays an envelope for each note, or each time that the sound gets loud.
 class RLFOEnvelope {

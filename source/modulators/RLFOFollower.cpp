@@ -6,7 +6,7 @@
 #include <numbers>
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "values/RLogFrequency.h"
 #include "vector/core/Vectors.h"
 
@@ -27,7 +27,7 @@ bool Follow(double& field, double next) {
 
 }  // namespace
 
-void RLFOFollower::Prepare(double newSampleRate, int32_t channelCount) {
+void RLFOFollower::Prepare(int32_t channelCount, double newSampleRate) {
     sampleRate = newSampleRate;
     channels.assign(static_cast<size_t>(channelCount), {});
     state = {};

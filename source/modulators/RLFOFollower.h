@@ -8,14 +8,21 @@
 #include "dsp/followers/RDynamicsProcessorFollower.h"
 #include "modulators/RHeardSound.h"
 #include "modulators/RLFOSettings.h"
+#include "values/REnumNames.h"
 #include "values/RLiveValue.h"
+
+// How the level becomes a number from 0 to 1. Direct takes the samples themselves instead of their level.
+enum class RLFOFollowerMode : int32_t { Linear, Squared, Logarithmic, Direct };
+template <>
+inline constexpr REnumTable<RLFOFollowerMode::Direct> REnumNames<RLFOFollowerMode>{
+    {"Linear", "Squared", "Logarithmic", "Direct"}};
 
 // The mode of a modulator that follows the level of a sound.
 class RLFOFollower {
 public:
     explicit RLFOFollower(RSynchronizer& soundLock) { equalizer.equalizer.lock = &soundLock; }
 
-    void Prepare(double newSampleRate, int32_t channelCount);
+    void Prepare(int32_t channelCount, double newSampleRate);
     double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
 
     void Reset();  // the settings

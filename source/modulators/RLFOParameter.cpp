@@ -2,18 +2,10 @@
 
 #include <algorithm>
 
-namespace {
-
-RPluginParameter MakeFraction(const RString& name, double defaultValue) {
-    return {.name = name, .value = RParameterValue::MakeFloat(0, 1, defaultValue, &RUnit::Percents)};
-}
-
-}  // namespace
-
 RLFOParameter::RLFOParameter()
-    : value(MakeFraction("Value", 0.5)),
-      maxValue(MakeFraction("MaxValue", 0.5)),
-      range(MakeFraction("Range", 1)) {
+    : value{.name = "Value", .value = RParameterValue::MakePercents(0.5)},
+      maxValue{.name = "MaxValue", .value = RParameterValue::MakePercents(0.5)},
+      range{.name = "Range", .value = RParameterValue::MakePercents(1)} {
     shape.AppendEndPoints(0, 1);
     shapeComputer.BuildFromPoints(shape);
     banks.fill(0.5f);
@@ -48,9 +40,7 @@ void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plug
     value.value.Store(context, "Value", 0.5);
     maxValue.value.Store(context, "MaxValue", 1);
     range.value.Store(context, "Range", 1);
-    auto mode = static_cast<int32_t>(context.saving ? rangeMode.Get() : RRangeMode::UpAndDown);
-    context.Store("FullRange", mode);
-    if (!context.saving) rangeMode = static_cast<RRangeMode>(mode);
+    RStoreRangeMode(context, rangeMode, RRangeMode::UpAndDown);
     isInverted.Store(context, "Invert", false);
     usesFirstRange.Store(context, "UseFirstRange", false);
 

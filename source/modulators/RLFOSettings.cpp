@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "plugin/parameters/RHostParameters.h"
+#include "values/RLogFrequency.h"
 
 namespace {
 
@@ -18,15 +19,8 @@ struct Description {
     double missing = 0;
 };
 
-Value MakeLogFrequency(double defaultFrequency) {
-    return Value::MakeFloat(std::log10(20), std::log10(20000), std::log10(defaultFrequency),
-                            &RUnit::LogFrequency);
-}
 Value MakeSeconds(double longest, double defaultSeconds) {
     return Value::MakeFloat(0, longest, defaultSeconds, &RUnit::Milliseconds, Value::Squared);
-}
-Value MakePercents(double defaultFraction) {
-    return Value::MakeFloat(0, 1, defaultFraction, &RUnit::Percents);
 }
 Value MakeTurns(double largest, double defaultTurns) {
     return Value::MakeFloat(0, largest, defaultTurns, &RUnit::Degrees);
@@ -41,8 +35,8 @@ Value WithFormat(Value value, const char* format) {
 
 // In the order of the names.
 const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
-    static const double lowest = std::log10(20);
-    static const double highest = std::log10(20000);
+    static const double lowest = RToLogFrequency(20);
+    static const double highest = RToLogFrequency(20000);
     static const double q = std::sqrt(0.5);
     static const double on = std::pow(10, -0.75);
     static const double off = std::pow(10, -1.25);
@@ -50,9 +44,9 @@ const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
         {"Enabled", Value::MakeSwitch(false), 0, ""},
         {"Frequency", Value::MakeFloat(0.001, 1, 0.1, &RUnit::Frequency), 0, "", "Frequency", 0.1},
         {"Side-chain", Value::MakeSwitch(false), 61, "", "SideChain"},
-        {"Automated value", MakePercents(0.5), 76, ""},
+        {"Automated value", Value::MakePercents(0.5), 76, ""},
 
-        {"Follower - LFO modulation", MakePercents(0), 10, "Envelope", "LFOModulation"},
+        {"Follower - LFO modulation", Value::MakePercents(0), 10, "Envelope", "LFOModulation"},
         {"Follower - Attack", MakeSeconds(1, 0.01), 5, "Envelope", "Attack", 0.01},
         {"Follower - Release", MakeSeconds(1, 0.1), 5, "Envelope", "Release", 0.1},
         {"Follower - Hold", MakeSeconds(1, 0), 62, "Envelope", "Hold"},
@@ -60,48 +54,47 @@ const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
         {"Follower - Phase", MakeTurns(1, 0.75), 5, "Envelope", "PhaseShift", 0.75},
         {"Follower - Interval size", MakeTurns(2, 0.5), 5, "Envelope", "IntervalSize", 0.5},
         {"Follower - Threshold", MakeGain(0.025), 5, "Envelope", "Threshold", 0.025},
-        {"Follower - Level min", WithFormat(Value::MakeFloat(-120, 0, -50), "{+0.2} dB"), 9, "Envelope",
-         "LevelMin", -50},
-        {"Follower - Level max", WithFormat(Value::MakeFloat(-120, 0, 0), "{+0.2} dB"), 9, "Envelope",
-         "LevelMax"},
-        {"Follower - Bandpass min", MakeLogFrequency(20), 6, "Envelope", "BandPassMin", lowest},
-        {"Follower - Bandpass max", MakeLogFrequency(20000), 6, "Envelope", "BandPassMax", highest},
+        {"Follower - Level min", Value::MakeDecibels(-120, 0, -50), 9, "Envelope", "LevelMin", -50},
+        {"Follower - Level max", Value::MakeDecibels(-120, 0, 0), 9, "Envelope", "LevelMax"},
+        {"Follower - Bandpass min", Value::MakeLogFrequency(20), 6, "Envelope", "BandPassMin", lowest},
+        {"Follower - Bandpass max", Value::MakeLogFrequency(20000), 6, "Envelope", "BandPassMax", highest},
         {"Follower - Bandpass Q",
          WithFormat(Value::MakeFloat(0.05, 10, q, nullptr, Value::FourthPower), "{0.2}"), 6, "Envelope",
          "BandPassQ", q},
 
-        {"Envelope - LFO modulation", MakePercents(0), 10, "AudioEnvelope", "LFOModulation"},
+        {"Envelope - LFO modulation", Value::MakePercents(0), 10, "AudioEnvelope", "LFOModulation"},
         {"Envelope - Threshold on", MakeGain(on, Value::Squared), 5, "AudioEnvelope", "ThresholdOn", on},
         {"Envelope - Threshold off", MakeGain(off, Value::Squared), 5, "AudioEnvelope", "ThresholdOff", off},
         {"Envelope - RMS length", MakeSeconds(0.1, 0.01), 5, "AudioEnvelope", "RMSLength", 0.01},
         {"Envelope - Phase", MakeTurns(1, 0.75), 5, "AudioEnvelope", "PhaseShift", 0.75},
         {"Envelope - Interval size", MakeTurns(2, 0.5), 5, "AudioEnvelope", "IntervalSize", 0.5},
 
-        {"Randomizer - LFO modulation", MakePercents(0), 10, "Random", "LFOModulation"},
+        {"Randomizer - LFO modulation", Value::MakePercents(0), 10, "Random", "LFOModulation"},
         {"Randomizer - Speed", Value::MakeFloat(-10, 10, 0, &RUnit::Percents), 10, "Random", "Speed"},
-        {"Randomizer - Smoothness", MakePercents(1), 10, "Random", "Smoothness", 1},
+        {"Randomizer - Smoothness", Value::MakePercents(1), 10, "Random", "Smoothness", 1},
         {"Randomizer - Phase", MakeTurns(1, 0.75), 10, "Random", "PhaseShift", 0.75},
         {"Randomizer - Interval size", MakeTurns(2, 0.5), 10, "Random", "IntervalSize", 0.5},
 
-        {"Pitch - LFO modulation", MakePercents(0), 50, "Pitch", "LFOModulation"},
+        {"Pitch - LFO modulation", Value::MakePercents(0), 50, "Pitch", "LFOModulation"},
         {"Pitch - Shift octaves", WithFormat(Value::MakeInteger(-10, 10, 0), "{+0}"), 50, "Pitch",
          "ShiftOctaves"},
         {"Pitch - Shift semitones", WithFormat(Value::MakeInteger(-24, 24, 0), "{+0}"), 50, "Pitch",
          "ShiftSemitones"},
         {"Pitch - Shift cents", WithFormat(Value::MakeFloat(-100, 100, 0), "{+0.1}"), 50, "Pitch",
          "ShiftCents"},
-        {"Pitch - Min frequency", MakeLogFrequency(20), 50, "Pitch", "MinFrequency", lowest},
-        {"Pitch - Max frequency", MakeLogFrequency(20000), 50, "Pitch", "MaxFrequency", highest},
-        {"Pitch - Min recognized frequency", MakeLogFrequency(50), 54, "Pitch", "MinFrequencyRec",
-         std::log10(50)},
-        {"Pitch - Max recognized frequency", MakeLogFrequency(2000), 54, "Pitch", "MaxFrequencyRec", highest},
+        {"Pitch - Min frequency", Value::MakeLogFrequency(20), 50, "Pitch", "MinFrequency", lowest},
+        {"Pitch - Max frequency", Value::MakeLogFrequency(20000), 50, "Pitch", "MaxFrequency", highest},
+        {"Pitch - Min recognized frequency", Value::MakeLogFrequency(50), 54, "Pitch", "MinFrequencyRec",
+         RToLogFrequency(50)},
+        {"Pitch - Max recognized frequency", Value::MakeLogFrequency(2000), 54, "Pitch", "MaxFrequencyRec",
+         highest},
         {"Pitch - Stabilization", Value::MakeFloat(0, 1, 0.01, &RUnit::Milliseconds), 55, "Pitch",
          "Stabilization"},
-        {"Pitch - Speed", MakePercents(0.75), 74, "Pitch", "Speed", 1},
+        {"Pitch - Speed", Value::MakePercents(0.75), 74, "Pitch", "Speed", 1},
         {"Pitch - Threshold", MakeGain(0.1), 51, "Pitch", "Threshold"},
-        {"Pitch - Detection accuracy", MakePercents(0.8), 51, "Pitch", "Accuracy", 0.8},
-        {"Pitch - Auto-tune speed", MakePercents(0.5), 50, "Pitch", "AutoTuneSpeed", 0.5},
-        {"Pitch - Auto-tune depth", MakePercents(0.5), 50, "Pitch", "AutoTuneDepth", 0.5},
+        {"Pitch - Detection accuracy", Value::MakePercents(0.8), 51, "Pitch", "Accuracy", 0.8},
+        {"Pitch - Auto-tune speed", Value::MakePercents(0.5), 50, "Pitch", "AutoTuneSpeed", 0.5},
+        {"Pitch - Auto-tune depth", Value::MakePercents(0.5), 50, "Pitch", "AutoTuneDepth", 0.5},
     }};
     return descriptions;
 }

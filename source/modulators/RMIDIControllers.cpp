@@ -13,9 +13,7 @@ RPluginParameter MakeSwitch(const RString& name) {
 }
 
 RPluginParameter MakeFraction(const RString& name, double defaultValue) {
-    return {.name = name,
-            .value = RParameterValue::MakeFloat(0, 1, defaultValue, &RUnit::Percents),
-            .compatibilityOrder = 73};
+    return {.name = name, .value = RParameterValue::MakePercents(defaultValue), .compatibilityOrder = 73};
 }
 
 RString MakePrefix(const RString& kind, int32_t number) {
@@ -51,9 +49,7 @@ void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& pl
     RMIDITarget::Store(context, plugin, 0);
     range.value.Store(context, "Range", 1);
     controller.Store(context, "Controller", 1);
-    auto mode = static_cast<int32_t>(context.saving ? rangeMode.Get() : RRangeMode::UpOnly);
-    context.Store("FullRange", mode);
-    if (!context.saving) rangeMode = static_cast<RRangeMode>(mode);
+    RStoreRangeMode(context, rangeMode, RRangeMode::UpOnly);
     isInverted.value.Store(context, "Invert", 0);
 }
 

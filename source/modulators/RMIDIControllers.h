@@ -6,11 +6,12 @@
 #include <deque>
 #include <functional>
 
-#include "foundation/REvent.h"
+#include "foundation/events/REvent.h"
 #include "modulators/RParameterReference.h"
 #include "modulators/RRange.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
+#include "values/REnumNames.h"
 #include "values/RLiveValue.h"
 
 // What moves parameters like a controller of MIDI, which has numbers up to 127.
@@ -45,6 +46,19 @@ struct RMIDIController : RMIDITarget {
     RLiveValue<RRangeMode> rangeMode = RRangeMode::Interval;
     RLiveValue<int32_t> controller = 1;  // or a RMIDIMessage
 };
+
+// Besides the pitch, on two scales: on while the note is held, or switched by each of its beginnings.
+enum class RNoteControllerMode : int32_t {
+    Linear,
+    Logarithmic,
+    OnOff,
+    OnOffAllOctaves,
+    Switch,
+    SwitchAllOctaves
+};
+template <>
+inline constexpr REnumTable<RNoteControllerMode::SwitchAllOctaves> REnumNames<RNoteControllerMode>{
+    {"Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"}};
 
 // By the pitch of notes, or by certain notes as a switch.
 struct RNoteController : RMIDITarget {

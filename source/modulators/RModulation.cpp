@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "foundation/RException.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/RFlagScope.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "streams/RClipboard.h"
 
 namespace {
@@ -60,7 +61,7 @@ void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate)
     sampleRate = newSampleRate;
     notes.Prepare(plugin.GetProcessingChoices().oversamplingFactor);
     for (RLFO& modulator : modulators)
-        modulator.Prepare(sampleRate, layout.processedCount);
+        modulator.Prepare(layout.processedCount, sampleRate);
 }
 
 bool RModulation::Begin() noexcept {
@@ -74,12 +75,7 @@ bool RModulation::Begin() noexcept {
 }
 
 void RModulation::Process(const RHostTime& time, const float* const* inputs, int32_t frames) {
-    const struct InBlock {
-        explicit InBlock(bool& flag) : isInBlock(flag) { isInBlock = true; }
-        ~InBlock() { isInBlock = false; }
-        bool& isInBlock;
-    } scope(isInBlock);
-
+    const RFlagScope inBlock(isInBlock);
     notes.PassOn(frames, [this](const RNoteEvent& note) {
         for (RLFO& modulator : modulators)
             modulator.notes.ProcessNote(note);

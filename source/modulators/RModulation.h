@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "foundation/REvent.h"
+#include "foundation/events/REvent.h"
 #include "modulators/RLFO.h"
 #include "modulators/RMIDIControllers.h"
 #include "modulators/RMultiParameter.h"

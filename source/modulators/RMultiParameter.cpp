@@ -4,10 +4,10 @@
 #include <cmath>
 #include <memory>
 
-#include "foundation/RFormatter.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/RFlagScope.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "modulators/RModulation.h"
-#include "modulators/RReentrancyGuard.h"
 #include "plugin/parameters/RDescribedParameter.h"
 #include "values/RTypedText.h"
 
@@ -95,7 +95,7 @@ void RMultiParameter::UpdateTargets() noexcept {
         return;
     }
     if (isUpdating || IsLearning()) return;
-    isUpdating = true;
+    const RFlagScope updating(isUpdating);
     const double now = IsSwitch() ? position : value.GetValue();
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
@@ -104,7 +104,6 @@ void RMultiParameter::UpdateTargets() noexcept {
     } else {
         MoveTargets(now);
     }
-    isUpdating = false;
 }
 
 // --- Texts ------------------------------------------------------------------------------------------------

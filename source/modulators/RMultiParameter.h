@@ -4,6 +4,18 @@
 #include <cstdint>
 
 #include "modulators/RParameterToEditContainer.h"
+#include "values/REnumNames.h"
+
+enum class RMultiParameterMode : int32_t { Normal, Switch, Trigger, Banks };
+template <>
+inline constexpr REnumTable<RMultiParameterMode::Banks> REnumNames<RMultiParameterMode>{
+    {"Normal", "Switch", "Trigger", "Banks"}};
+
+// How the value is shown and typed.
+enum class RMultiParameterValueMode : int32_t { Percents, ByFirstParameter };
+template <>
+inline constexpr REnumTable<RMultiParameterValueMode::ByFirstParameter> REnumNames<RMultiParameterValueMode>{
+    {"Percents", "By first parameter"}};
 
 // One value that moves several targets at once: as a knob, as a switch that takes its time, or as the way
 // from bank to bank, where each target has a value of its own.

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "plugin/RAudioPlugin.h"
 #include "values/RLiveValue.h"
 

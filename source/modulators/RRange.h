@@ -2,7 +2,22 @@
 
 #include <algorithm>
 
-#include "values/RAudioEnums.h"
+#include "values/REnumNames.h"
+#include "values/RLiveValue.h"
+
+// How a modulation moves its parameter: about the set value, over the whole range, only upward or downward,
+// or between the set value and a second one.
+enum class RRangeMode : int32_t { UpAndDown, FullRange, UpOnly, DownOnly, Interval };
+template <>
+inline constexpr REnumTable<RRangeMode::Interval> REnumNames<RRangeMode>{
+    {"Up and down", "Full range", "Up only", "Down only", "Interval"}};
+
+// Settings hold its number, under the name of the time when there were only two.
+inline void RStoreRangeMode(const RStoreContext& context, RLiveValue<RRangeMode>& mode, RRangeMode missing) {
+    auto number = static_cast<int32_t>(context.saving ? mode.Get() : missing);
+    context.Store("FullRange", number);
+    if (!context.saving) mode = static_cast<RRangeMode>(number);
+}
 
 // Where a source takes its target. The source goes from -1 to 1, all else from 0 to 1. The value is in the
 // middle of the way, or at the end that the mode says.

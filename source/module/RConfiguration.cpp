@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "foundation/RException.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RTextScanner.h"
+#include "foundation/texts/RFormatter.h"
 #include "module/RModule.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RSharedXMLFile.h"
 #include "values/REnumNames.h"
+#include "values/RNumberText.h"
 
 namespace {
 
@@ -90,15 +90,9 @@ RConfiguration::EditorSize RConfiguration::GetDefaultEditorSize(const RString& p
                                                                 int32_t workAreaWidth) {
     constexpr int32_t largest = 32767;  // that the system's windows can have
     constexpr int32_t frame = 32;       // of the host's window around the editor
-    const RString text = GetText(OfProduct, GetEditorSizeKey(productName), {});
-    for (const RString& pattern : {RString("{0},{1}"), RString("{0};{1}")}) {
-        EditorSize size;
-        RTextScanner(pattern, text).GetInt32(size.width).GetInt32(size.height);
-        if (std::min(size.width, size.height) <= 0 || std::max(size.width, size.height) > largest) continue;
-        size.width = std::min(size.width, workAreaWidth - frame);
-        return size;
-    }
-    return {};
+    const auto [width, height] = RParseIntPair(GetText(OfProduct, GetEditorSizeKey(productName), {}));
+    if (std::min(width, height) <= 0 || std::max(width, height) > largest) return {};
+    return {std::min(width, workAreaWidth - frame), height};
 }
 
 void RConfiguration::SetDefaultEditorSize(const RString& productName, const EditorSize& size) {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/REditorMode.h"
 

@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <new>
 
-#include "foundation/REventLockGuard.h"
 #include "foundation/RThrow.h"
+#include "foundation/events/REventLockGuard.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
 

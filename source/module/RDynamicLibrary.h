@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "foundation/RMemoryFunctions.h"
-#include "foundation/RString.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/texts/RString.h"
 #include "platform/RLock.h"
 #include "platform/RSystemLibrary.h"
 

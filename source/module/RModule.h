@@ -6,8 +6,8 @@
 #include <string_view>
 
 #include "foundation/RObject.h"
-#include "foundation/RString.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/texts/RString.h"
 #include "platform/RComApartment.h"
 #include "streams/resources/RResourceTable.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// What can be held. Take it through a scoped guard (foundation/RSynchronizerLock.h).
+// What can be held. Take it through a scoped guard (foundation/threads/RSynchronizerLock.h).
 // Another library may hand us one of its own: the two operations and their order are its interface.
 class RSynchronizer {
 public:

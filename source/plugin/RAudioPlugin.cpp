@@ -4,12 +4,25 @@
 #include <cmath>
 
 #include "foundation/RException.h"
+#include "foundation/RFlagScope.h"
 #include "foundation/RRandom.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "platform/RFloatingPointScope.h"
 
+namespace {
+
+// What the adapter answers for a parameter of the host; a number without a parameter has the other answer.
+template <class Answer>
+Answer Ask(const RHostParameters& parameters, int32_t index,
+           Answer (RAutomationAdapter::*question)(int32_t) const, Answer other = {}) {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place ? (place->adapter->*question)(place->index) : other;
+}
+
+}  // namespace
+
 void RAudioPlugin::SetChannelNames(int32_t inputGroups, bool isSurround) {
-    defaultGroupChannels = isSurround ? GroupStride : 2;
+    defaultGroupChannels = isSurround ? groupStride : 2;
     inputChannelNames.clear();
     outputChannelNames.clear();
     for (int32_t group = 0; group < std::max(1, inputGroups); ++group) {
@@ -33,7 +46,7 @@ void RAudioPlugin::SetChannelNames(int32_t inputGroups, bool isSurround) {
 void RAudioPlugin::LimitChannelNames(int32_t inputs, int32_t outputs, int32_t groupChannels) {
     inputChannelNames.resize(std::min(inputChannelNames.size(), static_cast<size_t>(std::max(0, inputs))));
     outputChannelNames.resize(std::min(outputChannelNames.size(), static_cast<size_t>(std::max(0, outputs))));
-    defaultGroupChannels = std::clamp(groupChannels, 1, GroupStride);
+    defaultGroupChannels = std::clamp(groupChannels, 1, groupStride);
 }
 
 void RAudioPlugin::SetHostAdapter(RAudioPluginAdapter* adapter, const RString& formatName) {
@@ -85,23 +98,19 @@ void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
 }
 
 double RAudioPlugin::GetParameter(int32_t index) const noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameter(place->index) : 0;
+    return Ask(parameters, index, &RAutomationAdapter::GetParameter);
 }
 
 RString RAudioPlugin::GetParameterName(int32_t index) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameterName(place->index) : RString();
+    return Ask(parameters, index, &RAutomationAdapter::GetParameterName);
 }
 
 RString RAudioPlugin::GetParameterID(int32_t index) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameterID(place->index) : RString();
+    return Ask(parameters, index, &RAutomationAdapter::GetParameterID);
 }
 
 RString RAudioPlugin::GetParameterValueName(int32_t index) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameterValueName(place->index) : RString();
+    return Ask(parameters, index, &RAutomationAdapter::GetParameterValueName);
 }
 
 RString RAudioPlugin::GetParameterValueNameFrom01(int32_t index, double value) const {
@@ -122,18 +131,15 @@ double RAudioPlugin::ParseParameterValueName(int32_t index, const RString& text)
 }
 
 RString RAudioPlugin::GetParameterUnitsName(int32_t index) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameterUnitsName(place->index) : RString();
+    return Ask(parameters, index, &RAutomationAdapter::GetParameterUnitsName);
 }
 
 RParameterType RAudioPlugin::GetParameterType(int32_t index) const noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameterType(place->index) : RParameterType::Float;
+    return Ask(parameters, index, &RAutomationAdapter::GetParameterType, RParameterType::Float);
 }
 
 double RAudioPlugin::GetParameterDefaultValue(int32_t index) const noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? place->adapter->GetParameterDefaultValue(place->index) : 0;
+    return Ask(parameters, index, &RAutomationAdapter::GetParameterDefaultValue);
 }
 
 int32_t RAudioPlugin::GetRandomParameter(const RStringList& exclusions) const {
@@ -187,11 +193,7 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
         const RSynchronizerLock editor(editorLock);
         const RSynchronizerLock data(dataLock);
         if (isChangingSettings) return change();
-        const struct Scope {
-            explicit Scope(bool& flag) : isOn(flag) { isOn = true; }
-            ~Scope() { isOn = false; }
-            bool& isOn;
-        } scope(isChangingSettings);
+        const RFlagScope changing(isChangingSettings);
         change();
         PrepareProcessing();
     }
@@ -202,7 +204,7 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
 RChannelLayout RAudioPlugin::MakeLayout() const {
     RChannelLayout layout;
     const auto countGroups = [&](const RStringList& names) {
-        return std::min(names.Count() / defaultGroupChannels, MaximalGroupCount);
+        return std::min(names.Count() / defaultGroupChannels, maximalGroupCount);
     };
     layout.inputGroups = countGroups(inputChannelNames);
     layout.outputGroups = countGroups(outputChannelNames);

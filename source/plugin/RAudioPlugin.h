@@ -7,9 +7,9 @@
 #include <memory>
 #include <utility>
 
-#include "foundation/REventTarget.h"
-#include "foundation/RString.h"
-#include "foundation/RStringList.h"
+#include "foundation/events/REventTarget.h"
+#include "foundation/texts/RString.h"
+#include "foundation/texts/RStringList.h"
 #include "platform/RLock.h"
 #include "plugin/RAudioPluginAdapter.h"
 #include "plugin/midi/RMIDIProcessor.h"
@@ -115,8 +115,8 @@ public:
     // One block of the host, on its audio thread. A table holds groups of 8 pointers, null where the host
     // gave nothing; inputs are never written to. With `replacing` the outputs are written whatever happens,
     // else the result is added to them.
-    static constexpr int32_t GroupStride = RChannelLayout::GroupStride;
-    static constexpr int32_t MaximalGroupCount = RChannelLayout::MaximalGroupCount;
+    static constexpr int32_t groupStride = RChannelLayout::groupStride;
+    static constexpr int32_t maximalGroupCount = RChannelLayout::maximalGroupCount;
     void ProcessHostBuffers(const float* const* inputs, float* const* outputs, int32_t frames,
                             bool replacing) noexcept;
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "foundation/RThrow.h"
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 #include "module/RConfiguration.h"
 #include "presets/RPresetItems.h"
 #include "streams/RMemoryStream.h"

@@ -5,7 +5,6 @@
 
 #include "foundation/RException.h"
 #include "foundation/RRandom.h"
-#include "foundation/RTranslate.h"
 #include "presets/RPresetItems.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "foundation/REvent.h"
+#include "foundation/events/REvent.h"
 #include "presets/RPresetMixture.h"
 #include "presets/RPresetStore.h"
 #include "values/RStoreContext.h"

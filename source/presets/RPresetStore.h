@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
 class RSharedXMLFile;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
 // What a user may tell about himself when he sends a preset to the maker. Anything may be empty.

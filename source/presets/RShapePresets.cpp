@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
 

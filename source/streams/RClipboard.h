@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/RMemoryStream.h"
 
 // The system's clipboard, as bytes in formats known by their numbers. What fails throws with the system's

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "platform/RSystemFolder.h"
 
 class RFileFilterList;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 
 // One entry of a file dialog's choice of file types.
 struct RFileFilter {

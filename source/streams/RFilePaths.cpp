@@ -1,7 +1,7 @@
 // The part of RFile that works on the texts of paths only.
 #include <algorithm>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "platform/RDisk.h"
 #include "streams/RFile.h"
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "foundation/RObject.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // A stream of bytes: a file, a block of memory, a connection, or another form of a second stream, which it
 // then works on but does not own. Whoever reads or writes a format takes an RStream and works on them all.

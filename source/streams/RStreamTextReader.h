@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/REncoding.h"
+#include "foundation/texts/REncoding.h"
 #include "streams/RStream.h"
 
 // Reads a stream as lines of text in a named encoding. It reads ahead by up to its buffer's size, so the

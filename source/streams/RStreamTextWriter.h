@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/REncoding.h"
+#include "foundation/texts/REncoding.h"
 #include "streams/RStream.h"
 
 // Writes text to a stream in a named encoding. Close it before the stream is used further, or text is missing

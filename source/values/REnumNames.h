@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "foundation/RString.h"
 #include "foundation/RThrow.h"
+#include "foundation/texts/RString.h"
 
 // Files, styles and controls know the entries of an enumeration by their names. The names stand beside the
 // enumeration, and its last entry says how many there must be:

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "foundation/RCharacters.h"
-#include "foundation/RStringList.h"
-#include "foundation/RTextScanner.h"
+#include "foundation/texts/RCharacters.h"
+#include "foundation/texts/RStringList.h"
+#include "foundation/texts/RTextScanner.h"
 
 namespace {
 

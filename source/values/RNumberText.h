@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <utility>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // Numbers as files hold them. What musicians type is read more kindly: RTypedText.h.
 

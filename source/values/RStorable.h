@@ -1,8 +1,8 @@
 #pragma once
 
 #include "foundation/RObject.h"
-#include "foundation/RString.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/texts/RString.h"
 
 class RXMLItem;
 

@@ -7,7 +7,7 @@
 #include <span>
 #include <type_traits>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/REnumNames.h"
 #include "values/RNumberText.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/RThread.h"
+#include "foundation/threads/RThread.h"
 #include "values/REnumNames.h"
 
 // Threads know nothing of files, so the names of their priorities stand here.

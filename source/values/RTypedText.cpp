@@ -4,7 +4,7 @@
 #include <concepts>
 #include <limits>
 
-#include "foundation/RCharacters.h"
+#include "foundation/texts/RCharacters.h"
 #include "values/RRounding.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // What musicians type. Each of these gives false, and leaves the number as it was, when the text means
 // nothing.

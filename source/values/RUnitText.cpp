@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "foundation/RFormatter.h"
-#include "values/RAudioEnums.h"
+#include "foundation/texts/RFormatter.h"
 #include "values/RLogFrequency.h"
 #include "values/RNumberText.h"
 #include "values/RRounding.h"
+#include "values/RSignalGeneratorShape.h"
 #include "values/RTypedText.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // Numbers as musicians read and type them: "-6.02 dB", "50% left", "1.5 kHz". Whatever a formatter writes,
 // its parser reads back, and more that means the same: "-6", "50L", "1,5k" (RTypedText.h). It gives false,

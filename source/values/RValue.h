@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <functional>
 
-#include "foundation/RCharFilter.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RCharFilter.h"
+#include "foundation/texts/RString.h"
 #include "values/RStorable.h"
 
 // What a control edits: a number with its texts, its limits and its place between 0 and 1. The number may be

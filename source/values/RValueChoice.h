@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "values/REnumNames.h"
 #include "values/RValue.h"
 #include "values/RValueLink.h"

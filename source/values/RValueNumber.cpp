@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <limits>
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
 #include "values/RStoreContext.h"

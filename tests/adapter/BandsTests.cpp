@@ -15,7 +15,7 @@ constexpr int32_t second = 48000;
 
 std::vector<int32_t> GetLimits(const RBands& bands) {
     std::vector<int32_t> limits;
-    const auto edges = bands.GetEdges();
+    const auto edges = bands.GetLimitFrequencies();
     for (int32_t limit = 0; limit < bands.Count() - 1; ++limit)
         limits.push_back(static_cast<int32_t>(std::lround(edges[static_cast<size_t>(limit)])));
     return limits;
@@ -133,8 +133,8 @@ TEST(Bands, KeepTheSidesInPhaseWithTheMiddle) {
         plugin->SetProcessingChoices(
             {.channelMode = RChannelMode::Mono, .oversamplingFactor = oversampling, .hasLinearPhase = true});
         Sound left(tone.size()), right(tone.size());
-        const float* inputs[RChannelLayout::MaximalChannelCount] = {tone.data(), silence.data()};
-        float* outputs[RChannelLayout::MaximalChannelCount] = {left.data(), right.data()};
+        const float* inputs[RChannelLayout::maximalChannelCount] = {tone.data(), silence.data()};
+        float* outputs[RChannelLayout::maximalChannelCount] = {left.data(), right.data()};
         plugin->ProcessHostBuffers(inputs, outputs, static_cast<int32_t>(tone.size()), true);
         EXPECT_NEAR(GetPeak(left, tone.size() / 2), 0.25, 0.003) << oversampling;
         EXPECT_LT(GetPeak(right, tone.size() / 2), 0.003) << oversampling;

@@ -81,7 +81,7 @@ TEST(Modulation, MovesAllBandsByChance) {
             if (kind != RBandModulation::Limits) continue;
             for (int32_t block = 0; block < 5; ++block) {
                 plugin.Play(Sound(4800));
-                const auto edges = plugin->GetBands().GetEdges();
+                const auto edges = plugin->GetBands().GetLimitFrequencies();
                 EXPECT_TRUE(std::is_sorted(edges.begin(), edges.begin() + bandCount - 1));
             }
         }
@@ -110,7 +110,7 @@ TEST(RandomSettings, SoundWhateverTheyAre) {
             plugin->GenerateRandomSettings(1);
         else
             plugin->GenerateRandomSettingsSmart();
-        const auto edges = plugin->GetBands().GetEdges();
+        const auto edges = plugin->GetBands().GetLimitFrequencies();
         EXPECT_TRUE(std::is_sorted(edges.begin(), edges.begin() + plugin->GetBands().Count() - 1));
         for (const float sample : plugin.Play(MakeTone(300, 9600)))
             ASSERT_TRUE(std::isfinite(sample)) << seed;

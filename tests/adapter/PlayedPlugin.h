@@ -60,8 +60,8 @@ public:
         return left;
     }
     void PlayBlock(const float* input, float* left, float* right, int32_t frames) {
-        const float* inputs[RChannelLayout::MaximalChannelCount] = {input, input};
-        float* outputs[RChannelLayout::MaximalChannelCount] = {left, right};
+        const float* inputs[RChannelLayout::maximalChannelCount] = {input, input};
+        float* outputs[RChannelLayout::maximalChannelCount] = {left, right};
         plugin.ProcessHostBuffers(inputs, outputs, frames, true);
     }
 

@@ -9,7 +9,7 @@
 #include "Vst3Host.h"
 #include "editor/RBandParameters.h"
 #include "editor/RCustomEditor.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/system/ROffscreenWindowSystem.h"

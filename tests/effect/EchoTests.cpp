@@ -8,7 +8,7 @@
 
 #include "dsp/filters/RVectorIIRFilter.h"
 #include "effect/ReferenceDelay.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 // The small pieces: character filters, translation, the memory table, exceptions.
 #include <gtest/gtest.h>
 
-#include "foundation/RCharFilter.h"
 #include "foundation/RException.h"
 #include "foundation/RMemoryFunctions.h"
 #include "foundation/ROwnedPointer.h"
-#include "foundation/RStringList.h"
 #include "foundation/RThrow.h"
-#include "foundation/RTranslate.h"
-#include "foundation/RTranslationDictionary.h"
+#include "foundation/texts/RCharFilter.h"
+#include "foundation/texts/RStringList.h"
+#include "foundation/texts/RTranslate.h"
+#include "foundation/texts/RTranslationDictionary.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 
 #include "foundation/RKeyedList.h"
 #include "foundation/RListSort.h"
-#include "foundation/RStringList.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/texts/RStringList.h"
 
 namespace {
 

@@ -12,8 +12,8 @@ namespace {
 void Play(RAudioPlugin& plugin, int32_t frames) {
     const std::vector<float> input(static_cast<size_t>(frames), 0.5f);
     std::vector<float> left(input.size()), right(input.size());
-    const float* inputs[RChannelLayout::MaximalChannelCount] = {input.data(), input.data()};
-    float* outputs[RChannelLayout::MaximalChannelCount] = {left.data(), right.data()};
+    const float* inputs[RChannelLayout::maximalChannelCount] = {input.data(), input.data()};
+    float* outputs[RChannelLayout::maximalChannelCount] = {left.data(), right.data()};
     plugin.ProcessHostBuffers(inputs, outputs, frames, true);
     for (size_t frame = 0; frame < input.size(); ++frame)
         if (!std::isfinite(left[frame]) || !std::isfinite(right[frame])) std::abort();

@@ -2,8 +2,8 @@
 // it again unchanged.
 #include <cstdlib>
 
-#include "foundation/RCodePage.h"
-#include "foundation/REncoding.h"
+#include "foundation/texts/RCodePage.h"
+#include "foundation/texts/REncoding.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;

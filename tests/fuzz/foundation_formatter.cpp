@@ -1,6 +1,6 @@
 // Any text as a format, filled with arguments of every kind.
 #include "foundation/RException.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const RString format = RString::FromUTF8({reinterpret_cast<const char*>(data), size});

@@ -1,6 +1,6 @@
 // The first line is the pattern, the rest the text that it takes apart.
 #include "foundation/RException.h"
-#include "foundation/RTextScanner.h"
+#include "foundation/texts/RTextScanner.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const RString input = RString::FromUTF8({reinterpret_cast<const char*>(data), size});

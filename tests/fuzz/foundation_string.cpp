@@ -1,9 +1,9 @@
 // Editing and number reading on any text, and what must hold between them.
 #include <cstdlib>
 
-#include "foundation/RString.h"
-#include "foundation/RStringList.h"
-#include "foundation/RWordSimilarity.h"
+#include "foundation/texts/RString.h"
+#include "foundation/texts/RStringList.h"
+#include "foundation/texts/RWordSimilarity.h"
 
 namespace {
 

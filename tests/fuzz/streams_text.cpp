@@ -2,8 +2,8 @@
 #include <cstdlib>
 #include <string>
 
-#include "foundation/RCodePage.h"
 #include "foundation/RException.h"
+#include "foundation/texts/RCodePage.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStreamTextReader.h"
 

@@ -3,8 +3,8 @@
 #include <cstdlib>
 
 #include "streams/xml/RXMLItem.h"
-#include "values/RAudioEnums.h"
 #include "values/RNumberText.h"
+#include "values/RSignalGeneratorShape.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 
@@ -63,8 +63,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Load<RValueFrequency>(text);
     Load<RValueStepDouble>(text);
 
-    RValueEnum<RNoteControllerMode>().SetText(text);
-    RValueEnum<RFilterType>().SetValueText(text);
+    RValueEnum<RSignalGeneratorShape>().SetText(text);
+    RValueEnum<RSignalGeneratorShape>().SetValueText(text);
     RParseIntPair(text);
     RParseDoublePair(text);
     return 0;

@@ -53,7 +53,7 @@ private:
             for (int32_t channel = 0; channel < layout.processedCount; ++channel)
                 for (int32_t frame = 0; frame < frames; ++frame)
                     outputs[channel][frame] +=
-                        (group == 0 ? gain : 1) * inputs[group * GroupStride + channel][frame];
+                        (group == 0 ? gain : 1) * inputs[group * groupStride + channel][frame];
         if (duringBlock) duringBlock();
     }
 };

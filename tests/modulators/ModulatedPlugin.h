@@ -47,9 +47,9 @@ public:
     }
     void ProcessBlock(const Sound& sound, const Sound& sideChain = {}) {
         output.resize(sound.size());
-        std::array<const float*, GroupStride * MaximalGroupCount> inputs{sound.data(), sound.data()};
-        std::array<float*, GroupStride * MaximalGroupCount> outputs{output.data(), output.data()};
-        if (!sideChain.empty()) inputs[GroupStride] = inputs[GroupStride + 1] = sideChain.data();
+        std::array<const float*, groupStride * maximalGroupCount> inputs{sound.data(), sound.data()};
+        std::array<float*, groupStride * maximalGroupCount> outputs{output.data(), output.data()};
+        if (!sideChain.empty()) inputs[groupStride] = inputs[groupStride + 1] = sideChain.data();
         ProcessHostBuffers(inputs.data(), outputs.data(), static_cast<int32_t>(sound.size()), true);
     }
     double PlayLast(int32_t observed, const Sound& sound) { return Play(observed, sound).back(); }

@@ -57,7 +57,7 @@ void SetEverything(ModulatedPlugin& plugin) {
             lfo.follower.detection.attackMode = RAttackReleaseMode::Extreme;
             lfo.follower.equalizer.settings.threePhaseFiltering = true;
             lfo.pitch.isAutoTuned = true;
-            lfo.shape.steps.count = RStepSequence::maximumCount;
+            lfo.shape.steps.count = RStepSequence::maximalCount;
         }
         number = 0;
         for (RMultiParameter& multi : modulation.multiParameters) {

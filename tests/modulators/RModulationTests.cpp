@@ -7,7 +7,7 @@
 
 #include "AllocationCount.h"
 #include "ModulatedPlugin.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <limits>
 #include <thread>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/StubPlugin.h"
 
 namespace {

@@ -70,8 +70,8 @@ public:
     std::vector<Sound> Play(const std::vector<Sound>& inputs, int32_t blockLength = 256) {
         std::vector<Sound> outputs(outputChannelNames.size(), Sound(inputs[0].size(), 99));
         for (size_t start = 0; start < inputs[0].size(); start += static_cast<size_t>(blockLength)) {
-            const float* inputTable[GroupStride * MaximalGroupCount] = {};
-            float* outputTable[GroupStride * MaximalGroupCount] = {};
+            const float* inputTable[groupStride * maximalGroupCount] = {};
+            float* outputTable[groupStride * maximalGroupCount] = {};
             for (size_t channel = 0; channel < inputs.size(); ++channel)
                 inputTable[channel] = &inputs[channel][start];
             for (size_t channel = 0; channel < outputs.size(); ++channel)
@@ -137,5 +137,5 @@ private:
         effect(inputs, outputs, frames);
     }
 
-    std::array<Line, GroupStride> lines;
+    std::array<Line, groupStride> lines;
 };

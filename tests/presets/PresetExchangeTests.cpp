@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "MessageOf.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "module/RConfiguration.h"
 #include "platform/RClock.h"
 #include "presets/RPresetExchange.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "streams/RFile.h"
 
 namespace {

@@ -8,7 +8,7 @@
 
 #include "MessageOf.h"
 #include "foundation/RException.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "platform/RShell.h"
 #include "platform/RSystemThread.h"
 #include "streams/RFileEnumerator.h"

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "foundation/RCodePage.h"
 #include "foundation/RException.h"
+#include "foundation/texts/RCodePage.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStreamTextReader.h"
 #include "streams/RStreamTextWriter.h"

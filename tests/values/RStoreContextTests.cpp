@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "foundation/RStringList.h"
-#include "values/RAudioEnums.h"
+#include "foundation/texts/RStringList.h"
+#include "values/Direction.h"
 #include "values/RStoreContext.h"
 #include "values/RValueNumber.h"
 
@@ -21,7 +21,7 @@ struct Tap {
         context.Store("Muted", muted, false);
         context.Store("Depth", depth, 0.5);
         context.Store("Width", width);
-        context.Store("Mode", mode, RRangeMode::FullRange);
+        context.Store("Mode", mode, Direction::FullRange);
     }
     bool operator==(const Tap&) const = default;
 
@@ -31,7 +31,7 @@ struct Tap {
     bool muted = true;
     double depth = 0.123456789012;
     float width = 0.25f;
-    RRangeMode mode = RRangeMode::DownOnly;
+    Direction mode = Direction::DownOnly;
 };
 
 std::string DescribeAttributes(const RXMLItem& item) {
@@ -52,7 +52,7 @@ TEST(RStoreContext, LoadsWhatItSaved) {
               "Depth=0.123456789012 Index=-7 Mode=Down only Muted=1 Name=left <&> Seed=18446744073709551615 "
               "Width=0.250000 ");
 
-    Tap loaded{"", 0, 0, false, 0.0, 0.0f, RRangeMode::UpAndDown};
+    Tap loaded{"", 0, 0, false, 0.0, 0.0f, Direction::UpAndDown};
     loaded.Store({false, &saved.ownItem});
     EXPECT_EQ(loaded, tap);
 }
@@ -60,7 +60,7 @@ TEST(RStoreContext, LoadsWhatItSaved) {
 TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
     RXMLItem item;
     Tap().Store({true, &item});
-    Tap usual{"", 1, 2, false, 0.5, 0.0f, RRangeMode::FullRange};
+    Tap usual{"", 1, 2, false, 0.5, 0.0f, Direction::FullRange};
     usual.Store({true, &item});
     EXPECT_EQ(DescribeAttributes(item), "Index=1 Name= Seed=2 Width=0.000000 ");
 
@@ -75,7 +75,7 @@ TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
     Tap expected;
     expected.muted = false;
     expected.depth = 0.5;
-    expected.mode = RRangeMode::FullRange;
+    expected.mode = Direction::FullRange;
     EXPECT_EQ(loaded, expected);
 }
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "values/RNumberText.h"
 #include "values/RUnitText.h"
 

@@ -4,10 +4,11 @@
 #include <limits>
 #include <memory>
 
-#include "foundation/RFormatter.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RStringList.h"
 #include "streams/xml/RXMLItem.h"
-#include "values/RAudioEnums.h"
+#include "values/Direction.h"
+#include "values/RSignalGeneratorShape.h"
 #include "values/RTypedText.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
@@ -320,13 +321,13 @@ TEST(RValue, TakesTheTextsOfItsOwner) {
     EXPECT_EQ(value.GetNumber(), -1.0);
     EXPECT_FALSE(value.SetText("300% left"));
 
-    RValueEnum<RRangeMode> mode;
+    RValueEnum<Direction> mode;
     mode.toText = [](double index) { return RFormat("mode {0}", static_cast<int32_t>(index)); };
     mode.fromText = [](const RString& text, double& index) {
         return RTypedToNumber(text, "mode {0}", index);
     };
     EXPECT_TRUE(mode.SetText("mode 2"));
-    EXPECT_EQ(mode.GetEntry(), RRangeMode::UpOnly);
+    EXPECT_EQ(mode.GetEntry(), Direction::UpOnly);
     EXPECT_FALSE(mode.SetText("Interval"));
     EXPECT_EQ(mode.GetText(), "mode 2");
 
@@ -354,15 +355,15 @@ TEST(RValueScalePower, GivesSmallNumbersMoreRoom) {
 }
 
 TEST(RValueEnum, StaysInItsRow) {
-    auto mode = static_cast<RRangeMode>(7);
-    RValueEnum<RRangeMode> value(&mode);
-    EXPECT_EQ(mode, RRangeMode::Interval);
+    auto mode = static_cast<Direction>(7);
+    RValueEnum<Direction> value(&mode);
+    EXPECT_EQ(mode, Direction::Interval);
     EXPECT_EQ(value.defaultIndex, 4);
     EXPECT_FALSE(value.Step(1, 0));
     EXPECT_TRUE(value.SetRelative(2.0));  // asked for more than there is
-    EXPECT_EQ(mode, RRangeMode::Interval);
-    const std::pair<double, RRangeMode> positions[] = {
-        {0.49, RRangeMode::UpOnly}, {0.624, RRangeMode::UpOnly}, {0.625, RRangeMode::DownOnly}};
+    EXPECT_EQ(mode, Direction::Interval);
+    const std::pair<double, Direction> positions[] = {
+        {0.49, Direction::UpOnly}, {0.624, Direction::UpOnly}, {0.625, Direction::DownOnly}};
     for (const auto& [position, entry] : positions) {
         value.SetRelative(position);
         EXPECT_EQ(mode, entry) << position;
@@ -375,27 +376,28 @@ TEST(RValueEnum, StaysInItsRow) {
 }
 
 TEST(RValueEnum, TakesOnlyNamesThatItKnows) {
-    RValueEnum<RLowPassType> slope(RLowPassType::LP24);
-    for (const RString& text : RStringList{"", "abc", "LP 7", "24"})
-        EXPECT_FALSE(slope.SetText(text)) << text;
-    EXPECT_EQ(slope.GetEntry(), RLowPassType::LP24);
-    EXPECT_TRUE(slope.SetText(" lp120 "));
-    EXPECT_EQ(slope.GetEntry(), RLowPassType::LP120);
+    using enum RSignalGeneratorShape;
+    RValueEnum<RSignalGeneratorShape> shape(Sine);
+    for (const RString& text : RStringList{"", "abc", "Sine power 7", "8"})
+        EXPECT_FALSE(shape.SetText(text)) << text;
+    EXPECT_EQ(shape.GetEntry(), Sine);
+    EXPECT_TRUE(shape.SetText(" sinepower8 "));
+    EXPECT_EQ(shape.GetEntry(), SinePower8);
 }
 
 TEST(RValueChoice, CanBeLinkedToAnotherField) {
-    auto first = RRangeMode::UpOnly;
-    auto second = static_cast<RRangeMode>(7);
-    RValueEnum<RRangeMode> mode;
+    auto first = Direction::UpOnly;
+    auto second = static_cast<Direction>(7);
+    RValueEnum<Direction> mode;
     EXPECT_FALSE(mode.IsLinked());
     mode.Bind(&first);
     EXPECT_TRUE(mode.IsLinked());
     EXPECT_EQ(mode.GetText(), "Up only");
     mode.Bind(&second);
-    EXPECT_EQ(second, RRangeMode::Interval);
+    EXPECT_EQ(second, Direction::Interval);
     mode.SetIndex(0);
-    EXPECT_EQ(second, RRangeMode::UpAndDown);
-    EXPECT_EQ(first, RRangeMode::UpOnly);
+    EXPECT_EQ(second, Direction::UpAndDown);
+    EXPECT_EQ(first, Direction::UpOnly);
 
     int32_t note = 1;
     RValueList notes(0, {"1 / 2", "1 / 4", "1 / 8"});
@@ -408,23 +410,23 @@ TEST(RValueChoice, CanBeLinkedToAnotherField) {
 }
 
 TEST(RValueEnum, StoresItsName) {
-    RValueEnum<RRangeMode> value(RRangeMode::DownOnly);
+    RValueEnum<Direction> value(Direction::DownOnly);
     value.Load(MakeItem({{"value", "up ONLY"}}));
-    EXPECT_EQ(value.GetEntry(), RRangeMode::UpOnly);
+    EXPECT_EQ(value.GetEntry(), Direction::UpOnly);
     RXMLItem item;
     value.Save(item);
     EXPECT_EQ(item.GetAttribute("value"), "Up only");
     value.Load(MakeItem({{"value", "sideways"}}));
-    EXPECT_EQ(value.GetEntry(), RRangeMode::UpAndDown);
+    EXPECT_EQ(value.GetEntry(), Direction::UpAndDown);
     value.Load(RXMLItem());
-    EXPECT_EQ(value.GetEntry(), RRangeMode::DownOnly);
+    EXPECT_EQ(value.GetEntry(), Direction::DownOnly);
 
-    RValueEnum<RFilterType> filter;
-    filter.LoadDefinition(MakeItem({{"value", "notch"}}));
-    EXPECT_EQ(filter.GetEntry(), RFilterType::Notch);
-    EXPECT_EQ(filter.defaultIndex, 8);
-    filter.LoadDefinition(MakeItem({{"default", "lowpass"}}));
-    EXPECT_EQ(filter.GetEntry(), RFilterType::LowPass);
+    RValueEnum<RSignalGeneratorShape> shape;
+    shape.LoadDefinition(MakeItem({{"value", "noise"}}));
+    EXPECT_EQ(shape.GetEntry(), RSignalGeneratorShape::Noise);
+    EXPECT_EQ(shape.defaultIndex, 14);
+    shape.LoadDefinition(MakeItem({{"default", "full saw"}}));
+    EXPECT_EQ(shape.GetEntry(), RSignalGeneratorShape::FullSaw);
 }
 
 TEST(RValueList, PicksAnEntry) {

@@ -1,6 +1,6 @@
 #include "Pages.h"
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RCheckBox.h"
 #include "gui/controls/RPanel.h"

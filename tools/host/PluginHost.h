@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // One plug-in in a host of our own, which does by the book what real hosts do. There is one for each format;
 // what both can do is here. What the plug-in does against the rules stands in `faults`.

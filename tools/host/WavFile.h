@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // A sound as the delay wants it: channels of samples, of which 1 is the loudest that a file can hold.
 struct WavSound {

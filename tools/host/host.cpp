@@ -17,8 +17,8 @@
 
 #include "PluginLibrary.h"
 #include "WavFile.h"
-#include "foundation/RFormatter.h"
 #include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/audiofiles/RSampleBuffer.h"

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "Compare.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/RAudioPlugin.h"
 #include "plugin/effects/RPlugin.h"
 #include "plugin/parameters/RModulationParameters.h"

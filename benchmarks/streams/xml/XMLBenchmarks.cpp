@@ -6,7 +6,7 @@
 #include <string>
 
 #include "Compare.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItem.h"
 

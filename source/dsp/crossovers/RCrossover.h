@@ -3,7 +3,12 @@
 #include <cstdint>
 #include <span>
 
-#include "values/RAudioEnums.h"
+#include "values/REnumNames.h"
+
+enum class RCrossoverGeneralizedType : int32_t { Slope12, Slope24, Slope48, Slope72, Slope96, Slope120 };
+template <>
+inline constexpr REnumTable<RCrossoverGeneralizedType::Slope120> REnumNames<RCrossoverGeneralizedType>{
+    {"12dB/oct", "24dB/oct", "48dB/oct", "72dB/oct", "96dB/oct", "120dB/oct"}};
 
 // Splits the sound of all channels into up to six bands that add up to it again. There are kinds of it: an
 // analog one, without latency, and linear-phase ones.

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <vector>
 
-#include "foundation/RThread.h"
+#include "foundation/threads/RThread.h"
 
 // A piece of tape: memory for some sound (see RTape).
 struct RTapePiece {

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "dsp/RStoreLimited.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "values/RRounding.h"
 
 namespace {

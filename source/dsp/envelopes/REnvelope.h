@@ -5,9 +5,33 @@
 #include <utility>
 #include <vector>
 
-#include "foundation/RString.h"
-#include "values/RAudioEnums.h"
+#include "foundation/texts/RString.h"
+#include "values/REnumNames.h"
 #include "values/RStoreContext.h"
+
+enum class REnvelopeCurveType : int32_t {
+    Mode1,
+    Mode2,
+    Mode3,
+    Free1,
+    Double1,
+    Smooth1,
+    Smooth2,
+    Stairs,
+    Pulses,
+    Saw,
+    Triangles,
+    Sines
+};
+template <>
+inline constexpr REnumTable<REnvelopeCurveType::Sines> REnumNames<REnvelopeCurveType>{
+    {"Mode 1", "Mode 2", "Mode 3", "Free 1", "Double 1", "Smooth 1", "Smooth 2", "Stairs", "Pulses", "Saw",
+     "Triangles", "Sines"}};
+
+enum class REnvelopeSmoothingType : int32_t { Mode1, Mode2 };
+template <>
+inline constexpr REnumTable<REnvelopeSmoothingType::Mode2> REnumNames<REnvelopeSmoothingType>{
+    {"Mode 1", "Mode 2"}};
 
 // A breakpoint of an envelope, with the curve from it to the next point and the rounding of the corner at it.
 struct REnvelopePoint {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "vector/core/Vectors.h"
 
 RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate) {

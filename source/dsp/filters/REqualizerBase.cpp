@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "dsp/RStoreLimited.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "values/RNumberText.h"
 
 namespace {

@@ -5,11 +5,23 @@
 #include <cstdint>
 
 #include "dsp/filters/REqualizerParameters.h"
+#include "dsp/filters/RFilter.h"
 #include "dsp/filters/RPullPoint.h"
 #include "platform/RLock.h"
 #include "streams/xml/RXMLItem.h"
-#include "values/RAudioEnums.h"
+#include "values/REnumNames.h"
 #include "values/RStoreContext.h"
+
+// The slope in dB per octave.
+enum class RLowPassType : int32_t { LP6, LP12, LP24, LP36, LP48, LP60, LP72, LP84, LP96, LP108, LP120 };
+template <>
+inline constexpr REnumTable<RLowPassType::LP120> REnumNames<RLowPassType>{
+    {"LP 6", "LP 12", "LP 24", "LP 36", "LP 48", "LP 60", "LP 72", "LP 84", "LP 96", "LP 108", "LP 120"}};
+
+enum class RHighPassType : int32_t { HP6, HP12, HP24, HP36, HP48, HP60, HP72, HP84, HP96, HP108, HP120 };
+template <>
+inline constexpr REnumTable<RHighPassType::HP120> REnumNames<RHighPassType>{
+    {"HP 6", "HP 12", "HP 24", "HP 36", "HP 48", "HP 60", "HP 72", "HP 84", "HP 96", "HP 108", "HP 120"}};
 
 // A control for the Q of a filter gives the narrow ones less room: its position 0 is a Q of 20, 1 one of
 // 0.05.

@@ -5,8 +5,8 @@
 
 #include "dsp/filters/REqualizerBase.h"
 #include "dsp/filters/RFilter.h"
-#include "foundation/RFormatter.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "values/RRounding.h"
 #include "values/RTypedText.h"
 #include "values/RUnitText.h"

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <functional>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 class REqualizerBase;
 

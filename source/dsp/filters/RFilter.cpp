@@ -6,7 +6,7 @@
 #include <numbers>
 
 #include "foundation/RException.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 
 namespace RAudioFilters {
 

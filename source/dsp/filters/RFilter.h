@@ -1,7 +1,26 @@
 #pragma once
 
-#include "foundation/RString.h"
-#include "values/RAudioEnums.h"
+#include "foundation/texts/RString.h"
+#include "values/REnumNames.h"
+
+// Both all-pass types are stored under one name, which is read as AllPass.
+enum class RFilterType : int32_t {
+    Peak,
+    LowShelf,
+    HighShelf,
+    LowPass,
+    HighPass,
+    LowPass6,
+    HighPass6,
+    BandPass,
+    Notch,
+    AllPass,
+    AllPass6
+};
+template <>
+inline constexpr REnumTable<RFilterType::AllPass6> REnumNames<RFilterType>{
+    {"Peak", "LowShelf", "HighShelf", "LowPass", "HighPass", "LowPass6", "HighPass6", "BandPass", "Notch",
+     "AllPass", "AllPass"}};
 
 namespace RAudioFilters {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dsp/filters/REqualizerBase.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "values/RTypedText.h"
 #include "values/RValueNumber.h"
 

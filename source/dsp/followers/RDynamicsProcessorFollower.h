@@ -6,8 +6,29 @@
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
 #include "dsp/followers/RMovingAverage.h"
-#include "values/RAudioEnums.h"
+#include "values/REnumNames.h"
 #include "values/RStoreContext.h"
+
+// How fast a follower attacks or releases.
+enum class RAttackReleaseMode : int32_t {
+    Slowest,
+    Slow,
+    Medium,
+    Fast,
+    Fastest,
+    Extreme,
+    Custom,
+    CustomLogarithmic
+};
+template <>
+inline constexpr REnumTable<RAttackReleaseMode::CustomLogarithmic> REnumNames<RAttackReleaseMode>{
+    {"Slowest", "Slow", "Medium", "Fast", "Fastest", "Extreme", "Custom", "Custom (logarithmic)"}, 3};
+
+// Whether the release time is as it was set, or moves with the level.
+enum class RReleaseTimeMode : int32_t { Manual, Automatic, AutomaticFast, Linear1, Linear2, Opto };
+template <>
+inline constexpr REnumTable<RReleaseTimeMode::Opto> REnumNames<RReleaseTimeMode>{
+    {"Manual", "Automatic", "Automatic fast", "Linear 1", "Linear 2", "Opto"}};
 
 // Times in seconds.
 struct RFollowerSettings {

@@ -7,8 +7,8 @@
 #include "dsp/RStoreLimited.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
 #include "dsp/spectrum/RGaussianSmoother.h"
-#include "foundation/RSynchronizerLock.h"
 #include "foundation/RThrow.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "vector/core/RSimd.h"
 #include "vector/core/Vectors.h"
 

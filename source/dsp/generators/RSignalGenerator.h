@@ -10,8 +10,13 @@
 #include "dsp/generators/RSignalGeneratorShapes.h"
 #include "dsp/generators/RStepSequence.h"
 #include "platform/RLock.h"
-#include "values/RAudioEnums.h"
+#include "values/REnumNames.h"
 #include "values/RStoreContext.h"
+
+enum class RSignalGeneratorMode : int32_t { Normal, Harmonics };
+template <>
+inline constexpr REnumTable<RSignalGeneratorMode::Harmonics> REnumNames<RSignalGeneratorMode>{
+    {"Normal", "Harmonics"}};
 
 struct RSignalGeneratorSettings {
     using Cycle = std::vector<float>;

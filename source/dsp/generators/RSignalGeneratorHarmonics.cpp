@@ -9,9 +9,9 @@
 #include "dsp/RStoreLimited.h"
 #include "dsp/generators/RResampleLinear.h"
 #include "dsp/generators/RSignalGeneratorShapes.h"
-#include "foundation/RFormatter.h"
 #include "foundation/RRandom.h"
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 #include "values/RRounding.h"
 #include "vector/core/RSimd.h"
 #include "vector/core/Vectors.h"
@@ -137,7 +137,7 @@ void RSignalGeneratorHarmonics::Synthesize(float* cycle) {
 void RSignalGeneratorHarmonics::Analyze(const float* cycle) {
     spectrum.assign(cycle, cycle + length);
     fft.Forward(spectrum);
-    for (int32_t i = 0; i < maximumCount; ++i) {
+    for (int32_t i = 0; i < maximalCount; ++i) {
         const float* const bin = &spectrum[2 * (i + 1)];
         magnitudes[i] = std::sqrt(std::hypot(bin[0], bin[1]));
         const double turns = std::atan2(bin[1], bin[0]) / (2 * pi) + 0.25;
@@ -147,7 +147,7 @@ void RSignalGeneratorHarmonics::Analyze(const float* cycle) {
     const auto [lowest, highest] = std::minmax_element(magnitudes.begin(), magnitudes.end());
     const float floor = *lowest;
     const float range = *highest - floor;
-    for (int32_t i = 0; i < maximumCount; ++i) {
+    for (int32_t i = 0; i < maximalCount; ++i) {
         if (range >= 1e-20f) magnitudes[i] = (magnitudes[i] - floor) / range;
         if (magnitudes[i] <= 0.001f || phases[i] >= 0.99999f) phases[i] = 0;
     }
@@ -176,7 +176,7 @@ bool RSignalGeneratorHarmonics::Generate() {
     const double share = hasPitch ? 1 - sampleRatio : 1;
     if (share > 0) Invent(dice, share);
     const float peak = *std::max_element(magnitudes.begin(), magnitudes.end());
-    if (peak > 1e-10f) RVecMulConstInPlaceFloat(1 / peak, magnitudes.data(), maximumCount);
+    if (peak > 1e-10f) RVecMulConstInPlaceFloat(1 / peak, magnitudes.data(), maximalCount);
     PostProcess(dice);
     return hasPitch;
 }
@@ -193,11 +193,11 @@ void RSignalGeneratorHarmonics::Invent(Dice& dice, double share) {
 
     mix(magnitudes[0], fundamentalMinimum + (1 - fundamentalMinimum) * dice.Throw());
     mix(phases[0], 0);
-    for (int32_t i = 1; i < maximumCount; ++i) {
+    for (int32_t i = 1; i < maximalCount; ++i) {
         mix(phases[i], dice.Throw());
         const double fit = GetHarmonicityGain(harmonicity, GetConsonance(i + 1));
         const double strength = std::clamp(std::lerp(lowest, highest, dice.Throw()), 0.0, 1.0);
-        const double place = static_cast<double>(i) / maximumCount;
+        const double place = static_cast<double>(i) / maximalCount;
         mix(magnitudes[i], fit * strength * std::pow(slope >= 0 ? place : 1 - place, steepness));
     }
 }
@@ -211,7 +211,7 @@ void RSignalGeneratorHarmonics::PostProcess(Dice& dice) {
     if (postProcessSharpen != 0)
         forEach([power = std::pow(4, postProcessSharpen)](double x) { return std::pow(x, power); });
     if (postProcessNoise > least) {
-        for (int32_t i = 1; i < maximumCount; ++i)
+        for (int32_t i = 1; i < maximalCount; ++i)
             magnitudes[i] = Limit(magnitudes[i] + postProcessNoise * (2 * dice.Throw() - 1));
     }
     if (postProcessClean > least) {
@@ -230,9 +230,9 @@ void RSignalGeneratorHarmonics::PostProcess(Dice& dice) {
     }
     if (postProcessHarmonize > least) {
         // From the highest harmonic down, so that what one receives does not spread on.
-        for (int32_t number = maximumCount / 2; number >= 1; --number) {
+        for (int32_t number = maximalCount / 2; number >= 1; --number) {
             double octave = magnitudes[number - 1];
-            for (int32_t above = 2 * number; above <= maximumCount && octave >= least; above *= 2) {
+            for (int32_t above = 2 * number; above <= maximalCount && octave >= least; above *= 2) {
                 octave *= postProcessHarmonize;
                 magnitudes[above - 1] += static_cast<float>(octave);
             }
@@ -299,7 +299,7 @@ void RSignalGeneratorHarmonics::RandomizeHarmonicsGenerator(double amount) {
 }
 
 void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
-    RStoreLimited(context, "Count", count, 1, maximumCount);
+    RStoreLimited(context, "Count", count, 1, maximalCount);
     auto storedMagnitudes = magnitudes;
     auto storedPhases = phases;
     const auto usedMagnitudes = std::span(storedMagnitudes).first(count);

@@ -7,19 +7,19 @@
 
 #include "dsp/spectrum/RFftRealHolder.h"
 #include "dsp/spectrum/RPitchDetectorFFT.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/audiofiles/RAudioSample.h"
 #include "values/RStoreContext.h"
 
 // A waveform as up to 256 harmonics, and the settings of the generator that invents them.
 struct RSignalGeneratorHarmonicsSettings {
-    static constexpr int32_t maximumCount = 256;
+    static constexpr int32_t maximalCount = 256;
 
     int32_t count = 32;  // of the harmonics that sound
     // The first one is the fundamental. The amplitude is the square of the magnitude, so that weak harmonics
     // have room in the editor.
-    std::array<float, maximumCount> magnitudes{1};  // 0 to 1
-    std::array<float, maximumCount> phases{};       // in cycles
+    std::array<float, maximalCount> magnitudes{1};  // 0 to 1
+    std::array<float, maximalCount> phases{};       // in cycles
 
     double harmonicity = 0.5;  // 1 keeps octaves and fifths, -1 what is between the notes, 0 everything
     double slope = -0.5;       // below 0 the high harmonics are weaker, above 0 the low ones

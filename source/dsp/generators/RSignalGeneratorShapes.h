@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdint>
 
-#include "foundation/RString.h"
-#include "values/RAudioEnums.h"
+#include "foundation/texts/RString.h"
+#include "values/RSignalGeneratorShape.h"
 
 // The waveforms between which signal generators glide, and the courses that a step of a step sequence can
 // take. They are made once, for all generators.

@@ -29,14 +29,14 @@ void RStepSequence::RenderSteps(float* cycle, double depth) const noexcept {
 }
 
 void RStepSequence::Store(const RStoreContext& context) {
-    RStoreLimited(context, "StepItemCount", count, 1, maximumCount);
+    RStoreLimited(context, "StepItemCount", count, 1, maximalCount);
     context.Store("StepBaseLowest", baseLowest, true);
     StoreSteps(context, count, true);
 }
 
 void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
-    RStoreLimited(context, "Count", count, 2, maximumCount);
-    StoreSteps(context, maximumCount, withTypes);
+    RStoreLimited(context, "Count", count, 2, maximalCount);
+    StoreSteps(context, maximalCount, withTypes);
 }
 
 void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, bool withTypes) {
@@ -48,7 +48,7 @@ void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount,
     std::transform(types.begin(), types.end(), storedTypes.begin(), RReadField<int8_t>);
     if (withTypes) context.StoreByteArray(std::span(storedTypes).first(count), "Types", 0, false);
     if (context.saving) return;
-    for (int32_t i = 0; i < maximumCount; ++i) {
+    for (int32_t i = 0; i < maximalCount; ++i) {
         RWriteField(values[i], std::clamp(storedValues[i], -1.0f, 1.0f));
         RWriteField(types[i], std::clamp<int8_t>(storedTypes[i], 0, RSignalGeneratorShapes::stepShapeCount));
     }

@@ -7,7 +7,7 @@
 
 // The steps of a step sequencer, each with its level and the course it takes.
 struct RStepSequence {
-    static constexpr int32_t maximumCount = 32;
+    static constexpr int32_t maximalCount = 32;
 
     // All steps together become one cycle of RSignalGeneratorShapes::cycleLength points.
     void RenderSteps(float* cycle, double depth) const noexcept;
@@ -18,15 +18,15 @@ struct RStepSequence {
     void StorePreset(const RStoreContext& context, bool withTypes);
 
     int32_t count = 8;                                      // of the steps that are used
-    std::array<float, maximumCount> values = MakeValues();  // -1 to 1
+    std::array<float, maximalCount> values = MakeValues();  // -1 to 1
     // Numbers of RSignalGeneratorShapes::stepShapes. Hosts can set the one beyond the last; it plays the
     // last.
-    std::array<int8_t, maximumCount> types{};
+    std::array<int8_t, maximalCount> types{};
     bool baseLowest = true;  // steps with a course rise from -1 instead of from 0
 
 private:
-    static constexpr std::array<float, maximumCount> MakeValues() noexcept {
-        std::array<float, maximumCount> alternating{};
+    static constexpr std::array<float, maximalCount> MakeValues() noexcept {
+        std::array<float, maximalCount> alternating{};
         for (size_t i = 0; i < alternating.size(); ++i)
             alternating[i] = i % 2 == 0 ? 1.0f : -1.0f;
         return alternating;

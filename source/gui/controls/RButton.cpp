@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RColorTones.h"
 #include "gui/controls/RFade.h"
 #include "gui/controls/RWindow.h"

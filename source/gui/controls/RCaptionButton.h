@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/REvent.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/events/REvent.h"
 #include "gui/controls/RContentData.h"
 
 // A button in the caption of a control, which the style makes from this description. Changes of it are seen

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/stml/RSTML.h"

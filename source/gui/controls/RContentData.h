@@ -4,7 +4,7 @@
 #include <optional>
 #include <variant>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
 #include "gui/controls/layouts/RAxis.h"

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "foundation/REvent.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/events/REvent.h"
 #include "gui/RKeyboardShortcut.h"
 #include "gui/RToolkitEvents.h"
 #include "gui/controls/RCaptionButton.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "foundation/RCharacters.h"
 #include "foundation/RException.h"
+#include "foundation/texts/RCharacters.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
 #include "streams/RFile.h"

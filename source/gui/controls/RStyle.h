@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "foundation/REventTarget.h"
-#include "foundation/RString.h"
+#include "foundation/events/REventTarget.h"
+#include "foundation/texts/RString.h"
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
 #include "gui/controls/layouts/RAxis.h"

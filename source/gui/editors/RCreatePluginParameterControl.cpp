@@ -1,7 +1,7 @@
 #include "gui/editors/RCreatePluginParameterControl.h"
 
-#include "foundation/RFormatter.h"
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RCheckBox.h"
 #include "gui/controls/RStatic.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"

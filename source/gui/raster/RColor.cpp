@@ -1,6 +1,6 @@
 #include "gui/raster/RColor.h"
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 
 RColor::HSV RColor::GetHSV() const noexcept {
     const int value = Brightest();

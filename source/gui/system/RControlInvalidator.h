@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "foundation/REvent.h"
+#include "foundation/events/REvent.h"
 
 class RWindowPart;
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/RException.h"
+#include "foundation/RFlagScope.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 
@@ -25,24 +26,9 @@ void RNativeWindow::InvalidatePart(RWindowPart& part, const RRect& area) {
     if (descriptor) RWindows::GetSystem().InvalidateWindow(*this, inWindow);
 }
 
-namespace {
-
-class FlagScope {
-public:
-    explicit FlagScope(bool& scopeFlag) noexcept : flag(scopeFlag) { flag = true; }
-    ~FlagScope() { flag = false; }
-    FlagScope(const FlagScope&) = delete;
-    FlagScope& operator=(const FlagScope&) = delete;
-
-private:
-    bool& flag;
-};
-
-}  // namespace
-
 const RBitmap& RNativeWindow::Paint() {
     if (isPainting) return picture;  // something that paints wants to see the result
-    const FlagScope painting(isPainting);
+    const RFlagScope painting(isPainting);
     RWindowPart& root = GetRootPart();
     if (picture.Size() != root.GetSize()) {
         picture.SetSize(root.GetSize());

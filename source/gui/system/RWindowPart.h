@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-#include "foundation/REventTarget.h"
+#include "foundation/events/REventTarget.h"
 #include "gui/raster/RBitmap.h"
 
 // A part of a window that paints itself, with others in it. RControl is one, and this is all that the window

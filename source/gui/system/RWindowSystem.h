@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "foundation/RObject.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
 #include "gui/raster/RBitmap.h"

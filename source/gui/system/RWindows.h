@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "foundation/RThread.h"
+#include "foundation/threads/RThread.h"
 #include "gui/system/RWindowSystem.h"
 
 // What all windows of the process share. It is there before the first window and goes after the last one; who

@@ -7,7 +7,7 @@
 #include <string>
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "hosts/RHostCall.h"
 #include "platform/RSystemThread.h"
 
@@ -33,10 +33,10 @@ template <class Pointer>
 RChannelTable<Pointer> MakeTable(float* const* channels, int32_t groupCount, int32_t groupChannels,
                                  int32_t hostChannels) {
     RChannelTable<Pointer> table{};
-    const int32_t groups = std::min(groupCount, RAudioPlugin::MaximalGroupCount);
+    const int32_t groups = std::min(groupCount, RAudioPlugin::maximalGroupCount);
     const int32_t count = hostChannels < groupChannels ? hostChannels : groups * groupChannels;
     for (int32_t channel = 0; channels && channel < count; ++channel) {
-        const int32_t place = channel / groupChannels * RAudioPlugin::GroupStride + channel % groupChannels;
+        const int32_t place = channel / groupChannels * RAudioPlugin::groupStride + channel % groupChannels;
         table[static_cast<size_t>(place)] = channels[channel];
     }
     return table;

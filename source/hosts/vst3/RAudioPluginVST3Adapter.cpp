@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "hosts/RHostCall.h"
 #include "platform/RSystemThread.h"
 #include "values/RRounding.h"
@@ -33,9 +33,9 @@ int32_t CountSpeakers(Speakers speakers) {
 
 template <class Pointer>
 RChannelTable<Pointer> MakeTable(const AudioBusBuffers* groups, int32_t groupCount) {
-    constexpr int32_t stride = RAudioPlugin::GroupStride;
+    constexpr int32_t stride = RAudioPlugin::groupStride;
     RChannelTable<Pointer> table{};
-    for (int32_t group = 0; groups && group < std::min(groupCount, RAudioPlugin::MaximalGroupCount); ++group)
+    for (int32_t group = 0; groups && group < std::min(groupCount, RAudioPlugin::maximalGroupCount); ++group)
         if (groups[group].channels)
             std::copy_n(groups[group].channels, std::clamp(groups[group].numChannels, 0, stride),
                         table.begin() + group * stride);

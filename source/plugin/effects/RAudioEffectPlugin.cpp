@@ -1,6 +1,6 @@
 #include "plugin/effects/RAudioEffectPlugin.h"
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 int32_t RAudioEffectPlugin::PrepareWithParameters(int32_t channels, double newSampleRate) {
     // No block may come between: it would find delay lines without a length.

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <iterator>
 
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 
 namespace {
 

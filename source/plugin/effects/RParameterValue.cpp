@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "foundation/RFormatter.h"
 #include "foundation/RRandom.h"
+#include "foundation/texts/RFormatter.h"
+#include "values/RLogFrequency.h"
 #include "values/RRounding.h"
 #include "values/RTypedText.h"
 
@@ -18,6 +19,21 @@ RParameterValue RParameterValue::MakeFloat(double lowest, double highest, double
     value.defaultValue = value.number = value.reached = defaultValue;
     value.unit = unit;
     return value;
+}
+
+RParameterValue RParameterValue::MakePercents(double defaultFraction) {
+    return MakeFloat(0, 1, defaultFraction, &RUnit::Percents);
+}
+
+RParameterValue RParameterValue::MakeDecibels(double lowest, double highest, double defaultValue) {
+    RParameterValue value = MakeFloat(lowest, highest, defaultValue);
+    value.format = "{+0.2} dB";
+    return value;
+}
+
+RParameterValue RParameterValue::MakeLogFrequency(double defaultFrequency) {
+    return MakeFloat(RToLogFrequency(20), RToLogFrequency(20'000), RToLogFrequency(defaultFrequency),
+                     &RUnit::LogFrequency);
 }
 
 RParameterValue RParameterValue::MakeInteger(int32_t lowest, int32_t highest, int32_t defaultValue) {

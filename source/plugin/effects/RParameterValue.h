@@ -7,7 +7,7 @@
 #include <span>
 #include <utility>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "values/RStoreContext.h"
 #include "values/RUnitText.h"
 
@@ -23,6 +23,10 @@ public:
 
     static RParameterValue MakeFloat(double lowest, double highest, double defaultValue,
                                      const RUnit* unit = nullptr, Scale scale = Linear);
+    static RParameterValue MakePercents(double defaultFraction);  // of a fraction from 0 to 1
+    static RParameterValue MakeDecibels(double lowest, double highest, double defaultValue);
+    // From 20 Hz to 20 kHz, held as a log frequency (RLogFrequency.h).
+    static RParameterValue MakeLogFrequency(double defaultFrequency);
     static RParameterValue MakeInteger(int32_t lowest, int32_t highest, int32_t defaultValue);
     // The entries are literals in a table that stays.
     static RParameterValue MakeEnum(std::span<const char* const> entries, int32_t defaultValue);

@@ -5,7 +5,7 @@
 #include <iterator>
 #include <utility>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/parameters/RAutomationAdapter.h"
 
 int32_t RPluginDescription::GetIndex(const RPluginParameter& parameter) const {

@@ -1,6 +1,6 @@
 #include "plugin/effects/RPluginHost.h"
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "foundation/RObject.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "plugin/effects/RPlugin.h"
 
 // The other side of an effect: sends it commands, receives its calls, and ends it when it ends itself.

@@ -1,6 +1,6 @@
 #include "plugin/effects/RPluginParameter.h"
 
-#include "foundation/RCharacters.h"
+#include "foundation/texts/RCharacters.h"
 #include "values/RNumberText.h"
 
 using Value = RParameterValue;

@@ -5,7 +5,7 @@
 #include <functional>
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "plugin/effects/RParameterValue.h"
 #include "streams/xml/RXMLItem.h"
 

@@ -27,7 +27,7 @@ bool RMIDIProcessor::ProcessMIDIEvent(int32_t frame, const uint8_t* message) {
             ProcessProgramChange(frame, position, channel, first);
             return false;
         case 0xD0:
-            ProcessAftertouch(frame, position, channel, ChannelPressure, first / 127.0);
+            ProcessAftertouch(frame, position, channel, channelPressure, first / 127.0);
             return true;
         case 0xE0:
             ProcessPitchBend(frame, position, channel, (second * 128 + first) * 2 / 16383.0 - 1);

@@ -22,7 +22,7 @@ struct RNoteEvent {
 // MIDI, which is the audio thread as a rule.
 class RMIDIProcessorBase {
 public:
-    static constexpr int32_t ChannelPressure = 255;  // in place of a key
+    static constexpr int32_t channelPressure = 255;  // in place of a key
 
     virtual ~RMIDIProcessorBase() = default;
 

@@ -26,7 +26,7 @@ void RMIDIState::Follow(const RTransport& told) noexcept {
         const double barLength = 4.0 * time.numerator / time.denominator;
         time.barStart += std::floor((time.position - time.barStart) / barLength) * barLength;
     }
-    SetLoop(told.cycleStart, told.cycleEnd);
+    SetLoop(told.loopStart, told.loopEnd);
     isPlaying = told.isPlaying;
     hasJumped = told.hasJumped;
 }

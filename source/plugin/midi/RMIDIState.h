@@ -7,8 +7,8 @@
 // What a host tells of its song before a block.
 struct RTransport {
     RHostTime time = {};
-    double cycleStart = -1;  // in quarter notes; -1: there is no cycle
-    double cycleEnd = -1;
+    double loopStart = -1;  // in quarter notes; -1: there is no loop
+    double loopEnd = -1;
     bool isPlaying = false;
     bool hasJumped = false;  // since the last block
 };

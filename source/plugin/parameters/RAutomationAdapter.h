@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <functional>
 
-#include "foundation/RCallback.h"
-#include "foundation/RString.h"
+#include "foundation/events/RCallback.h"
+#include "foundation/texts/RString.h"
 
 enum class RParameterType : int32_t { Float = 1, Integer, Enumeration, Switch };
 

@@ -5,9 +5,9 @@
 #include <cmath>
 #include <limits>
 
-#include "foundation/RFormatter.h"
 #include "foundation/RRandom.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "values/RRounding.h"
 #include "values/RTypedText.h"

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "foundation/REvent.h"
-#include "foundation/RThread.h"
+#include "foundation/events/REvent.h"
+#include "foundation/threads/RThread.h"
 #include "plugin/parameters/RHostParameters.h"
 
 // Keeps the editor in step with the parameters, whoever sets them: automation, modulators, other controls.

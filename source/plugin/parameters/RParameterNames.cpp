@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "foundation/RWordSimilarity.h"
+#include "foundation/texts/RCharacters.h"
+#include "foundation/texts/RWordSimilarity.h"
 
 namespace {
 
@@ -11,10 +12,6 @@ RString Loosen(RString identifier) {
     identifier.ReplaceNoCase("- Shape - Shape", "Shape");
     identifier.ReplaceNoCase(" - ", " ");
     return identifier;
-}
-
-bool IsBlank(char16_t character) {
-    return character <= u' ';
 }
 
 bool IsCapital(char16_t character) {
@@ -26,7 +23,7 @@ bool IsCapital(char16_t character) {
 void MoveSuffixToFront(RString& name, int32_t open, int32_t close) {
     const RString suffix = name.SubString(open + 1, close - open - 1) + " ";
     int32_t word = std::max(open - 1, 0);
-    while (word > 0 && !(IsBlank(name[word - 1]) && IsCapital(name[word])))
+    while (word > 0 && !(RIsBlank(name[word - 1]) && IsCapital(name[word])))
         --word;
     const int32_t begin = std::max(open - 1, 0);
     name.Remove(begin, close + 1 - begin);

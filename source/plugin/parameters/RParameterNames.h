@@ -5,8 +5,8 @@
 #include <mutex>
 #include <vector>
 
-#include "foundation/RString.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RString.h"
+#include "foundation/texts/RStringList.h"
 
 // Finds parameters again by the identifiers under which settings refer to them. Settings of old versions
 // write them in other ways:

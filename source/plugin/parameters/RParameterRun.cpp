@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 RParameterRun::RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
                              std::function<void(double amount)> randomizeObject)

@@ -7,7 +7,7 @@
 
 #include "vector/core/RSimd.h"
 
-void RAutoGainStage::Prepare(double sampleRate, int32_t channelCount) {
+void RAutoGainStage::Prepare(int32_t channelCount, double sampleRate) {
     weighting.stages[0].Design(RFilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
     weighting.stages[1].Design(RFilterType::HighPass, 0, 38.05, sampleRate, 0.5);
     for (double* const factor : {&weighting.stages[1].b0, &weighting.stages[1].b1, &weighting.stages[1].b2})

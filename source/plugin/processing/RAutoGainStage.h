@@ -12,7 +12,7 @@
 class RAutoGainStage {
 public:
     // Begins with silence, and in the first two seconds nothing becomes louder than it is.
-    void Prepare(double sampleRate, int32_t channelCount);
+    void Prepare(int32_t channelCount, double sampleRate);
 
     // The inputs are as late as the outputs. Without any (null), the outputs get a usual loudness.
     void Process(const float* const* inputs, float* const* outputs, int32_t frames);

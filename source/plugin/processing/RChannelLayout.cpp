@@ -3,7 +3,7 @@
 #include <numeric>
 
 void RChannelLayout::Choose(RChannelMode wanted, const Surround& surround, int32_t channels) {
-    channelCount = std::clamp(channels, 1, GroupStride);
+    channelCount = std::clamp(channels, 1, groupStride);
     const bool hasPair = channelCount >= 2;
     isMidSide = hasPair && RIsMidSide(wanted);
     invertsRight = hasPair && wanted == RChannelMode::LeftRightNegative;

@@ -30,13 +30,13 @@ constexpr bool RIsMidSide(RChannelMode mode) {
 // groups have the same number of channels, and a table of channels has them at
 // GetPlace(group, channel).
 struct RChannelLayout {
-    static constexpr int32_t GroupStride = 8;
-    static constexpr int32_t MaximalGroupCount = 16;
-    static constexpr int32_t MaximalChannelCount = GroupStride * MaximalGroupCount;
-    using Surround = std::array<bool, GroupStride>;
+    static constexpr int32_t groupStride = 8;
+    static constexpr int32_t maximalGroupCount = 16;
+    static constexpr int32_t maximalChannelCount = groupStride * maximalGroupCount;
+    using Surround = std::array<bool, groupStride>;
 
     static constexpr size_t GetPlace(int32_t group, int32_t channel) {
-        return static_cast<size_t>(group) * GroupStride + static_cast<size_t>(channel);
+        return static_cast<size_t>(group) * groupStride + static_cast<size_t>(channel);
     }
 
     // For a group of `channels`. A mode that it has too few channels for lets all of them be processed.
@@ -49,7 +49,7 @@ struct RChannelLayout {
     int32_t channelCount = 2;    // of each group
     int32_t processedCount = 2;  // of them; 0: all pass
     // The processed channels in the order in which they are processed, then those that pass.
-    std::array<int32_t, GroupStride> order{0, 1, 2, 3, 4, 5, 6, 7};
+    std::array<int32_t, groupStride> order{0, 1, 2, 3, 4, 5, 6, 7};
     bool isMidSide = false;  // the first two are middle and sides instead of left and right
     bool invertsRight = false;
 };

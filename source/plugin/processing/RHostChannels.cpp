@@ -39,7 +39,7 @@ void RHostChannels::Prepare(const RChannelLayout& newLayout, double newSampleRat
     layout = newLayout;
     sampleRate = newSampleRate;
     constexpr double fadeSeconds = 0.005;
-    fadeFrames = std::clamp(RNarrow<int32_t>(fadeSeconds * sampleRate), 1, RSoundJoint::MaximalLength);
+    fadeFrames = std::clamp(RNarrow<int32_t>(fadeSeconds * sampleRate), 1, RSoundJoint::maximalLength);
     for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group) {
         for (int32_t number = 0; number < layout.channelCount; ++number) {
             auto& channel = channels[RChannelLayout::GetPlace(group, number)];
@@ -145,7 +145,7 @@ void RHostChannels::Read(const float* const* inputs, int32_t start, int32_t fram
     ForEachInput([&](Channel& channel, size_t place) {
         const float* host = inputs[place];
         // A single channel is heard on both sides.
-        const bool isRight = place % RChannelLayout::GroupStride == 1;
+        const bool isRight = place % RChannelLayout::groupStride == 1;
         if (!host && isRight && layout.channelCount == 2) host = inputs[place - 1];
         CopyChecked(host ? host + start : silence.data(), channel.input.data(), frames);
 
@@ -167,7 +167,7 @@ void RHostChannels::Read(const float* const* inputs, int32_t start, int32_t fram
 bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept {
     // First those that get nothing, since they may share a buffer with others.
     for (int32_t group = 0; replacing && group < layout.outputGroups; ++group)
-        for (int32_t number = layout.channelCount; number < RChannelLayout::GroupStride; ++number)
+        for (int32_t number = layout.channelCount; number < RChannelLayout::groupStride; ++number)
             if (float* const host = outputs[RChannelLayout::GetPlace(group, number)])
                 std::fill_n(host + start, frames, 0.0f);
 
@@ -189,8 +189,8 @@ void RHostChannels::WriteSilence(float* const* outputs, int32_t frames, bool rep
         for (Channel* const channel : past.outputs)
             if (channel) channel->toHost.Begin(channel->output.data(), past.outputFrames, past.fadeFrames);
 
-    for (int32_t start = 0; start < frames; start += MaximalPart) {
-        const int32_t count = std::min(MaximalPart, frames - start);
+    for (int32_t start = 0; start < frames; start += maximalPart) {
+        const int32_t count = std::min(maximalPart, frames - start);
         for (size_t place = 0; place < past.outputs.size(); ++place) {
             const float* sound = silence.data();
             if (Channel* const channel = past.outputs[place]) {

@@ -17,8 +17,8 @@
 class RHostChannels {
 public:
     // Longer blocks are processed in parts, so that all memory is there before.
-    static constexpr int32_t MaximalPart = 1024;  // frames
-    using Samples = std::array<float, MaximalPart>;
+    static constexpr int32_t maximalPart = 1024;  // frames
+    using Samples = std::array<float, maximalPart>;
 
     struct Channel {
         alignas(32) Samples input{};  // as the host gave it
@@ -90,11 +90,11 @@ private:
     int32_t fadeFrames = 1;
     bool isLayoutNew = true;  // since the last block
     bool isDryNew = true;
-    std::array<std::unique_ptr<Channel>, RChannelLayout::MaximalChannelCount> channels;
+    std::array<std::unique_ptr<Channel>, RChannelLayout::maximalChannelCount> channels;
 
     // The last block. The audio thread looks at it while somebody else holds the gate, too.
     struct {
-        std::array<Channel*, RChannelLayout::MaximalChannelCount> outputs{};
+        std::array<Channel*, RChannelLayout::maximalChannelCount> outputs{};
         int32_t inputFrames = 0;  // of its last part, which the channels still have; 0: there was no block
         int32_t outputFrames = 0;
         int32_t fadeFrames = 1;

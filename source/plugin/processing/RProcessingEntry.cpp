@@ -20,13 +20,13 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
     setup = newSetup;
     isProcessingNew = true;
     channels.Prepare(setup.layout, setup.sampleRate);
-    if (setup.choices.isAutoGainOn) autoGain.Prepare(setup.sampleRate, setup.layout.channelCount);
+    if (setup.choices.isAutoGainOn) autoGain.Prepare(setup.layout.channelCount, setup.sampleRate);
 
     const int32_t factor = setup.choices.oversamplingFactor;
     oversampler.Prepare(setup.sampleRate, factor, setup.choices.hasLinearPhase);
     oversampled.clear();
     if (factor > 1) {
-        const size_t length = size_t{RHostChannels::MaximalPart} * static_cast<size_t>(factor);
+        const size_t length = size_t{RHostChannels::maximalPart} * static_cast<size_t>(factor);
         const int32_t groups = std::max(setup.layout.inputGroups, setup.layout.outputGroups);
         oversampled.resize(RChannelLayout::GetPlace(groups, 0));
         for (Oversampled& channel : oversampled) {
@@ -52,7 +52,7 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
     if (isProcessed) BeginCarried(frames);
 
     // Parts of whole sub-blocks, so that these are as long as in one piece.
-    constexpr int32_t longest = RHostChannels::MaximalPart;
+    constexpr int32_t longest = RHostChannels::maximalPart;
     const int32_t part = subBlock < longest ? longest / subBlock * subBlock : longest;
     for (int32_t start = 0; start < frames; start += part) {
         const int32_t count = std::min(part, frames - start);
@@ -215,8 +215,8 @@ void RProcessingEntry::SubtractDry(int32_t frames) {
 // The side-chains and further outputs have no part in it.
 void RProcessingEntry::ApplyAutoGain(int32_t frames) {
     if (setup.layout.outputGroups == 0) return;
-    std::array<const float*, RChannelLayout::GroupStride> inputs{};
-    std::array<float*, RChannelLayout::GroupStride> outputs{};
+    std::array<const float*, RChannelLayout::groupStride> inputs{};
+    std::array<float*, RChannelLayout::groupStride> outputs{};
     for (int32_t number = 0; number < setup.layout.channelCount; ++number) {
         Channel& channel = channels.Get(0, number);
         inputs[static_cast<size_t>(number)] = channel.dry;

@@ -107,8 +107,8 @@ private:
     };
     std::vector<Oversampled> oversampled;  // in the order of the tables
 
-    std::array<const float*, RChannelLayout::MaximalChannelCount> carriedInputs{};
-    std::array<float*, RChannelLayout::MaximalChannelCount> carriedOutputs{};
+    std::array<const float*, RChannelLayout::maximalChannelCount> carriedInputs{};
+    std::array<float*, RChannelLayout::maximalChannelCount> carriedOutputs{};
     int32_t subBlock = 1;  // frames of the processing
     bool isGliding = false;
     bool isProcessingNew = true;  // it has had no sound yet

@@ -13,7 +13,7 @@ float GetShare(int32_t frame, int32_t length) {
 }  // namespace
 
 void RSoundJoint::Begin(const float* old, int32_t count, int32_t fadeFrames, New newSound) noexcept {
-    length = std::clamp(fadeFrames, 1, MaximalLength);
+    length = std::clamp(fadeFrames, 1, maximalLength);
     next = 0;
     isNewFading = newSound == FadesIn;
     for (int32_t frame = 0; frame < length; ++frame) {

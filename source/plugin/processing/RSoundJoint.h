@@ -8,7 +8,7 @@
 // sound continues without a jump.
 class RSoundJoint {
 public:
-    static constexpr int32_t MaximalLength = 512;  // frames
+    static constexpr int32_t maximalLength = 512;  // frames
 
     enum New {
         FadesIn,
@@ -22,7 +22,7 @@ public:
     void Process(float* samples, int32_t count) noexcept;
 
 private:
-    std::array<float, MaximalLength> tail;  // of the old sound, faded already
+    std::array<float, maximalLength> tail;  // of the old sound, faded already
     int32_t length = 0;
     int32_t next = 0;
     bool isNewFading = false;

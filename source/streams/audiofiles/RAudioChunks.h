@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 class RAudioSample;
 class RStream;

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <memory>
 
-#include "foundation/RString.h"
 #include "foundation/RTaggedValue.h"
+#include "foundation/texts/RString.h"
 
 // A sound in memory: up to eight channels of float samples, where 1 is full scale. A new one has one channel
 // and no samples. RSampleBuffer::LoadFile fills it from a file.

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "foundation/RFormatter.h"
 #include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <array>
 #include <bit>
 
-#include "foundation/RFormatter.h"
 #include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
 #include "platform/RClock.h"
 #include "streams/net/RWebSettings.h"
 

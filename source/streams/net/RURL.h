@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 struct RURL {
     RString host;

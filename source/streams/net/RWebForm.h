@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // A note or a preset that a user sends to the maker:
 //   RSubmitWebForm(RWebSettings::host + "/submitnoteprog.php",

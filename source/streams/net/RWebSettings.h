@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // Where the maker's online services are. As they stand here no service is called: there is no host.
 // Whoever releases the product enters his own values.

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RZLibStream.h"
 #include "streams/xml/RXMLItem.h"

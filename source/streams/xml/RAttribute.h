@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "foundation/RList.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // A named text: an attribute of an XML element, a field of a web form.
 struct RAttribute {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/RObject.h"
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RAttribute.h"
 
 class RXMLParseState;

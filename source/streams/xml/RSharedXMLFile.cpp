@@ -1,8 +1,8 @@
 #include "streams/xml/RSharedXMLFile.h"
 
-#include "foundation/RFormatter.h"
 #include "foundation/RThrow.h"
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 #include "platform/RFileLock.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"

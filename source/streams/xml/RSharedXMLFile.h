@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
 // An XML file that several hosts read and change at the same time, such as the user's preferences. No change

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "foundation/RCharacters.h"
+#include "foundation/texts/RCharacters.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 // The characters that mark-up gives a meaning, and the references that stand for them in texts and values.
 namespace RXMLEntityTable {

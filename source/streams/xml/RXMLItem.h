@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 #include "streams/xml/RAttribute.h"
 
 class RStream;

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 class RXMLItem;
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <string>
 
-#include "foundation/RFormatter.h"
 #include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
 #include "streams/RClipboard.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"

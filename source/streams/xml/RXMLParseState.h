@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 class RStreamTextReader;
 

@@ -14,8 +14,8 @@ int32_t RVecCpuHasDaz();                                     // 1 when MXCSR may
 uint32_t RVecGetX87Control();
 void RVecSetX87Control(uint32_t value);
 uint32_t RVecSetX87ControlMasked(uint32_t value, uint32_t mask);  // returns the old word
-uint32_t RVecSetX87ControlIfChanged(uint32_t value,
-                                    uint32_t mask);  // value within mask; returns the old word
+// The same, without a write where nothing changes.
+uint32_t RVecSetX87ControlIfChanged(uint32_t value, uint32_t mask);
 uint32_t RVecGetX87Status();
 uint32_t RVecGetAndClearX87Status();
 
@@ -32,8 +32,7 @@ enum RVecFpFlags : uint32_t {
     RVecFpPrecision = 0x30000,  // field: 0 for 64 bits, 0x10000 for 53, 0x20000 for 24
     RVecFpInfinityControl = 0x40000,
 };
-uint32_t RVecControlX87Flags(uint32_t value,
-                             uint32_t mask);  // sets what the mask names; returns all settings
+uint32_t RVecControlX87Flags(uint32_t value, uint32_t mask);  // within the mask; returns all settings
 uint32_t RVecGetX87StatusFlags();
 uint32_t RVecGetAndClearX87StatusFlags();
 

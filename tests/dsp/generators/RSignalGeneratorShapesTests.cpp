@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 using Shapes = RSignalGeneratorShapes;
 

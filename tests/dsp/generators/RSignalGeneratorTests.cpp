@@ -12,7 +12,7 @@
 
 #include "AllocationCount.h"
 #include "foundation/RException.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "streams/RMemoryStream.h"
 
 namespace {

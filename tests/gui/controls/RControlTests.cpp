@@ -1,5 +1,5 @@
 #include "ControlTest.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 
 namespace {
 

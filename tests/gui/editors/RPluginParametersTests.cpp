@@ -8,7 +8,7 @@
 #include <string>
 
 #include "effect/RDelayAudioEffectPlugin.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RControlValue.h"

@@ -6,7 +6,7 @@
 #include <functional>
 #include <random>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 namespace {
 

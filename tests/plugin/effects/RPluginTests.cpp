@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
 

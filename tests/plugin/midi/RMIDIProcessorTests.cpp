@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "plugin/midi/RMIDIResetProcessor.h"
 
 namespace {

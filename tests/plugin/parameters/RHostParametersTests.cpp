@@ -8,7 +8,7 @@
 #include "AllocationCount.h"
 #include "foundation/RException.h"
 #include "foundation/RRandom.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/effects/RPlugin.h"
 #include "plugin/parameters/RDescribedParameter.h"
 #include "plugin/parameters/RModulationParameters.h"

@@ -7,7 +7,7 @@
 #include <thread>
 
 #include "AllocationCount.h"
-#include "foundation/RSynchronizerLock.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/StubPlugin.h"
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include "MessageOf.h"
 #include "foundation/RException.h"
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "platform/RClock.h"
 #include "streams/net/RHTTPStream.h"
 #include "streams/net/RWebForm.h"

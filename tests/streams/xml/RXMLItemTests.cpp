@@ -1,4 +1,4 @@
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "streams/xml/RXMLItem.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RCheckBox.h"
 #include "gui/controls/RStatic.h"
 #include "gui/controls/layouts/RLayoutLine.h"

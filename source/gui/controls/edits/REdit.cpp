@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RDrawerClipSaver.h"
 #include "gui/controls/RStyle.h"

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "foundation/RCharFilter.h"
+#include "foundation/texts/RCharFilter.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/edits/REditLines.h"
 #include "gui/controls/scrolling/RScrollBar.h"

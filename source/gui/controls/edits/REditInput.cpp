@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "foundation/RCharBaseTable.h"
 #include "foundation/RException.h"
+#include "foundation/texts/RCharBaseTable.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/edits/REdit.h"

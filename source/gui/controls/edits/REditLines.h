@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "foundation/RString.h"
+#include "foundation/texts/RString.h"
 
 class RFont;
 

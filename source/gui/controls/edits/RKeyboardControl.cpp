@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RPanel.h"
 #include "gui/controls/RWindow.h"

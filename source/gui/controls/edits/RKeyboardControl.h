@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/RCharFilter.h"
+#include "foundation/texts/RCharFilter.h"
 #include "gui/controls/RCheckBox.h"
 
 class REdit;

@@ -1,6 +1,6 @@
 #include "gui/controls/menus/RComboEdit.h"
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "foundation/RFormatter.h"
+#include "foundation/texts/RFormatter.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/stml/RSTML.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "foundation/RCharacters.h"
 #include "foundation/RException.h"
+#include "foundation/texts/RCharacters.h"
 
 namespace {
 

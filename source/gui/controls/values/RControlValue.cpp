@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "foundation/RTranslate.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RFade.h"
 #include "gui/controls/dialogs/REditTextDialog.h"

@@ -2,7 +2,7 @@
 // ours.
 #include <windows.h>
 
-#include "foundation/REventProcessor.h"
+#include "foundation/events/REventProcessor.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/RHostMessages.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"

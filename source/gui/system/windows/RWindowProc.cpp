@@ -6,9 +6,9 @@
 #include <algorithm>
 #include <optional>
 
-#include "foundation/REventProcessor.h"
 #include "foundation/RException.h"
-#include "foundation/RStringList.h"
+#include "foundation/events/REventProcessor.h"
+#include "foundation/texts/RStringList.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/RWin32Cursor.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"

@@ -3,7 +3,6 @@
 
 #include <cstring>
 
-#include "vector/dispatch/RVecCpu.h"
 #include "vector/dispatch/Variant.h"
 
 // Copying and filling blocks of memory. A block so large that it would push everything else out of the cache

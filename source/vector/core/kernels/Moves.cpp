@@ -2,6 +2,7 @@
 
 #include "vector/core/kernels/Blocks.h"
 #include "vector/core/kernels/OtherElements.h"
+#include "vector/dispatch/RVecCpu.h"
 
 namespace RVEC_VARIANT {
 namespace {

@@ -1,6 +1,7 @@
 #include "vector/core/PixelBlocks.h"
 
 #include "vector/core/kernels/Blocks.h"
+#include "vector/dispatch/RVecCpu.h"
 
 namespace RVEC_VARIANT {
 namespace {

@@ -1,6 +1,6 @@
 #include "gui/controls/menus/RMenuBar.h"
 
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/menus/RComboEdit.h"
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "../BoxWindow.h"
-#include "foundation/RStringList.h"
+#include "foundation/texts/RStringList.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RCursor.h"

@@ -1,0 +1,53 @@
+#include "adapter/RMixSettings.h"
+
+namespace {
+
+RPluginParameter MakeLevel(const RString& name) {
+    return {.name = name, .value = RParameterValue::MakePercents(1), .isRandomizable = false};
+}
+
+RPluginParameter MakeGain(const RString& name) {
+    return {.name = name, .value = RParameterValue::MakeDecibels(-24, 24, 0), .isRandomizable = false};
+}
+
+}  // namespace
+
+RMixSettings::RMixSettings()
+    : wet{MakeLevel("Wet")},
+      dry{MakeLevel("Dry")},
+      inputGain(MakeGain("Input gain")),
+      outputGain(MakeGain("Output gain")) {}
+
+void RMixSettings::Store(const RStoreContext& context) {
+    const auto storeParameter = [&](const RString& name, RPluginParameter& parameter) {
+        parameter.value.Store(context, name, parameter.value.defaultValue);
+    };
+    const auto storeLevel = [&](const RString& name, Level& level) {
+        storeParameter(name, level.parameter);
+        context.Store(name + "0", level.hold.isOff, false);
+        context.Store(name + "100", level.hold.isFull, false);
+    };
+
+    // What settings do not name is not always as it is in a new plug-in.
+    if (!context.saving) {
+        slope = RCrossoverGeneralizedType::Slope24;
+        wetScalesGains = false;
+    }
+    context.Store("CrossoverMode", slope);
+    bool hasLinearPhase = crossover != RCrossoverKind::Analog;
+    bool hasConstantQ = crossover == RCrossoverKind::Hybrid;
+    context.Store("LinearPhaseCrossover", hasLinearPhase);
+    context.Store("LinearPhaseCrossoverFixedQ", hasConstantQ);
+    if (!context.saving)
+        crossover = !hasLinearPhase ? RCrossoverKind::Analog
+                    : hasConstantQ  ? RCrossoverKind::Hybrid
+                                    : RCrossoverKind::LinearPhase;
+    context.Store("DryWetAffectsInputGain", wetScalesGains);
+    context.Store("DryWetAffectsInputPan", wetScalesPanoramas, true);
+    context.Store("Link", areBandsLinked);
+    context.Store("EditBandPanorama", isEditingPanorama, false);
+    storeLevel("DryWet", wet);
+    storeLevel("DryWet2", dry);
+    storeParameter("InputGain", inputGain);
+    storeParameter("OutputGain", outputGain);
+}

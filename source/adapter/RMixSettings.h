@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+
+#include "dsp/crossovers/RCrossover.h"
+#include "plugin/effects/RPluginParameter.h"
+#include "values/RStoreContext.h"
+
+enum class RCrossoverKind : int32_t { Analog, LinearPhase, Hybrid };
+
+// What the user sets for all bands together.
+struct RMixSettings {
+    // Buttons hold a level at nothing or at all for a while.
+    struct Hold {
+        bool isOff = false;
+        bool isFull = false;
+    };
+    struct Level {
+        double Get() const noexcept { return hold.isFull ? 1 : hold.isOff ? 0 : parameter.GetValue(); }
+
+        RPluginParameter parameter;
+        Hold hold = {};
+    };
+
+    RMixSettings();
+    void Store(const RStoreContext& context);
+
+    Level wet;
+    Level dry;
+    RPluginParameter inputGain;  // in dB
+    RPluginParameter outputGain;
+    bool wetScalesGains = true;      // of the bands: without echoes they do nothing
+    bool wetScalesPanoramas = true;  // likewise
+    RCrossoverKind crossover = RCrossoverKind::Analog;
+    RCrossoverGeneralizedType slope = RCrossoverGeneralizedType::Slope24;
+    bool areBandsLinked = false;     // a change of one band's effect is one of all
+    bool isEditingPanorama = false;  // the band graph shows panoramas in place of gains
+};

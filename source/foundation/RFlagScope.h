@@ -1,0 +1,15 @@
+#pragma once
+
+// Sets a flag for a scope, in which something is under way:
+//   if (isUpdating) return;
+//   const RFlagScope updating(isUpdating);
+class [[nodiscard]] RFlagScope {
+public:
+    explicit RFlagScope(bool& scopeFlag) noexcept : flag(scopeFlag) { flag = true; }
+    ~RFlagScope() { flag = false; }
+    RFlagScope(const RFlagScope&) = delete;
+    RFlagScope& operator=(const RFlagScope&) = delete;
+
+private:
+    bool& flag;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <utility>
+
+#include "foundation/RArrayQueue.h"
+#include "foundation/events/RCallback.h"
+#include "foundation/events/REventProcessor.h"
+
+// A callback that other threads can raise too: they post it, and the handlers run later, on the thread that
+// runs the queue.
+//   REvent<ROnStringParams> renamed;
+//   renamed.Connect(this, &Window::OnRenamed);
+//   renamed.Post({{preset}, newName});
+// An event belongs to the thread on which its handlers run: it is connected, fired and destroyed there.
+template <class P, class H = RHandlerNoAdditionals>
+class REvent : public REventBase, public RCallback<P, H> {
+public:
+    ~REvent() override { ClearQueue(); }
+
+    // False when nobody waits for it; then nothing is queued.
+    bool Post(P params, REventProcessor& processor = REventProcessor::GetGlobal()) {
+        const REventLockGuard guard;
+        if (!this->IsWanted(params)) return false;
+        params.processor = &processor;
+        pending.Push(std::move(params));
+        QueueIn(processor);
+        return true;
+    }
+
+    void ClearQueue() override {
+        const REventLockGuard guard;
+        REventProcessor* left = nullptr;
+        for (const P& params : pending)
+            if (params.processor != std::exchange(left, params.processor)) LeaveQueue(*left);
+        pending.Clear();
+    }
+
+    // Hands every notification on as the other event's own, posted or fired as it came, with its sender.
+    template <class P2, class H2>
+    void Forward(REvent<P2, H2>& other) {
+        this->Connect(&other, [](REvent<P2, H2>& event, const P& params) {
+            if (params.processor)
+                event.Post(params, *params.processor);
+            else
+                event.Fire(params);
+        });
+    }
+
+private:
+    void DispatchNext(REventLockGuard& guard) override {
+        P params = pending.Pop();
+        auto snapshot = this->handlers;
+        guard.Release();
+        this->Call(std::move(snapshot), params);
+    }
+
+    RArrayQueue<P> pending;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <array>
+
+#include "foundation/texts/RString.h"
+
+// For RString::Substitute: which of the first 256 characters are replaced, and by what.
+struct RCharReplacementTable {
+    std::array<bool, 256> replaced{};
+    std::array<RString, 256> texts;
+
+    void Set(unsigned char character, const RString& text) {
+        replaced[character] = true;
+        texts[character] = text;
+    }
+};

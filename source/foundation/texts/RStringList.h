@@ -1,0 +1,14 @@
+#pragma once
+
+#include "foundation/RList.h"
+#include "foundation/texts/RString.h"
+
+class RStringList : public RList<RString> {
+public:
+    using RList<RString>::RList;
+
+    RString Join(const RString& separator) const;
+
+    // In a list sorted without regard to case and accents: the index of an equal text, or -1.
+    int32_t FindSortedNoCase(int32_t low, int32_t high, const RString& text) const noexcept;
+};

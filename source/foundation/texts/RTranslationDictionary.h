@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+
+#include "foundation/RList.h"
+#include "foundation/texts/RString.h"
+
+// Translations of (text, context) pairs, found without regard to case and accents.
+class RTranslationDictionary {
+public:
+    void Add(const RString& text, const RString& context, const RString& translation);
+    const RString& Translate(const RString& text, const RString& context) const noexcept;
+
+    // The dictionary of the whole process. Install it before any other thread runs; null takes it away.
+    static void Install(std::unique_ptr<const RTranslationDictionary> dictionary) noexcept;
+
+private:
+    struct Entry {
+        RString text;
+        RString context;
+        RString translation;
+
+        int Compare(const RString& otherText, const RString& otherContext) const noexcept;
+    };
+
+    RList<Entry> entries;  // in the order of text and context
+};

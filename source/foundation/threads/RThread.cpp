@@ -1,0 +1,127 @@
+#include "foundation/threads/RThread.h"
+
+#include <array>
+#include <chrono>
+
+#include "foundation/RThrow.h"
+#include "foundation/threads/RSynchronizerLock.h"
+#include "platform/RSystemLibrary.h"
+
+// The system's levels, in the order of RThread::Priority.
+constexpr std::array<int32_t, 7> systemPriorities = {-15, -2, -1, 0, 1, 2, 15};
+
+RThread::~RThread() {
+    Stop();
+}
+
+void RThread::Create() {
+    if (thread.Exists()) return;
+    if (!thread.Create([this] { return Run(); })) RThrow("Could not create system thread.");
+}
+
+void RThread::SetPriority(Priority priority) {
+    const RSynchronizerLock guard(ownersLock);
+    Create();
+    if (!thread.SetPriority(systemPriorities[static_cast<size_t>(priority)]))
+        RThrow("Could not set thread priority.");
+}
+
+void RThread::Start() {
+    const RSynchronizerLock guard(ownersLock);
+    stopRequested = false;
+    Create();
+    isStarted = true;
+    thread.Resume();
+}
+
+void RThread::RequestStop() {
+    stopRequested = true;
+    Wake();
+}
+
+void RThread::Wake() {
+    wakeUp.Unlock();
+}
+
+void RThread::Stop() {
+    RequestStop();  // at once: another owner may be waiting for the end, and hold the lock meanwhile
+    if (IsCurrent()) return;
+    const RSynchronizerLock guard(ownersLock);
+    RequestStop();  // another owner may just have started it again
+    WaitForEnd();
+}
+
+bool RThread::IsCurrent() const noexcept {
+    return worker == RGetThreadId();
+}
+
+bool RThread::Rest(int32_t milliseconds) {
+    if (wakeUp.Lock(milliseconds) == 0 && staysAwake) wakeUp.Unlock();
+    return !stopRequested;
+}
+
+bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
+    if (IsCurrent()) return false;
+    const RSynchronizerLock guard(ownersLock);
+    if (!thread.Exists()) return true;
+    if (RSystemLibrary::isBeingUnloaded) {
+        Abandon();
+    } else {
+        if (!isStarted) {  // only prepared: it wakes to find that there is nothing to do
+            stopRequested = true;
+            thread.Resume();
+        }
+        if (!thread.Wait(timeoutMilliseconds)) return false;
+    }
+    thread.Close();
+    isStarted = false;
+    stopRequested = false;
+    hasEnded = false;
+    exitCode = notRun;
+    return true;
+}
+
+// While the system unloads a library, its threads cannot leave the system: waiting for that would be for
+// ever. They can finish their work, though, and should: a thread that is cut off keeps the locks that it
+// holds, the system's own included.
+void RThread::Abandon() {
+    using Clock = std::chrono::steady_clock;
+    const auto patience = std::chrono::seconds(isStarted ? 1 : 0);
+    constexpr int32_t wayOutMilliseconds = 50;  // from the end of the work to the end of our code
+    RequestStop();
+    for (const auto start = Clock::now(); Clock::now() - start < patience && !hasEnded && !thread.Wait(0);)
+        RSleep(1);
+    if (hasEnded)
+        thread.Wait(wayOutMilliseconds);
+    else
+        thread.Terminate();
+}
+
+int32_t RThread::Run() {
+    worker = RGetThreadId();
+    int32_t result = 0;
+    try {
+        if (!stopRequested) {
+            result = Thread();
+            exitCode = result;
+            OnFinished();
+            if (endedProcessor) {
+                ended.Post({{this}}, *endedProcessor);
+                endedProcessor->OnThreadEnded();
+            }
+            if (deletesItself) {
+                { const RSynchronizerLock startIsOver(ownersLock); }
+                delete this;
+                return result;
+            }
+        }
+    } catch (const RException&) {
+        result = -1;
+    } catch (...) {
+        RReportException("RThreadProc");
+        result = -1;
+    }
+    worker = 0;
+    hasEnded = true;
+    return result;
+}

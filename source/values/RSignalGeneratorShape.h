@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "values/REnumNames.h"
+
+// The shapes between which a signal generator glides. Hosts automate the way from the first to the last: with
+// one more, all of them would stand elsewhere in old songs.
+enum class RSignalGeneratorShape : int32_t {
+    Exponential,
+    Triangle,
+    SinePower8,
+    SinePower4,
+    SineSquare,
+    Sine,
+    Harmonics,
+    MoreHarmonics,
+    Disharmonics,
+    SineSquareRoot,
+    SineFourthRoot,
+    Rectangle,
+    Saw,
+    FullSaw,
+    Noise,
+    Mess
+};
+template <>
+inline constexpr REnumTable<RSignalGeneratorShape::Mess> REnumNames<RSignalGeneratorShape>{
+    {"Exponencial", "Triangle", "Sine power 8", "Sine power 4", "Sine square", "Sine", "Harmonics",
+     "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root", "Rectangle", "Saw", "Full saw",
+     "Noise", "Mess"}};
