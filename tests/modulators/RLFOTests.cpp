@@ -187,7 +187,7 @@ TEST(RLFO, FollowsTheLevel) {
 TEST(RLFO, FollowsTheMeanOfALongWindow) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
-    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
+    plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Follower); });
     lfo.follower.mode = RLFOFollowerMode::Linear;
     lfo.settings[Setting::FollowerLevelMin].value.Set(-120);
     for (const Setting time : {Setting::FollowerAttack, Setting::FollowerRelease})
