@@ -3,7 +3,6 @@
 #include <cmath>
 #include <utility>
 
-#include "foundation/threads/RSynchronizerLock.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RStoreContext.h"
 

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "foundation/threads/RSynchronizerLock.h"
 #include "hosts/RHostEditor.h"
 #include "platform/RLock.h"
 #include "plugin/RAudioPlugin.h"
@@ -35,6 +36,8 @@ public:
     // A change by the host, on any thread. It also holds when a state is being loaded meanwhile.
     static constexpr int32_t bypass = -1;  // in place of an index
     void SetParameter(int32_t index, double value);
+    // Until the result goes, changes by other threads wait. The audio thread is one of them, so be quick.
+    RSynchronizerLock HoldChanges() { return RSynchronizerLock(changesLock); }
 
     // On the audio thread, before a block. What the host does not tell is below 0.
     void FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying);

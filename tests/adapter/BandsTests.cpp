@@ -89,7 +89,7 @@ TEST(Bands, CutMergeAndReset) {
     EXPECT_FALSE(plugin->IsParameterActive(plugin.Find("Band 6 - Tap 1 - Feedback")));
 }
 
-TEST(Bands, GoThroughTheClipboard) {
+TEST(Bands, KeepTheirLayoutInADocument) {
     PlayedPlugin source, target;
     source->ChangeBands([](RBands& bands) {
         bands.SetDefault(4);
@@ -176,7 +176,7 @@ TEST(Bands, DoNotClick) {
         plugin.Set("Band 1 - Tap 1 - Gain", "-20 dB");
         plugin.Set("Band 2 - Tap 1 - Delay", "70 ms");
         plugin.Set("Band 3 - Tap 1 - Delay", "50 ms");
-        plugin.Play(tone, blockLength);
+        plugin.Play(tone);
         // The tone goes on where it was.
         Sound heard = plugin.Play(tone, blockLength);
         jump(plugin);

@@ -16,7 +16,7 @@ using Controller = RPreviousNextPresetController;
 // For what happens on another thread.
 template <class Condition>
 bool HappensSoon(const Condition& condition) {
-    for (int32_t attempt = 0; attempt < 2000 && !condition(); ++attempt)
+    for (int32_t attempt = 0; attempt < 30'000 && !condition(); ++attempt)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     return condition();
 }

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include <atomic>
 #include <random>
 #include <thread>
 
+#include "Repeat.h"
 #include "adapter/PlayedPlugin.h"
 #include "presets/RModulatorPresets.h"
 #include "streams/TestDisk.h"
@@ -27,17 +27,13 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
         modulatorPresets.AddCurrentAsPreset(name);
     }
 
-    std::atomic<bool> isPlaying = true;
-    const auto repeat = [&](const auto& work) {
-        return std::thread([&isPlaying, work] {
-            std::minstd_rand random(1);
-            while (isPlaying) {
-                work(random);
-                std::this_thread::sleep_for(std::chrono::microseconds(random() % 2000));
-            }
+    const auto repeat = [](const auto& work) {
+        return Repeat([work, random = std::minstd_rand(1)](int32_t) mutable {
+            work(random);
+            std::this_thread::sleep_for(std::chrono::microseconds(random() % 2000));
         });
     };
-    std::thread others[] = {
+    const std::jthread others[] = {
         repeat([&](std::minstd_rand& random) {
             RXMLItem state(random() % 2 ? oneState : otherState);
             plugin->Store({false, &state});
@@ -75,8 +71,5 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
         plugin->ProcessMIDIController(0, 0, 0, 7, block % 2);
         loudest = std::max(loudest, GetPeak(plugin.Play(MakeTone(300, 480), 1 + block % 300)));
     }
-    isPlaying = false;
-    for (std::thread& other : others)
-        other.join();
     EXPECT_TRUE(std::isfinite(loudest));
 }

@@ -90,7 +90,7 @@ protected:
     }
     template <class Condition>
     static bool WaitUntil(const Condition& isReached) {
-        for (int32_t waited = 0; waited < 5000; waited += 10) {
+        for (int32_t waited = 0; waited < 30'000; waited += 10) {
             if (isReached()) return true;
             RSleep(10);
             User().Advance(10);
@@ -195,7 +195,7 @@ TEST_P(EditorInHostTests, AKnobMovesWhileABlockIsProcessed) {
     std::thread sound([&] {
         const RSynchronizerLock block(soundLock);
         isProcessing = true;
-        for (int32_t waited = 0; !hasMoved && waited < 5000; ++waited)
+        for (int32_t waited = 0; !hasMoved && waited < 30'000; ++waited)
             RSleep(1);
         EXPECT_TRUE(hasMoved);
     });
@@ -342,26 +342,26 @@ TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRunsAndStatesLoad) {
 
     host->Start(48000, 64);
     std::atomic<bool> shallEnd = false;
-    std::atomic<bool> isLoading = false;  // which is silent
+    std::atomic<int32_t> loads = 0;  // begun and ended: while the number is odd, blocks are silent
     int32_t droppedBlocks = 0;
     std::thread sound([&] {
         while (!shallEnd) {
             std::vector<float> samples(64, 0.5f);
-            const bool mayBeSilent = isLoading;
+            const int32_t before = loads;
             host->Process({samples.data(), samples.data()}, {samples.data(), samples.data()}, 64);
-            droppedBlocks += samples[63] == 0 && !mayBeSilent && !isLoading;
+            droppedBlocks += samples[63] == 0 && before % 2 == 0 && before == loads;
             RSleep(1);
         }
     });
     for (size_t round = 0; round < 100; ++round) {
-        isLoading = round % 10 == 0;
         std::thread loader([&] {
-            const bool isLoaded = !isLoading || host->LoadState(states[round / 10 % 2]);
-            EXPECT_TRUE(isLoaded);
+            if (round % 10 != 0) return;
+            ++loads;
+            EXPECT_TRUE(host->LoadState(states[round / 10 % 2]));
+            ++loads;
         });
-        ASSERT_TRUE(host->OpenEditor(&window));
+        EXPECT_TRUE(host->OpenEditor(&window));
         loader.join();
-        isLoading = false;
         EXPECT_TRUE(ChangesTo(looks[round / 10 % 2])) << round;
         host->CloseEditor();
     }

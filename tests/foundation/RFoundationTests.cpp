@@ -59,7 +59,8 @@ TEST(RTranslate, LooksUpTextAndContext) {
 }
 
 TEST(RMemoryFunctions, GoesThroughTheTableWhereALoaderMayHaveReplacedIt) {
-    static int calls = 0;
+    static int calls;
+    calls = 0;
     const RMemoryFunctions old = RMemoryFunctions::shared;
     RMemoryFunctions::shared.allocate = [](uint64_t size) {
         return ++calls, RMemoryFunctions::Allocate(size);

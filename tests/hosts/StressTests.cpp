@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "OpenDoor.h"
+#include "Repeat.h"
 #include "plugin/RCreateAudioPlugin.h"
 
 namespace {
@@ -22,19 +23,12 @@ TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
     const std::string second = host->SaveState();
     ASSERT_NE(first, second);
 
-    std::atomic<bool> isOver = false;
-    const auto repeat = [&](auto work) {
-        return std::jthread([&isOver, work] {
-            while (!isOver)
-                work();
-        });
-    };
     {
         const std::jthread threads[] = {
-            repeat([&] { EXPECT_FALSE(host->SaveState().empty()); }),
-            repeat([&] { EXPECT_TRUE(host->LoadState(first)); }),
-            repeat([&] { EXPECT_TRUE(host->LoadState(second)); }),
-            repeat([&] {
+            Repeat([&](int32_t) { EXPECT_FALSE(host->SaveState().empty()); }),
+            Repeat([&](int32_t) { EXPECT_TRUE(host->LoadState(first)); }),
+            Repeat([&](int32_t) { EXPECT_TRUE(host->LoadState(second)); }),
+            Repeat([&](int32_t) {
                 for (int32_t index = 0; index < host->GetParameterCount(); ++index)
                     EXPECT_TRUE(host->GetParameter(index) >= 0);
                 EXPECT_GE(host->GetLatency(), 0);
@@ -47,7 +41,6 @@ TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
             host->PlayMIDI({block % 256, {static_cast<uint8_t>(block % 2 ? 0x90 : 0x80), 60, 100}});
             host->Process({left.data(), right.data()}, {left.data(), right.data()}, 1 + block % 256);
         }
-        isOver = true;
     }
     host->Stop();
     EXPECT_EQ(host->faults, std::vector<std::string>());
@@ -57,11 +50,7 @@ TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
 TEST_P(StressTests, SavingChangesNoParameter) {
     const auto host = OpenDoor(GetParam(), RCreateAudioPlugin().release());
     host->Start(48000, 256);
-    std::atomic<bool> isOver = false;
-    const std::jthread saver([&] {
-        while (!isOver)
-            EXPECT_FALSE(host->SaveState().empty());
-    });
+    const std::jthread saver = Repeat([&](int32_t) { EXPECT_FALSE(host->SaveState().empty()); });
     int32_t lostCount = 0;
     for (int32_t round = 0; round < 5000; ++round) {
         for (int32_t index = 0; index < 8; ++index)
@@ -70,7 +59,6 @@ TEST_P(StressTests, SavingChangesNoParameter) {
         for (int32_t index = 0; index < 8; ++index)
             lostCount += std::abs(host->GetParameter(index) - round % 100 / 99.0) > 1e-6;
     }
-    isOver = true;
     EXPECT_EQ(lostCount, 0);
 }
 

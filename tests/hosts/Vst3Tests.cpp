@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <thread>
+#include <utility>
 
 #include "OpenDoor.h"
 
@@ -158,6 +159,23 @@ TEST_F(Vst3Tests, StateThatHoldsAlreadyIsNotLoadedAgain) {
     const std::string state = host.SaveState();
     EXPECT_TRUE(host.LoadState(state));
     EXPECT_EQ(loads, 0);
+}
+
+// What the host has set waits for a block or for a save, whichever comes first.
+TEST_F(Vst3Tests, ABlockInTheMiddleOfASaveBringsTheNewestValues) {
+    auto& parameters = dynamic_cast<StubParameters&>(*plugin->GetParameters().GetAdapters().front());
+    host.SetParameter(1, 0.25);
+    host.SetParameter(2, 0.25);
+    bool hasBegun = false;
+    parameters.afterChange = [&] {
+        if (std::exchange(hasBegun, true)) return;
+        host.SetParameter(2, 0.75);
+        host.Process({}, {}, 0);
+    };
+    EXPECT_FALSE(host.SaveState().empty());
+    EXPECT_TRUE(hasBegun);
+    EXPECT_EQ(host.GetParameter(1), 0.25);
+    EXPECT_EQ(host.GetParameter(2), 0.75);
 }
 
 TEST_F(Vst3Tests, BlocksMayHoldMoreOrLessThanAgreed) {

@@ -5,6 +5,7 @@
 #include <tlhelp32.h>
 
 #include <array>
+#include <cstdlib>
 #include <functional>
 #include <thread>
 
@@ -152,8 +153,7 @@ TEST(LibraryTests, MayBeUnloadedWithoutClosingTheEditor) {
                 end(std::move(host));
             }
             ASSERT_EQ(GetModuleHandleW(name), nullptr);
-            HostWindow::RunFor(50);
-            EXPECT_EQ(GetWindow(frame.handle, GW_CHILD), nullptr);
+            EXPECT_TRUE(HostWindow::RunUntil([&] { return !GetWindow(frame.handle, GW_CHILD); }));
         }
     }
 }
@@ -176,15 +176,18 @@ TEST(LibraryTests, EditorRequestsMayComeInAnyOrder) {
     EXPECT_EQ(view->removed(), Vst3::kResultTrue);
 }
 
-// The last test: the process ends with plug-ins alive and the library loaded.
-TEST(LibraryTests, ZProcessMayEndWithLivePlugins) {
-    const auto& library = *new PluginLibrary(name);
-    const auto& frame = *new HostWindow;
-    for (PluginHost* const host :
-         std::initializer_list<PluginHost*>{library.OpenVst2().release(), library.OpenVst3().release()}) {
-        PlayOneBlock(*host);
-        EXPECT_TRUE(host->OpenEditor(frame.handle));
-    }
+TEST(LibraryDeathTest, AProcessMayEndWithLivePlugins) {
+    const auto playAndEnd = [] {
+        const auto& library = *new PluginLibrary(name);
+        const auto& frame = *new HostWindow;
+        for (PluginHost* const host :
+             std::initializer_list<PluginHost*>{library.OpenVst2().release(), library.OpenVst3().release()}) {
+            PlayOneBlock(*host);
+            if (!host->OpenEditor(frame.handle)) std::exit(1);
+        }
+        std::exit(0);
+    };
+    EXPECT_EXIT(playAndEnd(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "ModulatedPlugin.h"
 #include "foundation/RException.h"
+#include "streams/ClipboardTurn.h"
 #include "streams/RClipboard.h"
 #include "streams/RMemoryStream.h"
 
@@ -136,6 +137,7 @@ TEST(ModulationSettings, NameOnlyWhatIsInUse) {
 }
 
 TEST(ModulationSettings, GoThroughTheClipboard) {
+    const ClipboardTurn turn;
     ModulatedPlugin source, target;
     SetEverything(source);
     source.PlaySilence(3200);
@@ -157,6 +159,7 @@ TEST(ModulationSettings, GoThroughTheClipboard) {
 }
 
 TEST(ModulationSettings, ThatCannotBePastedChangeNothing) {
+    const ClipboardTurn turn;
     ModulatedPlugin source, target;
     RXMLItem damaged("Modulator");
     source.SetParameter(Feedback, 0.9);

@@ -7,6 +7,7 @@
 
 #include "AllocationCount.h"
 #include "ModulatedPlugin.h"
+#include "Repeat.h"
 #include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
@@ -52,28 +53,21 @@ TEST(RModulation, PlaysWhileEverythingChanges) {
     MakeCircle(plugin, true);
     const RXMLItem second = Save(plugin);
 
-    std::atomic<bool> isOver = false;
-    const auto repeat = [&](auto work) {
-        return std::jthread([&isOver, work] {
-            for (int32_t round = 0; !isOver; ++round)
-                work(round);
-        });
-    };
     RLFO& lfo = plugin.modulation.modulators[0];
     {
         const std::jthread threads[] = {
-            repeat([&](int32_t round) {  // the host's documents
+            Repeat([&](int32_t round) {  // the host's documents
                 RXMLItem document(round % 2 ? first : second);
                 plugin.ChangeSettings([&] { plugin.modulation.Store({false, &document}); });
             }),
-            repeat([&](int32_t) { Save(plugin); }),
-            repeat([&](int32_t round) {  // automation, also of what moves something itself
+            Repeat([&](int32_t) { Save(plugin); }),
+            Repeat([&](int32_t round) {  // automation, also of what moves something itself
                 for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
                     plugin.SetParameter(index, round % 10 / 9.0);
                     plugin.GetParameterValueName(index);
                 }
             }),
-            repeat([&](int32_t round) {  // the user
+            Repeat([&](int32_t round) {  // the user
                 plugin.modulation.Change([&] { lfo.StartLearning(round % 2); });
                 for (const double value : {0.1, 0.9})
                     plugin.modulation.LearnParameterChange(round % 50, value);
@@ -89,7 +83,6 @@ TEST(RModulation, PlaysWhileEverythingChanges) {
             plugin.PlayNote(60, block % 2);
             plugin.Play(Delay, sound);
         }
-        isOver = true;
     }
     plugin.PlaySilence(64);
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)

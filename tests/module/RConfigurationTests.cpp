@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -15,10 +14,6 @@ const RString makerFile = "userdata/Talvore/RPluginConfiguration.xml";
 void Write(const RString& path, const RXMLItem& preferences) {
     RFile::CreatePath(RFile::GetDirectory(path));
     preferences.SaveToFile(path);
-}
-
-std::string Read(const RString& path) {
-    return RStdFileStream(path, RFileMode::Read).ReadAllAsText(true).ConvertToUTF8();
 }
 
 }  // namespace
@@ -64,7 +59,7 @@ TEST(RConfiguration, RemembersWhatTheUserChose) {
 
     RConfiguration::RemoveDefaultEditorSize("My Delay");
     EXPECT_EQ(RConfiguration::GetDefaultEditorSize("My Delay"), EditorSize());
-    EXPECT_EQ(Read(disk / makerFile),
+    EXPECT_EQ(Contents(disk / makerFile),
               "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Configuration ConfirmationEnabled=\"0\" "
               "Surround=\"1\" TabletMode=\"0\"/>\n");
 }

@@ -12,15 +12,9 @@
 #include "module/RLinkedPackage.h"
 #include "module/RModuleUse.h"
 #include "platform/RSystemThread.h"
-#include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
 namespace {
-
-void MakeFile(const RString& path, std::string_view contents) {
-    RFile::CreatePath(RFile::GetDirectory(path));
-    RStdFileStream(path, RFileMode::Create).Write(contents.data(), static_cast<int32_t>(contents.size()));
-}
 
 // A window system that tells whether it lives.
 std::shared_ptr<RWindows> MakeWindows(std::weak_ptr<int>& life) {

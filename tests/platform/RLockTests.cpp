@@ -5,8 +5,8 @@
 #include <future>
 
 #include "platform/RClock.h"
-#include "platform/RDisk.h"
 #include "platform/RFileLock.h"
+#include "platform/TemporaryPath.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ TEST(RSemaphore, CountsSignalsUpToItsMaximum) {
 }
 
 TEST(RFileLock, KeepsOutWhoeverNamesTheSameFile) {
-    const std::u16string path = *RDisk::GetFolder(RSystemFolder::Temp) + u"/RFileLock test";
+    const std::u16string path = MakeTemporaryPath();
     RFileLock first(path);
     RFileLock second(path);
     EXPECT_EQ(first.Lock(-1), 0);

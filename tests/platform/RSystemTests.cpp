@@ -13,6 +13,7 @@
 #include "platform/RDisk.h"
 #include "platform/RSystemError.h"
 #include "platform/RSystemThread.h"
+#include "platform/TemporaryPath.h"
 
 static auto Fields(const RClock::Calendar& time) {
     return std::tuple(time.year, time.month, time.day, time.hour, time.minute, time.second, time.millisecond);
@@ -37,7 +38,7 @@ TEST(RSystemError, ExplainsTheLastFailure) {
 
 #ifdef _WIN32
 TEST(RDisk, HoldsAFileOnlyAsLongAsItNeedsIt) {
-    const std::u16string path = *RDisk::GetFolder(RSystemFolder::Temp) + u"/RDisk test";
+    const std::u16string path = MakeTemporaryPath();
     std::FILE* const file = RDisk::Open(path, "wb");
     ASSERT_NE(file, nullptr);
     DWORD flags = 0;

@@ -6,6 +6,7 @@
 #include <limits>
 #include <thread>
 
+#include "Repeat.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/StubPlugin.h"
 
@@ -129,22 +130,15 @@ TEST(RAudioPlugin, HostsKeepTheirFloatingPointSettings) {
 // Run under the thread sanitizer, this says more.
 TEST(RAudioPlugin, SoundPlaysWhileOthersChangeEverything) {
     StubPlugin plugin;
-    std::atomic<bool> isOver = false;
-    const auto repeat = [&](auto work) {
-        return std::jthread([&isOver, work] {
-            for (int32_t round = 0; !isOver; ++round)
-                work(round);
-        });
-    };
     const std::jthread threads[] = {
-        repeat([&](int32_t round) { plugin.SetParameter(round % 3, round % 100 / 100.0); }),
-        repeat([&](int32_t round) {
+        Repeat([&](int32_t round) { plugin.SetParameter(round % 3, round % 100 / 100.0); }),
+        Repeat([&](int32_t round) {
             plugin.SetSampleRate(round % 2 ? 44100 : 48000);
             plugin.SetChannelCounts(1 + round % 2, 1 + round % 2);
             plugin.SetMode(static_cast<RChannelMode>(round % 8));
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }),
-        repeat([&](int32_t round) {
+        Repeat([&](int32_t round) {
             plugin.SetBypass(round % 3 == 0);
             plugin.RequestReset();
             EXPECT_EQ(plugin.GetHostLatency(), 0);
@@ -158,7 +152,6 @@ TEST(RAudioPlugin, SoundPlaysWhileOthersChangeEverything) {
         for (const float sample : plugin.Play(sound, 300))
             ASSERT_LE(std::abs(sample), 1.1f);
     }
-    isOver = true;
 }
 
 }  // namespace

@@ -14,7 +14,10 @@ class StubParameters final : public RAutomationAdapter {
 public:
     explicit StubParameters(int32_t count) : RAutomationAdapter(count), values(static_cast<size_t>(count)) {}
 
-    void SetParameter(int32_t index, double value) override { At(index).set = value; }
+    void SetParameter(int32_t index, double value) override {
+        At(index).set = value;
+        if (afterChange) afterChange();
+    }
     double GetParameter(int32_t index) const override { return At(index).set; }
     bool IsParameterInterpolated(int32_t) const override { return true; }
     void Interpolate(int32_t index, double value) override {
@@ -26,6 +29,8 @@ public:
     double GetHeard(int32_t index) const {
         return At(index).isGliding ? At(index).heard : At(index).set.load();
     }
+
+    std::function<void()> afterChange;
 
 private:
     struct Value {

@@ -3,7 +3,7 @@
 #include "MessageOf.h"
 #include "foundation/texts/RFormatter.h"
 #include "module/RConfiguration.h"
-#include "platform/RClock.h"
+#include "platform/StillClock.h"
 #include "presets/RPresetExchange.h"
 #include "presets/RPresetSubmission.h"
 #include "presets/TestPresets.h"
@@ -20,14 +20,11 @@ constexpr char noAccess[] = "Could not access the preset exchange server.";
 class Maker {
 public:
     explicit Maker(std::vector<TestServer::Reply> replies) : server(std::move(replies)) {
-        RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
         RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
     }
-    ~Maker() {
-        RWebSettings::host.Clear();
-        RClock::UseSystemClock();
-    }
+    ~Maker() { RWebSettings::host.Clear(); }
 
+    const StillClock clock;
     TestServer server;
 };
 
@@ -131,12 +128,16 @@ TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
     for (const auto& [what, replies, date] : cases) {
         Fill(store, "<preset name='Bass'/>");
         const Maker maker(replies);
-        RWebSettings::answerMilliseconds = replies.back().end == TestServer::Hangs ? 200 : patience;
-        EXPECT_EQ(MessageOf([&] { RPresetExchange::ExchangeOnline(store); }, RException::Network), noAccess)
+        const int32_t lastStage = replies.size() == 1 ? 0 : 3;  // before the last reply
+        const auto onProgress = [&, end = replies.back().end](const RString&, int32_t stage) {
+            if (end == TestServer::Hangs && stage == lastStage) RWebSettings::answerMilliseconds = 200;
+        };
+        EXPECT_EQ(MessageOf([&] { RPresetExchange::ExchangeOnline(store, onProgress); }, RException::Network),
+                  noAccess)
             << what;
+        RWebSettings::answerMilliseconds = patience;
         EXPECT_EQ(DescribeNames(store.Read()), "Testpresets" + date + " (preset name=Bass)") << what;
     }
-    RWebSettings::answerMilliseconds = patience;
 }
 
 TEST(RPresetExchange, CallsNobodyWithoutAnAddressOrWithADamagedFile) {
@@ -145,7 +146,7 @@ TEST(RPresetExchange, CallsNobodyWithoutAnAddressOrWithADamagedFile) {
     EXPECT_EQ(MessageOf([&] { RPresetExchange::ExchangeOnline(store); }, RException::Network), noAccess);
     EXPECT_FALSE(RFile::Exists(store.GetPresetFilePath()));
 
-    WriteFile(store.GetPresetFilePath(), "<r><preset name=");
+    MakeFile(store.GetPresetFilePath(), "<r><preset name=");
     Maker maker({{Publish("<preset name='new' ExchangeIndex='1'/>")}});
     EXPECT_THROW(RPresetExchange::ExchangeOnline(store), RException);
     EXPECT_EQ(Contents(store.GetPresetFilePath()), "<r><preset name=");

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "MessageOf.h"
+#include "platform/StillClock.h"
 #include "presets/TestPresets.h"
 #include "streams/xml/DescribeXML.h"
 
@@ -33,6 +34,7 @@ void AddAndDelete(const RString& word, int32_t count) {
 
 TEST(RPresetStore, LosesNothingWhenSeveralInstancesAddAndDelete) {
     const TestDisk disk;
+    const StillClock clock;
     constexpr int32_t count = 20;
     {
         std::vector<std::jthread> instances;
@@ -85,17 +87,17 @@ TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
 #if GTEST_HAS_DEATH_TEST
 // The child process works on the parent's disk, whose name ends with a number.
 TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
     const TestDisk disk;
     const int32_t number = disk.folder.FindLastChar(u' ') + 1;
     static std::string variable;
-    const char* const parents = std::getenv("PRESETS_DISK");
+    const char* const parents = testing::internal::InDeathTestChild() ? std::getenv("PRESETS_DISK") : nullptr;
     const RString shared = disk.folder.SubString(0, number) +
                            (parents ? RString::FromCText(parents) : disk.folder.SubString(number));
     if (!parents) {
         variable = "PRESETS_DISK=" + disk.folder.SubString(number).ConvertToUTF8();
         putenv(variable.data());
     }
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
 
     Tunable instance;
     instance.Keep("first");
@@ -155,7 +157,7 @@ TEST(RPresetStore, LeavesADamagedFileToItsUser) {
     Tunable instance;
     const RPresetStore& store = instance.presets.GetStore();
     const std::string damaged = "<Testpresets><preset name=\"a\" Tune=\"b\"/><preset name=\"c\" Tu";
-    WriteFile(store.GetPresetFilePath(), damaged);
+    MakeFile(store.GetPresetFilePath(), damaged);
     const std::string message = MessageOf([&] { instance.Keep("d"); }, RException::InvalidData);
     EXPECT_TRUE(message.ends_with("/Testpresets.xml\" stays as it is.")) << message;
     EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
@@ -169,7 +171,7 @@ TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
     const RPresetStore store("Test");
     EXPECT_EQ(store.GetPresetFilePath(), disk / "userdata/Talvore/Testpresets.xml");
     const RString older = disk / "userdata/Testpresets.xml";
-    WriteFile(older, "<old><preset name=\"Bass\"/><preset name=\"lead\"/></old>");
+    MakeFile(older, "<old><preset name=\"Bass\"/><preset name=\"lead\"/></old>");
     EXPECT_EQ(Names(store.Read()), "") << "until there are presets";
     store.Change([](RXMLItem& presets) { presets.Assign(Parse("<x><preset name=\"BASS\"/></x>")); });
 
@@ -178,7 +180,7 @@ TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
     EXPECT_EQ(FindPreset(presets, "lead")->GetAttribute("ExchangeIndex"), "0");
     EXPECT_FALSE(RFile::Exists(older));
 
-    WriteFile(older, "<old><preset");
+    MakeFile(older, "<old><preset");
     EXPECT_EQ(Names(store.Read()), "BASS lead");
     EXPECT_TRUE(RFile::Exists(older));
 }

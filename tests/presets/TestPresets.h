@@ -4,9 +4,7 @@
 
 #include "presets/RPresetItems.h"
 #include "presets/RPresetManager.h"
-#include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
-#include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
 // A document written as text.
@@ -16,15 +14,6 @@ inline RXMLItem Parse(std::string_view text) {
     RXMLItem item;
     if (!item.LoadFromStream(document)) throw RException("An empty document.");
     return item;
-}
-
-inline std::string Contents(const RString& path) {
-    return RStdFileStream(path, RFileMode::Read).ReadAllAsText(true).ConvertToUTF8();
-}
-
-inline void WriteFile(const RString& path, std::string_view contents) {
-    RFile::CreatePath(RFile::GetDirectory(path));
-    RStdFileStream(path, RFileMode::Create).Write(contents.data(), static_cast<int32_t>(contents.size()));
 }
 
 // The names of all presets, in order.

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "foundation/RException.h"
+#include "streams/ClipboardTurn.h"
 
 TEST(RClipboardTests, CarriesTexts) {
+    const ClipboardTurn turn;
     const RString text = RString::FromUTF8("Écho 𝄞 4.5 dB");
     RSetClipboardText(text);
     EXPECT_EQ(RGetClipboardText(), text);

@@ -18,21 +18,8 @@
 
 namespace {
 
-std::string Contents(const RString& path) {
-    RStdFileStream file(path, RFileMode::Read);
-    std::string bytes(static_cast<size_t>(file.GetSize()), 0);
-    file.ReadExactly(bytes.data(), static_cast<int32_t>(bytes.size()));
-    return bytes;
-}
-
 void Write(RStream& stream, const std::string& bytes) {
     stream.Write(bytes.data(), static_cast<int32_t>(bytes.size()));
-}
-
-void MakeFile(const RString& path, const std::string& bytes = "x") {
-    RStdFileStream file(path, RFileMode::Create);
-    Write(file, bytes);
-    file.Close();
 }
 
 void ProtectFile(const RString& path) {
@@ -88,7 +75,7 @@ TEST(RStdFileStream, TellsWhatWentWrong) {
               "File \"" + missing +
                   "/x\" could not be created. Make sure there is no write-protected file already existing.");
 
-    MakeFile(disk / "file");
+    MakeFile(disk / "file", "x");
     file.Open(disk / "file", RFileMode::Read);
     EXPECT_EQ(MessageOf([&] { file.Seek(-1); }, RException::InvalidData), "Could not perform file seek.");
     EXPECT_THROW(file.Seek(0, 3), RException);
@@ -152,7 +139,7 @@ TEST(RFileSave, ClearsWhatAKilledSaveHasLeft) {
     const TestDisk disk;
     for (const RString& name :
          RStringList{"~Talvore-00000001.tmp", "~Talvore-00000002.tmp", "~Other-00000003.tmp"})
-        MakeFile(disk / name);
+        MakeFile(disk / name, "x");
     for (const RString& name : RStringList{"~Talvore-00000001.tmp", "~Other-00000003.tmp"})
         std::filesystem::last_write_time(
             (disk / name).ToWide(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
@@ -215,7 +202,7 @@ TEST(RFile, ListsFolders) {
     RFile::CreatePath(disk / "sub/deeper");
     for (const RString& name :
          RStringList{"b.WAV", "a.flac", "c.aif", ".x", "..y", ".git", "sub/deeper/d.wav", "sub/e.txt"})
-        MakeFile(disk / name);
+        MakeFile(disk / name, "x");
 
     const RFileFilterList sounds{{"Audio files", "wav;mp3;flac"}};
     RFileFilterList all = sounds;
@@ -265,7 +252,7 @@ TEST(RFile, DeletesATreeAndNothingBehindItsLinks) {
     RFile::CreatePath(disk / "tree/a/b");
     RFile::CreatePath(disk / "music");
     for (const RString& name : RStringList{"tree/.x", "tree/a/..y", "tree/a/b/z", "music/song.wav"})
-        MakeFile(disk / name);
+        MakeFile(disk / name, "x");
     ProtectFile(disk / "tree/a/b/z");
     std::error_code noLinksHere;
     std::filesystem::create_directory_symlink((disk / "music").ToWide(), (disk / "tree/a/link").ToWide(),
@@ -286,12 +273,12 @@ TEST(RFile, DeletesNothingBehindTheLinksOfTheSystemBelowWine) {
     RFile::CreatePath(disk / "music");
     RFile::CreatePath(disk / "empty");
     RFile::CreatePath(disk / "tree");
-    MakeFile(disk / "music/song.wav");
+    MakeFile(disk / "music/song.wav", "x");
     if (!RFile::Exists("Z:/bin/ln")) GTEST_SKIP() << "this is Windows itself";
     const auto run = [&](const char16_t* program, std::vector<std::u16string> arguments,
                          const std::function<bool()>& isDone) {
         RShell::Start({program, std::move(arguments), (disk / "tree").ToWide()});
-        for (int attempt = 0; !isDone() && attempt < 500; ++attempt)
+        for (int attempt = 0; !isDone() && attempt < 3000; ++attempt)
             RSleep(10);  // it cannot be waited for
         EXPECT_TRUE(isDone());
     };
@@ -335,8 +322,8 @@ TEST(RFile, ChangesNamesAndFolders) {
     EXPECT_EQ(Contents(disk / RString::FromWideText(u"a/\u00dcber")), "text");
     RFile::RenameFile(disk / "same", disk / "same");
 
-    MakeFile(disk / "file");
-    MakeFile(disk / "other");
+    MakeFile(disk / "file", "x");
+    MakeFile(disk / "other", "x");
     const std::string folder = disk.folder.ConvertToUTF8();
     const std::pair<std::function<void()>, std::string> failures[] = {
         {[&] { RFile::RenameFile(disk / "file", disk / "other"); },

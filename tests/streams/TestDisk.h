@@ -1,9 +1,12 @@
 #pragma once
 
 #include <random>
+#include <string>
+#include <string_view>
 
 #include "platform/RDisk.h"
 #include "streams/RFile.h"
+#include "streams/RStdFileStream.h"
 
 // A folder of the test's own, which also holds the system's folders while it lives.
 class TestDisk {
@@ -30,3 +33,18 @@ public:
 
     RString folder;
 };
+
+// With the folders that it lies in.
+inline void MakeFile(const RString& path, std::string_view bytes) {
+    RFile::CreatePath(RFile::GetDirectory(path));
+    RStdFileStream file(path, RFileMode::Create);
+    file.Write(bytes.data(), static_cast<int32_t>(bytes.size()));
+    file.Close();
+}
+
+inline std::string Contents(const RString& path) {
+    RStdFileStream file(path, RFileMode::Read);
+    std::string bytes(static_cast<size_t>(file.GetSize()), 0);
+    file.ReadExactly(bytes.data(), static_cast<int32_t>(bytes.size()));
+    return bytes;
+}

@@ -284,6 +284,7 @@ Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     if (!data) return kInvalidArgument;
     RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
         const MarkedThread marked(processing);
+        ++begunBlockCount;
         // Parameters first: hosts send them with blocks without sound, too.
         if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges);
         ++blockCount;
@@ -512,15 +513,21 @@ Result RAudioPluginVST3Adapter::setParamNormalized(uint32_t parameter, double va
     });
 }
 
+// From the next block on, what that brings is newer: the thread that saves may be held up at any place.
 void RAudioPluginVST3Adapter::ApplyUnprocessed() {
     std::map<uint32_t, double> values;
+    uint32_t begun = 0;
     {
         const RSynchronizerLock guard(unprocessed.lock);
-        values.swap(unprocessed.values);
+        begun = begunBlockCount;
         if (unprocessed.block != blockCount) return;
+        values.swap(unprocessed.values);
     }
-    for (const auto& [parameter, value] : values)
+    for (const auto& [parameter, value] : values) {
+        const auto guard = bridge.HoldChanges();
+        if (begunBlockCount != begun) return;
         SetValue(parameter, value);
+    }
 }
 
 void RAudioPluginVST3Adapter::ForgetUnprocessed() {

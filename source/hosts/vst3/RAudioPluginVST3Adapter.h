@@ -169,7 +169,8 @@ private:
         uint32_t block = 0;
         std::map<uint32_t, double> values;
     } unprocessed;
-    std::atomic<uint32_t> blockCount = 0;
+    std::atomic<uint32_t> begunBlockCount = 0;
+    std::atomic<uint32_t> blockCount = 0;  // whose parameters have been applied
 
     ROutgoing<Value> outgoingValues;
     ROutgoing<Event> outgoingEvents;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <functional>
 #include <numbers>
 #include <vector>
@@ -18,10 +19,11 @@ constexpr double sampleRate = 44'100;
 std::vector<float> Play(double frequency, const std::vector<double>& harmonics, double seconds = 0.25) {
     std::vector<float> sound(static_cast<size_t>(seconds * sampleRate));
     for (size_t k = 0; k < harmonics.size() && (k + 1) * frequency < sampleRate / 2; ++k) {
-        for (size_t i = 0; i < sound.size(); ++i) {
-            const double cycles = (k + 1) * frequency * i / sampleRate;
-            sound[i] +=
-                static_cast<float>(0.1 * harmonics[k] * std::sin(2 * std::numbers::pi * cycles + k * k));
+        std::complex<double> pointer = std::polar(0.1 * harmonics[k], static_cast<double>(k * k));
+        const auto turn = std::polar(1.0, 2 * std::numbers::pi * (k + 1) * frequency / sampleRate);
+        for (float& sample : sound) {
+            sample += static_cast<float>(pointer.imag());
+            pointer *= turn;
         }
     }
     return sound;

@@ -19,7 +19,7 @@ void OpenAndClose(PluginHost& host) {
     frame.onMessage = [&](UINT message, WPARAM key) { keys += message == WM_KEYDOWN && key == VK_SPACE; };
     for (int32_t opening = 0; opening < 3; ++opening) {
         ASSERT_TRUE(host.OpenEditor(frame.handle));
-        HostWindow::RunFor(100);
+        HostWindow::RunFor(50);
         const HWND editor = GetWindow(frame.handle, GW_CHILD);
         ASSERT_NE(editor, nullptr);
         RECT rect = {};
@@ -28,8 +28,8 @@ void OpenAndClose(PluginHost& host) {
         EXPECT_TRUE(IsWindowVisible(editor));
 
         PostMessageW(editor, WM_KEYDOWN, VK_SPACE, 0);
-        HostWindow::RunFor(100);
-        EXPECT_EQ(keys, opening + 1) << "the space bar is for the host";
+        EXPECT_TRUE(HostWindow::RunUntil([&] { return keys > opening; })) << "the space bar is for the host";
+        EXPECT_EQ(keys, opening + 1);
         host.CloseEditor();
         EXPECT_EQ(GetWindow(frame.handle, GW_CHILD), nullptr);
     }
@@ -70,8 +70,8 @@ TEST(EditorInWindowTests, WhoTypesIsNotDisturbedByShortcuts) {
     for (const bool isTyping : {true, false}) {
         control.takesText = isTyping;
         PostMessageW(static_cast<HWND>(RWindows::GetSystem().GetNativeHandle(window)), WM_KEYDOWN, 'A', 1);
-        const ULONGLONG end = GetTickCount64() + 100;
-        while (GetTickCount64() < end) {
+        const auto hasCome = [&] { return isTyping ? control.text.size() == 1 : shortcuts == 1; };
+        for (int32_t round = 0; round < 30'000 && !hasCome(); ++round) {
             MSG message;
             while (PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) {
                 if (message.message == WM_KEYDOWN)

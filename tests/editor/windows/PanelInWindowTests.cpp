@@ -2,22 +2,17 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
+#include <cmath>
 #include <thread>
 
+#include "Promptness.h"
 #include "Vst2Host.h"
 #include "editor/RBandParameters.h"
 #include "gui/controls/RWindow.h"
-#include "gui/system/windows/HostWindow.h"
+#include "gui/system/windows/RealMouse.h"
 #include "hosts/vst2/VSTPluginMain.h"
 
 namespace {
-
-using Clock = std::chrono::steady_clock;
-
-double CountMilliseconds(Clock::time_point start) {
-    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
 
 class PanelInWindowTests : public testing::Test {
 protected:
@@ -39,14 +34,6 @@ protected:
                 if (isReached()) return;
             }
         }
-    }
-    // As the driver of the mouse does it.
-    static void UseMouse(RPoint place, DWORD buttons = 0) {
-        SetCursorPos(place.x, place.y);
-        INPUT input = {};
-        input.type = INPUT_MOUSE;
-        input.mi.dwFlags = buttons | MOUSEEVENTF_MOVE;
-        EXPECT_EQ(SendInput(1, &input, sizeof(input)), 1u);
     }
 
     static RControl& FindKnob(const RString& identifier) {
@@ -75,19 +62,14 @@ TEST_F(PanelInWindowTests, WhatTheHostAutomatesIsSeenWithin50Milliseconds) {
     } user;
     knob.onPainted.Connect(&user, [](auto& self) { self.hasSeen = true; });
     double value = 0;
-    const auto measure = [&] {
+    ExpectWithin50Milliseconds([&] {
         Run([] { return false; }, 40);
         user.hasSeen = false;
         const Clock::time_point start = Clock::now();
-        std::thread([&] { host.SetParameter(index, value += 0.005); }).join();
+        std::thread([&] { host.SetParameter(index, value = std::fmod(value + 0.005, 1)); }).join();
         Run([&] { return user.hasSeen; });
         return CountMilliseconds(start);
-    };
-    // Five times running. On a busy machine that takes some attempts.
-    int32_t inTime = 0;
-    for (int32_t attempt = 0; attempt < 100 && inTime < 5; ++attempt)
-        inTime = measure() <= 50 ? inTime + 1 : 0;
-    EXPECT_EQ(inTime, 5);
+    });
 }
 
 TEST_F(PanelInWindowTests, TheHostHearsTheEndOfADragWithItsRelease) {
@@ -95,18 +77,17 @@ TEST_F(PanelInWindowTests, TheHostHearsTheEndOfADragWithItsRelease) {
     const RPoint dial =
         knob.GetScreenPosition() + RPoint{knob.GetSize().height / 2, knob.GetSize().height / 2};
     const double before = host.GetParameter(FindIndex("Tap 1 - Feed"));
-    UseMouse(dial);
-    UseMouse(dial, MOUSEEVENTF_LEFTDOWN);
+    RealMouse::Press(dial);
     Run([&] { return knob.HasCapture(); });
     for (int32_t step = 1; step <= 5; ++step) {
         const size_t edits = host.edits.size();
         POINT pointer = {};
         GetCursorPos(&pointer);
-        UseMouse({pointer.x, pointer.y - 4});
+        RealMouse::Move({pointer.x, pointer.y - 4});
         Run([&] { return host.edits.size() > edits; });
         EXPECT_EQ(host.held.size(), 1u);
     }
-    UseMouse(dial, MOUSEEVENTF_LEFTUP);
+    RealMouse::Release();
     Run([&] { return !knob.HasCapture(); });
     EXPECT_TRUE(host.held.empty());
     EXPECT_EQ(host.finishedEdits, 1);

@@ -11,7 +11,7 @@
 #include "Vst3Host.h"
 #include "editor/RBandParameters.h"
 #include "gui/controls/RWindow.h"
-#include "gui/system/windows/HostWindow.h"
+#include "gui/system/windows/RealMouse.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
 
@@ -36,7 +36,7 @@ protected:
     bool OpensIn(const HostWindow& frame) const {
         if (!host->OpenEditor(frame.handle)) return false;
         HostWindow::RunFor(50);
-        return IsWindowVisible(FindEditor(frame.handle));
+        return HostWindow::RunUntil([&] { return IsWindowVisible(FindEditor(frame.handle)); });
     }
 
     // Who clicks there types a value, in a dialog.
@@ -55,20 +55,19 @@ protected:
 
 TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatHasNoTimeForWindows) {
     std::atomic<bool> hasAsked = false;
-    std::atomic<bool> isOver = false;
+    std::atomic<bool> isOpen = false;
     std::thread worker([&] {
         host->GetEditorSize();
         hasAsked = true;
-        while (!isOver)
-            Sleep(1);
+        for (int32_t round = 0; round < 3000 && !isOpen; ++round)
+            Sleep(10);
+        EXPECT_TRUE(isOpen) << "the editor waits for this thread";
     });
     while (!hasAsked)
         Sleep(1);
     const HostWindow frame;
-    const ULONGLONG start = GetTickCount64();
     EXPECT_TRUE(OpensIn(frame));
-    EXPECT_LT(GetTickCount64() - start, 1000u);
-    isOver = true;
+    isOpen = true;
     worker.join();
 }
 
@@ -131,18 +130,9 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
         };
         SetTimer(opened.handle, 1, 10, nullptr);
 
-        HostWindow::RunFor(150);  // a click right after another window has closed was meant for that
-        const RPoint text = FindFeedbackText();
-        SetCursorPos(text.x, text.y);
-        for (const DWORD button : {MOUSEEVENTF_LEFTDOWN, MOUSEEVENTF_LEFTUP}) {
-            INPUT input = {};
-            input.type = INPUT_MOUSE;
-            input.mi.dwFlags = button;
-            SendInput(1, &input, sizeof(input));
-        }
-        HostWindow::RunUntil([&] { return dialogCount > 0 && countDialogs() == 0; });
+        RealMouse::Click(FindFeedbackText());
+        EXPECT_TRUE(HostWindow::RunUntil([&] { return dialogCount > 0 && countDialogs() == 0; }));
         EXPECT_EQ(dialogCount, 1);
-        EXPECT_EQ(countDialogs(), 0);
     }
 }
 

@@ -29,7 +29,7 @@ std::string LoadingError(const std::string& file) {
 }  // namespace
 
 // 24 by 12 pixels: a square of single values and, right of it, the half that is left of a plain one.
-TEST(RAlphaMask, Load) {
+TEST(RAlphaMask, LoadsPlainAndDetailedSquares) {
     std::string values;
     for (int i = 0; i < 256; ++i)
         values += static_cast<char>(i);
@@ -43,7 +43,7 @@ TEST(RAlphaMask, Load) {
             ASSERT_EQ(*mask.At(x, y), x < 16 ? y * 16 + x : 7);
 }
 
-TEST(RAlphaMask, DamagedFiles) {
+TEST(RAlphaMask, RefusesDamagedFiles) {
     const std::string plain = Number(0) + Number(9);
     EXPECT_EQ(LoadingError(MakeFile(16, 16, Number(2) + Number(9))),
               "Invalid file contents. Invalid sector state.");
@@ -58,7 +58,7 @@ TEST(RAlphaMask, DamagedFiles) {
         EXPECT_EQ(LoadingError(whole.substr(0, length)), "Could not read required data from stream.");
 }
 
-TEST(RAlphaMask, ColouredAndBack) {
+TEST(RAlphaMask, BecomesABitmapAndComesBack) {
     RAlphaMask mask({3, 1});
     std::copy_n("\xFF\x80\x00", 3, mask.At(0, 0));
     const RBitmap opaque = mask.ToBitmap({1, 2, 3, 255});

@@ -39,7 +39,7 @@ RColor Mix(RColor target, RColor source, int weight) {
 
 }  // namespace
 
-TEST(RBitmap, Sizes) {
+TEST(RBitmap, KeepsItsPixelsUntilItsSizeChanges) {
     RBitmap bitmap({4, 3});
     EXPECT_EQ(bitmap.ClipRect(), (RRect{0, 0, 3, 2}));
     EXPECT_EQ(*bitmap.At(3, 2), RColor());
@@ -61,7 +61,7 @@ TEST(RBitmap, Sizes) {
 }
 
 // Random rectangles, within one bitmap too, beside a copy pixel by pixel.
-TEST(RBitmap, CopyRect) {
+TEST(RBitmap, CopiesWhatBothBitmapsHave) {
     std::mt19937 random(1);
     const auto between = [&](int low, int high) {
         return low + static_cast<int32_t>(random() % (high - low + 1));
@@ -89,7 +89,7 @@ TEST(RBitmap, CopyRect) {
     }
 }
 
-TEST(RBitmap, Resample) {
+TEST(RBitmap, KeepsItsCornersInAnotherSize) {
     const RBitmap before = MakeNoise({10, 10}, 1);
     RBitmap bitmap = before;
     const auto keep = [](RColor pixel) { return pixel; };
@@ -109,7 +109,7 @@ TEST(RBitmap, Resample) {
     }
 }
 
-TEST(RBitmap, ColourChanges) {
+TEST(RBitmap, TakesAnotherHueOrNone) {
     const RBitmap before = MakeNoise({40, 25}, 4);
     for (const RColor tint : {RColor{10, 200, 90, 255}, RColor{10, 200, 90, 100}, RColor{250, 0, 30, 0}}) {
         RBitmap bitmap = before;
@@ -133,7 +133,7 @@ TEST(RBitmap, ColourChanges) {
     });
 }
 
-TEST(RBitmap, ContrastAndBrightness) {
+TEST(RBitmap, ChangesItsContrastAndBrightness) {
     const struct {
         int32_t contrast, brightness;
         uint8_t of0, of100, of200;

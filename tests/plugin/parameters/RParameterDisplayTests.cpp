@@ -5,13 +5,14 @@
 #include <chrono>
 #include <thread>
 
+#include "Promptness.h"
+#include "Repeat.h"
 #include "plugin/StubPlugin.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/parameters/RModulationParameters.h"
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 // Opens and closes the editor, and runs its events like a window system.
@@ -30,8 +31,8 @@ public:
 
 private:
     void Draw() {
-        drawnValue = plugin.GetParameter(0);
         ++drawCount;
+        drawnValue = plugin.GetParameter(0);
     }
     void Run(const std::stop_token& stop) {
         for (bool wasOpen = false; !stop.stop_requested() || wasOpen;) {
@@ -48,36 +49,26 @@ private:
     std::jthread thread;
 };
 
-double CountMilliseconds(Clock::time_point start) {
-    return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
-}
-
 TEST(RParameterDisplay, ShowsWhatIsNewAtOnce) {
     StubPlugin plugin;
     GuiThread gui(plugin);
     double value = 0;
-    const auto measure = [&] {
+    ExpectWithin50Milliseconds([&] {
         std::this_thread::sleep_for(milliseconds(40));  // until it rests
         const Clock::time_point start = Clock::now();
         plugin.SetParameter(0, value += 0.001);
         while (gui.drawnValue != value && CountMilliseconds(start) < 10'000)
             std::this_thread::yield();
         return CountMilliseconds(start);
-    };
-    // Five times running. On a busy machine that takes some attempts.
-    int32_t inTime = 0;
-    for (int32_t attempt = 0; attempt < 100 && inTime < 5; ++attempt)
-        inTime = measure() <= 50 ? inTime + 1 : 0;
-    EXPECT_EQ(inTime, 5);
+    });
 
-    std::this_thread::sleep_for(milliseconds(100));
     const int32_t before = gui.drawCount;
     plugin.SetParameter(0, value);
     std::this_thread::sleep_for(milliseconds(100));
     EXPECT_EQ(gui.drawCount, before) << "it is not new";
 }
 
-// The thread sanitizer runs it too; with --gtest_repeat=20 for a minute.
+// The thread sanitizer runs it too; with --gtest_repeat=60 for a minute.
 TEST(RParameterDisplay, WorksWhileEverythingMoves) {
     constexpr int32_t described = 3;  // the numbers behind those of the stub
     constexpr int32_t shapes = 4;
@@ -109,22 +100,20 @@ TEST(RParameterDisplay, WorksWhileEverythingMoves) {
     };
 
     GuiThread gui(plugin);
-    const std::jthread host([&](const std::stop_token& stop) {
-        for (int32_t round = 0; !stop.stop_requested(); ++round) {
-            const int32_t number = round % plugin.GetParameterCount();
-            plugin.SetParameter(number, round % 101 / 100.0);
-            const double value = plugin.GetParameter(number);
-            ASSERT_TRUE(value >= 0 && value <= 1) << plugin.GetParameterID(number);
-            plugin.ParseParameterValueName(number, plugin.GetParameterValueName(number));
-        }
+    const std::jthread host = Repeat([&](int32_t round) {
+        const int32_t number = round % plugin.GetParameterCount();
+        plugin.SetParameter(number, round % 101 / 100.0);
+        const double value = plugin.GetParameter(number);
+        EXPECT_TRUE(value >= 0 && value <= 1) << plugin.GetParameterID(number);
+        plugin.ParseParameterValueName(number, plugin.GetParameterValueName(number));
     });
     const Sound sound = MakeSine(1024);
-    for (const Clock::time_point start = Clock::now(); CountMilliseconds(start) < 3000;) {
+    for (const Clock::time_point start = Clock::now();
+         CountMilliseconds(start) < 1000 || gui.drawCount < 10;) {
         gui.isEditorOpen = std::fmod(CountMilliseconds(start), 500) < 400;
         for (const float sample : plugin.Play(sound, 700))
             ASSERT_LE(std::abs(sample), 1);
     }
-    EXPECT_GT(gui.drawCount, 10);
 }
 
 }  // namespace

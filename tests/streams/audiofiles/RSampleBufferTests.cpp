@@ -10,7 +10,6 @@
 
 #include "foundation/RException.h"
 #include "streams/RMemoryStream.h"
-#include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 #include "streams/audiofiles/RSampleBuffer.h"
 
@@ -22,11 +21,8 @@ RString PathOf(const std::string& name) {
     return RString::FromUTF8(TEST_FILES "/" + name);
 }
 
-std::string Contents(const std::string& name) {
-    RStdFileStream file(PathOf(name), RFileMode::Read);
-    std::string bytes(static_cast<size_t>(file.GetSize()), 0);
-    file.ReadExactly(bytes.data(), static_cast<int32_t>(bytes.size()));
-    return bytes;
+std::string BytesOf(const std::string& name) {
+    return Contents(PathOf(name));
 }
 
 void Load(RAudioSample& sample, Loader loader, const std::string& bytes) {
@@ -210,7 +206,7 @@ TEST(RSampleBuffer, ADamagedFlacFrameIsSilent) {
 }
 
 TEST(RSampleBuffer, FindsMpegAudioBehindOtherData) {
-    const std::string audio = Contents("tone.mp3");
+    const std::string audio = BytesOf("tone.mp3");
     std::string wave = "RIFF" + Number(0) + "WAVEodd " + Number(3) + "abc" + '\0' + "data";
     wave += Number(static_cast<int64_t>(audio.size())) + audio + "LIST" + Number(2000) + std::string(2000, 7);
     const std::string tag = std::string("ID3\3\0\0\0\0\x20\0", 10) + std::string(4096, '\xFF');
@@ -233,7 +229,7 @@ TEST(RSampleBuffer, TakesOnlyFramesInARowForMpegAudio) {
     EXPECT_EQ(MessageOf(RSampleBuffer::LoadMP3, frame + frame + junk),
               "Invalid file contents. Error decompressing MPEG stream.");
 
-    const std::string audio = Contents("tone.mp3").substr(417);
+    const std::string audio = BytesOf("tone.mp3").substr(417);
     std::string longAudio;
     for (int i = 0; i < 5; ++i)
         longAudio += audio;
@@ -248,7 +244,7 @@ TEST(RSampleBuffer, LoadsTheSoundOfFilms) {
     for (const char* const name : {"mpeg1.mpg", "mpeg2.mpg"}) {
         SCOPED_TRACE(name);
         RAudioSample sample;
-        Load(sample, RSampleBuffer::LoadMP3, Contents(name));
+        Load(sample, RSampleBuffer::LoadMP3, BytesOf(name));
         ASSERT_GE(sample.GetLength(), 7105);
         double worst = 0;
         for (int32_t frame = 0; frame < 6000; ++frame)
@@ -258,7 +254,7 @@ TEST(RSampleBuffer, LoadsTheSoundOfFilms) {
 }
 
 TEST(RSampleBuffer, LoadsLongMpegAudioToItsEnd) {
-    const std::string audio = Contents("tone.mp3").substr(417);  // without the note on the length
+    const std::string audio = BytesOf("tone.mp3").substr(417);  // without the note on the length
     std::string bytes;
     for (int i = 0; i < 600; ++i)
         bytes += audio;
@@ -338,10 +334,10 @@ TEST(RSampleBuffer, LoadsTheAiffFilesThatNameTheFormOfTheirSamples) {
 }
 
 TEST(RSampleBuffer, RefusesHeadersThatLie) {
-    const std::string wave = Contents("16.wav");   // the format's body begins at 20, the data's size is at 40
-    const std::string aiff = Contents("16.aiff");  // COMM's body is at 54, SSND's size at 76
-    const std::string flac = MakeFlac(16);         // rate, channels and length are in the bytes from 18 on
-    const std::string mpeg = Contents("tone.mp3");
+    const std::string wave = BytesOf("16.wav");   // the format's body begins at 20, the data's size is at 40
+    const std::string aiff = BytesOf("16.aiff");  // COMM's body is at 54, SSND's size at 76
+    const std::string flac = MakeFlac(16);        // rate, channels and length are in the bytes from 18 on
+    const std::string mpeg = BytesOf("tone.mp3");
     const std::string prefix = "Invalid file contents. ";
     struct Case {
         Loader loader;
@@ -420,7 +416,7 @@ TEST(RSampleBuffer, ChoosesTheReaderByExtension) {
         }
         return "loaded";
     };
-    const std::string wave = Contents("16.wav"), aiff = Contents("16.aiff"), flac = MakeFlac(16);
+    const std::string wave = BytesOf("16.wav"), aiff = BytesOf("16.aiff"), flac = MakeFlac(16);
     EXPECT_EQ(load("x.WAV", wave), "loaded");
     EXPECT_EQ(load("x.Aiff", aiff), "loaded");
     EXPECT_EQ(load("x.aifc", aiff), "loaded");
@@ -428,7 +424,7 @@ TEST(RSampleBuffer, ChoosesTheReaderByExtension) {
     EXPECT_EQ(load("x.mp3", wave), "Invalid file contents. Error initializing MPEG decoder.");
     EXPECT_EQ(load("x.raf", wave), "Invalid file contents. Invalid RAF header.");
 
-    for (const std::string& bytes : {wave, aiff, flac, Contents("tone.mp3")})
+    for (const std::string& bytes : {wave, aiff, flac, BytesOf("tone.mp3")})
         EXPECT_EQ(load("x.snd", bytes), "loaded");
     EXPECT_EQ(load("x.snd", "no sound"), "Unknown audio format " + (disk / "x.snd").ConvertToUTF8() + ".");
     EXPECT_EQ(load("x.wav", With(wave, 40, Number(3))), "Empty audio file.");

@@ -5,7 +5,7 @@
 #include "MessageOf.h"
 #include "foundation/RException.h"
 #include "foundation/texts/RFormatter.h"
-#include "platform/RClock.h"
+#include "platform/StillClock.h"
 #include "streams/net/RHTTPStream.h"
 #include "streams/net/RWebForm.h"
 #include "streams/net/RWebSettings.h"
@@ -95,11 +95,7 @@ TEST(RTCPClient, SendsAndReceivesUntilTheServerCloses) {
 }
 
 TEST(RTCPClient, TellsWhyThereIsNoConnection) {
-    uint16_t port;
-    {
-        TestServer server({});
-        port = server.GetPort();
-    }
+    constexpr uint16_t port = 1;  // where nobody listens
     const auto connect = [&](const RString& host) {
         return MessageOf([&] { RTCPClient().Connect(host, port); }, RException::Network);
     };
@@ -175,7 +171,7 @@ TEST(RHTTPStream, FollowsRedirections) {
 }
 
 TEST(RHTTPStream, RedirectionsTakeNoMoreTimeThanAPage) {
-    RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
+    const StillClock clock;
     const int64_t half = RWebSettings::exchangeMilliseconds / 2;
     const TestServer::Reply redirection{"HTTP/1.0 302 Found\r\nLocation: /\r\n\r\n", TestServer::Closes,
                                         half};
@@ -183,7 +179,6 @@ TEST(RHTTPStream, RedirectionsTakeNoMoreTimeThanAPage) {
     RHTTPStream page;
     page.OpenGet("127.0.0.1", "/", {}, server.GetPort());
     EXPECT_EQ(MessageOf([&] { page.Request(2); }, RException::Network), "The server does not answer.");
-    RClock::UseSystemClock();
 }
 
 TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
@@ -223,7 +218,7 @@ TEST(RHTTPStream, NeverTakesHalfAReplyForAWholeOne) {
             page.ReadAllAsText(false);
         };
         EXPECT_EQ(MessageOf(load, code), message);
-        EXPECT_LT(RClock::GetMilliseconds() - start, 5000);
+        EXPECT_LT(RClock::GetMilliseconds() - start, patience);
     }
     RWebSettings::answerMilliseconds = patience;
 }
@@ -259,12 +254,11 @@ TEST(RWebForm, SendsItsFieldsAndBelievesOnlySuccess) {
 }
 
 TEST(RWebForm, TheTokenIsTheYearTimesTheMultiplier) {
-    RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
+    const StillClock clock;
     RWebSettings::formMultiplier = 2'000'001;
     EXPECT_EQ(RMakeFormRequestToken(), RString("-268965283"));
     RWebSettings::formMultiplier = 1;
     EXPECT_EQ(RMakeFormRequestToken(), RString("2013"));
-    RClock::UseSystemClock();
 }
 
 // Nobody has told where the services are.

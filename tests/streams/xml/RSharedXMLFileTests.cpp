@@ -6,11 +6,11 @@
 
 #include "DescribeXML.h"
 #include "MessageOf.h"
+#include "Repeat.h"
 #include "foundation/RException.h"
-#include "platform/RClock.h"
 #include "platform/RFileLock.h"
 #include "platform/RSystemThread.h"
-#include "streams/RStdFileStream.h"
+#include "platform/StillClock.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -20,18 +20,11 @@ void Count(const RSharedXMLFile& file, const RString& name) {
         [&](RXMLItem& root) { root.SetAttributeInt64(name, root.GetAttribute(name).ToInteger() + 1); });
 }
 
-void MakeFile(const RString& path, std::string_view contents) {
-    RStdFileStream(path, RFileMode::Create).Write(contents.data(), static_cast<int32_t>(contents.size()));
-}
-
-std::string Contents(const RString& path) {
-    return RStdFileStream(path, RFileMode::Read).ReadAllAsText(true).ConvertToUTF8();
-}
-
 }  // namespace
 
 TEST(RSharedXMLFile, LosesNoChangeOfSeveralWriters) {
     const TestDisk disk;
+    const StillClock clock;
     const RSharedXMLFile file(disk / "new folder/presets.xml", "Presets");
     EXPECT_EQ(Describe(file.Read()), "Presets");
     constexpr int32_t changes = 30;
@@ -53,16 +46,13 @@ TEST(RSharedXMLFile, GivesUpWhenAnotherProgramHangsWithTheFile) {
     const RString path = disk / "presets.xml";
     RFileLock other((disk / "presets.lock").ToWide());
     EXPECT_EQ(other.Lock(0), 0);
-    RClock::UseForTests({2013, 6, 17, 9, 5, 0, 0});
-    {
-        const std::jthread clock([](const std::stop_token& isOver) {
-            for (; !isOver.stop_requested(); RSleep(1))
-                RClock::AdvanceForTests(1000);
-        });
-        EXPECT_EQ(MessageOf([&] { Count(RSharedXMLFile(path, "Presets"), "a"); }),
-                  "File \"" + path.ConvertToUTF8() + "\" is held by another program.");
-    }
-    RClock::UseSystemClock();
+    const StillClock clock;
+    const std::jthread time = Repeat([](int32_t) {
+        RClock::AdvanceForTests(1000);
+        RSleep(1);
+    });
+    EXPECT_EQ(MessageOf([&] { Count(RSharedXMLFile(path, "Presets"), "a"); }),
+              "File \"" + path.ConvertToUTF8() + "\" is held by another program.");
 }
 
 TEST(RSharedXMLFile, NeverPutsDefaultsInPlaceOfWhatItCannotRead) {

@@ -5,12 +5,13 @@
 #include <string_view>
 
 #include "foundation/RException.h"
-#include "platform/RDisk.h"
+#include "streams/ClipboardTurn.h"
 #include "streams/RClipboard.h"
 #include "streams/RHexaStream.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStdFileStream.h"
 #include "streams/RZLibStream.h"
+#include "streams/TestDisk.h"
 #include "streams/xml/DescribeXML.h"
 #include "streams/xml/RXMLItem.h"
 
@@ -295,6 +296,7 @@ TEST(RXMLDocument, TakesHostileLengthsInItsStride) {
 }
 
 TEST(RXMLDocument, TravelsThroughTheClipboard) {
+    const ClipboardTurn turn;
     const int32_t format = RRegisterClipboardFormat("VarnelleXMLTest");
     EXPECT_EQ(RRegisterClipboardFormat("VarnelleXMLTest"), format);
     const RXMLItem settings = MakeSettings();
@@ -311,9 +313,8 @@ TEST(RXMLDocument, TravelsThroughTheClipboard) {
 }
 
 TEST(RXMLDocument, AFailedSaveLeavesTheOldFile) {
-    const std::string folder = ::testing::TempDir() + "RXMLDocumentTests";
-    RDisk::CreateFolder(RString::FromUTF8(folder).ToWide());
-    const RString path = RString::FromUTF8(folder + "/settings.xml");
+    const TestDisk disk;
+    const RString path = disk / "settings.xml";
     const RXMLItem settings = MakeSettings();
     const std::string whole = Describe(settings);
     settings.SaveToFile(path);
@@ -328,10 +329,10 @@ TEST(RXMLDocument, AFailedSaveLeavesTheOldFile) {
     RXMLItem larger = settings;
     for (int32_t copy = 0; copy < 100; ++copy)
         larger.CopyFrom(settings);
-    RDisk::UseForTests(RString::FromUTF8(folder).ToWide(), 1000);
+    disk.GetFull(1000);
     EXPECT_THROW(larger.SaveToFile(path), RException);
     EXPECT_THROW(larger.SaveToCompressedFile(path), RException);
-    RDisk::UseForTests();
+    disk.GetFull(INT64_MAX);
     expectWhole();
 
     larger.AppendSubItem("not a name");
@@ -346,7 +347,7 @@ TEST(RXMLDocument, AFailedSaveLeavesTheOldFile) {
     { RStdFileStream emptied(path, RFileMode::Create); }
     EXPECT_FALSE(loaded.LoadFromFile(path));
     EXPECT_EQ(Describe(loaded), "small");
-    EXPECT_TRUE(RDisk::Delete(path.ToWide()));
+    RFile::DeleteFile(path);
     EXPECT_THROW(static_cast<void>(loaded.LoadFromFile(path)), RException);
 }
 

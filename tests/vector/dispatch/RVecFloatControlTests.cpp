@@ -13,6 +13,7 @@ class RVecFloatControl : public testing::Test {
     const uint32_t control = RVecGetX87Control();
 
 protected:
+    RVecFloatControl() { RVecGetAndClearX87Status(); }  // what others have raised would trap once unmasked
     ~RVecFloatControl() override {
         RVecSetMxcsr(mxcsr);
         RVecSetX87Control(control);

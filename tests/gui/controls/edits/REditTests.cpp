@@ -3,6 +3,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/edits/REditLines.h"
 #include "gui/controls/menus/RMenu.h"
+#include "streams/ClipboardTurn.h"
 #include "streams/RClipboard.h"
 
 namespace {
@@ -51,6 +52,7 @@ protected:
         return !isPressUsed;
     }
 
+    const ClipboardTurn turn;
     RWindow window{nullptr, "window", "Test"};
     REdit& edit = window.Add<REdit>("edit", RString(), false);
     int changes = 0;

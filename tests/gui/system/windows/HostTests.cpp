@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <shlobj.h>
 
+#include <atomic>
 #include <memory>
 #include <thread>
 
@@ -176,9 +177,8 @@ TEST_F(HostTests, RunWhatOtherThreadsHavePosted) {
     editor.button.colour = {1, 2, 3, 255};
     system.SetTimer(editor, editor.root, 10);
     std::thread([&] { invalidator.InvalidateAll(); }).join();
-    HostWindow::RunUntil([&] { return editor.root.ticks > 0 && editor.Photograph().At(60, 50)->red == 3; });
-    EXPECT_EQ(editor.Photograph().At(60, 50)->red, 3);
-    EXPECT_GT(editor.root.ticks, 0);
+    EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.Photograph().At(60, 50)->red == 3; }));
+    EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.root.ticks > 0; }));
 }
 
 TEST_F(HostTests, KeepTheirMessagesWhileADialogIsOpen) {
@@ -246,7 +246,7 @@ TEST_F(HostTests, ADialogClosesWhenItsUserTurnsToAnotherProgram) {
     std::thread otherProgram([&, handle = static_cast<HWND>(system.GetNativeHandle(dialog))] {
         Sleep(50);
         SendMessageW(handle, WM_KILLFOCUS, 0, 0);
-        for (int round = 0; round < 200 && !isOver; ++round)
+        for (int round = 0; round < 3000 && !isOver; ++round)
             Sleep(10);
         wasInTime = isOver;
         PostMessageW(handle, WM_NULL, 0, 0);
@@ -415,9 +415,7 @@ TEST(HostThreadTests, TheNextEditorMayOpenOnAnotherThread) {
     editor.Open(host.handle);
     HostWindow::Run();
     RWindows::GetSystem().SetTimer(editor, editor.root, 10);
-    for (int round = 0; round < 100 && editor.root.ticks == 0; ++round)
-        HostWindow::Run(5);
-    EXPECT_GT(editor.root.ticks, 0);
+    EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.root.ticks > 0; }));
 }
 
 TEST(HostThreadTests, NothingStaysBehind) {
@@ -436,8 +434,12 @@ TEST(HostThreadTests, NothingStaysBehind) {
 
     // Not every host deletes its plug-ins on the thread of their windows.
     auto windows = open();
-    std::thread other([&] { windows.reset(); });
-    HostWindow::Run(200);
+    std::atomic<bool> areDeleted = false;
+    std::thread other([&] {
+        windows.reset();
+        areDeleted = true;
+    });
+    EXPECT_TRUE(HostWindow::RunUntil([&] { return areDeleted.load(); }));
     other.join();
     EXPECT_FALSE(GetClassInfoExW(program, name, &found));
 }

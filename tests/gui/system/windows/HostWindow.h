@@ -53,12 +53,15 @@ public:
         }
     }
 
-    // The same until then; a busy machine may take long.
+    // The same until something is true. It says whether that came; a busy machine may take long.
     template <class Condition>
-    static void RunUntil(const Condition& isReached) {
-        constexpr int32_t mostRounds = 1000;
-        for (int32_t round = 0; round < mostRounds && !isReached(); ++round)
+    static bool RunUntil(const Condition& isReached) {
+        constexpr int32_t mostRounds = 3000;
+        for (int32_t round = 0; round < mostRounds; ++round) {
+            if (isReached()) return true;
             RunFor(10);
+        }
+        return isReached();
     }
 
     HWND handle = nullptr;

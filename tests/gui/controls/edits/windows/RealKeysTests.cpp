@@ -6,6 +6,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/HostWindow.h"
+#include "streams/ClipboardTurn.h"
 #include "streams/RClipboard.h"
 
 namespace {
@@ -38,6 +39,7 @@ void TypeCharacter(WORD character) {
 }  // namespace
 
 TEST(REditInAHost, TakesTextFromTheKeyboardAndTheClipboard) {
+    const ClipboardTurn turn;
     const RWindows windows;
     const PlainStyle style;
     HostWindow host;
