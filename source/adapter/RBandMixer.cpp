@@ -113,7 +113,12 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
 
 void RBandMixer::UpdateCrossover() {
     const auto frequencies = bands.GetLimitFrequencies();
+    const int32_t latency = crossover->GetLatency();
     crossover->Design(std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
+    if (crossover->GetLatency() == latency) return;
+    // With another latency all bands begin anew.
+    for (int32_t band = 0; band < RBands::maximalCount; ++band)
+        bands[band].sound.isInterrupted = true;
 }
 
 void RBandMixer::Reset(bool keepsFrozen) {

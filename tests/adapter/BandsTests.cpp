@@ -216,6 +216,13 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
     Sound tone = MakeTone(200, second / 2);
     std::rotate(tone.begin(), tone.begin() + 60, tone.end());
     constexpr size_t halfTurn = 120;  // at its end the tone is at its lowest point
+    const auto oneLateBand = [](PlayedPlugin& plugin) {
+        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+        plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    };
+    const auto passLeft = [](PlayedPlugin& plugin) {
+        plugin->SetProcessingChoices({.channelMode = RChannelMode::Right});
+    };
     const struct {
         const char* name;
         std::function<void(PlayedPlugin&)> first;
@@ -229,6 +236,12 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
         {"a band that was away", [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.Delete(0); }); },
          101 * halfTurn,
          [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.Insert(0, 2, true); }); }},
+        {"a second band, which brings latency", oneLateBand, 101 * halfTurn,
+         [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.SetDefault(2); }); }},
+        {"new settings beside a channel that passes", passLeft, 101 * halfTurn,
+         [](auto& plugin) { plugin->InitProcessing(); }},
+        {"a limit beside it", passLeft, 101 * halfTurn,
+         [](auto& plugin) { plugin.Set("Band limit 1", "20000 Hz"); }},
     };
     for (const auto& [name, first, frames, then] : changes) {
         PlayedPlugin plugin;

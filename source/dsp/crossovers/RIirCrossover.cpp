@@ -230,9 +230,10 @@ void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t cou
     FollowDesign();
     Bypass& bypass = bypasses[channel];
     if (bypass.layoutNumber != layoutNumber && bypass.fadeRest <= 0) BeginBypass(channel, oversampling);
-    if (bypass.layoutNumber == layoutNumber) DesignBypass(bypass.allPasses, oversampling);
     histories[channel].Add(samples, count);
+    const int32_t run = std::max(1, maximalRun / oversampling);
     for (int32_t i = 0; i < count; ++i) {
+        if (i % run == 0 && bypass.layoutNumber == layoutNumber) MoveBypass(bypass.allPasses, oversampling);
         double sample = bypass.allPasses.Tick(samples[i]);
         if (bypass.fadeRest > 0) {
             sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeRest / fadeLength;
@@ -249,22 +250,26 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
         bypass.fadeRest = fadeLength;
     }
     bypass.allPasses = {};
-    DesignBypass(bypass.allPasses, oversampling);
+    MoveBypass(bypass.allPasses, oversampling);
     for (int32_t age = GetSettlingTime() / oversampling; age > 0; --age)
         bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
-void RIirCrossover::DesignBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
+// The edges may have moved far within the block. Here, too, they go by an octave at most.
+void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
     const RCrossoverFilters& filters = splitter.filters;
-    allPasses.count = 0;
+    allPasses.count = static_cast<size_t>(filters.edgeCount * filters.sectionCount);
     for (int32_t edge = 0; edge < filters.edgeCount; ++edge) {
-        const double g =
-            std::tan(std::numbers::pi * std::min(positions[edge] * oversampling, highestPosition));
+        const double target = std::min(positions[edge] * oversampling, highestPosition);
+        double& position = allPasses.positions[edge];
+        if (position == target) continue;
+        position = position > 0 ? std::clamp(target, position / 2, position * 2) : target;
+        const double g = std::tan(std::numbers::pi * position);
         for (int32_t i = 0; i < filters.sectionCount; ++i) {
             const auto [a1, a2, low] = DesignSection(i, g);
             const auto [b0, b1, b2] =
                 filters.isFirstOrder ? std::array{a1, 1.0, 0.0} : std::array{a2, a1, 1.0};
-            allPasses.filters[allPasses.count++].SetDesign({b0, b1, b2, -a1, -a2});
+            allPasses.filters[edge * filters.sectionCount + i].SetDesign({b0, b1, b2, -a1, -a2});
         }
     }
 }

@@ -47,6 +47,7 @@ private:
             double Tick(double sample);
 
             std::array<RVectorIIRFilter<double>, maximalEdgeCount * maximalSectionCount> filters;
+            std::array<double, maximalEdgeCount> positions{};  // as fractions of the host's sample rate
             size_t count = 0;
         };
 
@@ -78,7 +79,7 @@ private:
     void MoveEdges();
     void MoveEdge(int32_t edge, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
-    void DesignBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
+    void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
     void Split(int32_t pair, Frames& frames, int32_t count);
 

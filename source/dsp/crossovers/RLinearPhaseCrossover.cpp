@@ -34,7 +34,11 @@ void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRat
 
 void RLinearPhaseCrossover::Design(std::span<const double> newEdges, RCrossoverGeneralizedType) {
     const auto edgeCount = std::min(static_cast<int32_t>(newEdges.size()), maximalEdgeCount);
-    if ((edgeCount > 0) != (bandCount > 1)) Reset();
+    if ((edgeCount > 0) != (bandCount > 1)) {
+        const bool isInMiddle = isPassing;
+        Reset();
+        if (isInMiddle) fadeRest = fadeLength;
+    }
     bandCount = edgeCount + 1;
     const auto end = std::copy_n(newEdges.begin(), edgeCount, wantedEdges.begin());
     std::fill(end, wantedEdges.end(), std::numeric_limits<double>::infinity());
@@ -45,6 +49,8 @@ void RLinearPhaseCrossover::Reset() {
         ring = {};
     soundingBands = {};
     position = 0;
+    fadeRest = 0;
+    isPassing = false;
     tasks.clear();  // the next hop plans the designs among them once more
     tasksDone = 0;
 }
@@ -53,15 +59,20 @@ void RLinearPhaseCrossover::Process(const float* const* inputs, float* const* co
     if (bandCount == 1) {
         for (int32_t channel = 0; channel < channelCount; ++channel)
             std::copy_n(inputs[channel], count, bands[0][channel]);
+        isPassing = true;
         return;
     }
     int32_t run = 0;
     for (int32_t start = 0; start < count; start += run) {
         if (position == 0) BeginHop();
         run = std::min(count - start, hop - position);
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            std::copy_n(inputs[channel] + start, run,
-                        &inputRings[channel].ring[presentHalf * hop + position]);
+        for (int32_t channel = 0; channel < channelCount; ++channel) {
+            float* const input = &inputRings[channel].ring[presentHalf * hop + position];
+            std::copy_n(inputs[channel] + start, run, input);
+            for (int32_t i = 0; i < std::min(run, fadeRest); ++i)
+                input[i] *= 1 - static_cast<float>(fadeRest - i) / fadeLength;
+        }
+        fadeRest = std::max(0, fadeRest - run);
         ReadBands(bands, start, run);
         DoTasksUntil(position + run);
         position = (position + run) % hop;

@@ -15,7 +15,7 @@
 //
 // When edges move, and when bands come or go, the sound fades from the old filters to the new ones: that
 // begins 1,024 to 2,048 frames after Design, and takes 1,024. Only between one band and several, where the
-// latency changes, does the sound begin anew.
+// latency changes, does the sound begin anew, and fades in.
 //
 // It works as RPartitionedConvolution.h explains. To design filters and to fade are tasks like the others, so
 // that edges may move for as long as one likes.
@@ -76,6 +76,11 @@ private:
     std::array<int32_t, 2> soundingBands{};  // in each half of the outputs
     int32_t presentHalf = 0;
     int32_t position = 0;  // in the present hop
+
+    // Whoever hears a sound only from its middle on would hear it begin with a jump.
+    static constexpr int32_t fadeLength = 256;
+    int32_t fadeRest = 0;
+    bool isPassing = false;  // sound through the only band
 
     // What tasks read changes between hops only, so that it does not matter when they are done.
     std::vector<Task> tasks;

@@ -93,6 +93,7 @@ std::optional<Item> RoundCorner(const REnvelope& envelope, size_t index, Item& l
 }  // namespace
 
 void REnvelopeComputer::BuildFromPoints(const REnvelope& envelope) {
+    Reserve(envelope.points.size());
     curves.clear();
     built.clear();
     if (envelope.points.empty()) {

@@ -122,11 +122,10 @@ void RHostChannels::JoinOutputs(bool isDryHeard) noexcept {
     for (int32_t group = 0; group < layout.outputGroups; ++group) {
         for (int32_t place = 0; place < layout.channelCount; ++place) {
             Channel& channel = Get(group, layout.order[static_cast<size_t>(place)]);
-            const float* const old = channel.output.data();
-            if (isAllNew)
-                channel.toHost.Begin(old, past.outputFrames, fadeFrames, RSoundJoint::FadesIn);
-            else if (place < layout.processedCount)
-                channel.toHost.Begin(old, past.outputFrames, fadeFrames, RSoundJoint::BeginsSoftly);
+            // What passes goes on, but its phase, which follows the processing, may begin anew.
+            const bool isPassing = place >= layout.processedCount;
+            channel.toHost.Begin(channel.output.data(), past.outputFrames, fadeFrames,
+                                 isAllNew || isPassing ? RSoundJoint::FadesIn : RSoundJoint::BeginsSoftly);
         }
     }
 }

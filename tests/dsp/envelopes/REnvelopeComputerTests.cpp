@@ -8,6 +8,7 @@
 #include <random>
 #include <vector>
 
+#include "AllocationCount.h"
 #include "foundation/RException.h"
 
 using enum REnvelopeCurveType;
@@ -245,6 +246,18 @@ TEST(REnvelopeComputer, StaysFiniteWhateverItIsGiven) {
                 ASSERT_TRUE(std::isfinite(value));
         }
     }
+}
+
+// Hosts move its points while sound runs.
+TEST(REnvelopeComputer, AllocatesOnlyForMorePointsThanBefore) {
+    std::mt19937 random;
+    REnvelope envelope;
+    envelope.points = MakeRandomPoints(random);
+    REnvelopeComputer computer;
+    computer.BuildFromPoints(envelope);
+    const int64_t allocations = allocationCount;
+    computer.BuildFromPoints(envelope);
+    EXPECT_EQ(allocationCount, allocations);
 }
 
 TEST(REnvelopeComputer, KnowsWhereItEndsInSilence) {
