@@ -11,7 +11,7 @@ public:
     explicit RDrawerUsingStyle(const RControl& drawnControl)
         : control(drawnControl), style(drawnControl.GetStyle()), state(drawnControl.GetPaintState()) {}
 
-    const RBitmap& GetIcon(RStdIcon icon) const override { return style.GetIcon(icon, &control); }
+    const RBitmap& GetIcon(RStdIcon icon) const override { return style.GetIcon(icon); }
     const RBitmap& GetBitmap(RStdBitmap bitmap) const override { return style.GetBitmap(bitmap); }
     RFont& GetFont(std::optional<RStdFont> font) const override {
         return style.GetFont(font.value_or(control.GetFont()));

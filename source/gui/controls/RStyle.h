@@ -79,8 +79,7 @@ public:
 
     // --- What it lends -----------------------------------------------------------------------------------
 
-    // Dark where the control shows dark contents on light. Without a control, as it is drawn.
-    virtual const RBitmap& GetIcon(RStdIcon icon, const RControl* control = nullptr) = 0;
+    virtual const RBitmap& GetIcon(RStdIcon icon) = 0;
     virtual const RBitmap& GetBitmap(RStdBitmap bitmap) = 0;
     virtual RFont& GetFont(RStdFont font) = 0;
     virtual RCursor& GetCursor(RStdCursor cursor) = 0;

@@ -90,24 +90,12 @@ void RBaseStyle::ApplyStyleToWindows() {
 
 // --- What controls ask -----------------------------------------------------------------------------------
 
-namespace {
-
-bool IsInverted(const RControl& control) noexcept {
-    return control.isContentInverted != control.isItemInverted;
-}
-
-}  // namespace
-
-const RBitmap& RBaseStyle::GetIcon(RStdIcon icon, const RControl* control) {
-    return (control && IsInverted(*control) ? basics->darkIcons : basics->icons)[icon];
-}
-
 RColor RBaseStyle::GetColor(RStdColor color, const RControl* control, uint8_t paintState) const {
     RColor shown = basics->colors[color];
     if (!control) return shown;
     shown.alpha = RNarrow<uint8_t>(shown.alpha * basics->stateAlphas.Of(paintState));
 
-    const bool isInverted = IsInverted(*control);
+    const bool isInverted = control->isContentInverted != control->isItemInverted;
     RColor::HSV hsv = shown.GetHSV();
     if (color >= RStdColor::Red) {
         // Signal colours follow the brightness of the text, so that they can be read beside it.

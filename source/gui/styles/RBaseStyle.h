@@ -26,7 +26,7 @@ public:
     void LoadDefinition() final;
     void ApplyStyleToWindows();  // after that: measures and paints all windows anew that have this style
 
-    const RBitmap& GetIcon(RStdIcon icon, const RControl* control = nullptr) override;
+    const RBitmap& GetIcon(RStdIcon icon) override { return basics->icons[icon]; }
     const RBitmap& GetBitmap(RStdBitmap bitmap) override { return basics->bitmaps[bitmap]; }
     RFont& GetFont(RStdFont font) override { return basics->fonts[font]; }
     RCursor& GetCursor(RStdCursor cursor) override { return basics->cursors[cursor]; }

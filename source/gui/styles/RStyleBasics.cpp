@@ -205,9 +205,6 @@ RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()
     RaiseSizes(RControlType::CheckBox, {spaces[RStdSpace::CheckBoxIconSize], 0});
 
     ReadPictures(source, "icon", "inverticons", icons);
-    darkIcons = icons;
-    for (RBitmap& icon : darkIcons)
-        Recolor(icon, RInvertBrightness);
     ReadPictures(source, "bitmap", "invertbitmaps", bitmaps);
     ForEach<RStdFont>([&](RStdFont index) { ReadFont(source, index, fonts[index]); });
     ForEach<RStdCursor>([&](RStdCursor index) { ReadCursor(source, index, cursors[index]); });

@@ -19,7 +19,6 @@ struct RStyleBasics {
 
     RStyleScale scale;
     RStyleTable<RStdIcon, RBitmap> icons;
-    RStyleTable<RStdIcon, RBitmap> darkIcons;  // the same for a light background
     RStyleTable<RStdBitmap, RBitmap> bitmaps;
     RStyleTable<RStdFont, RFont> fonts;
     RStyleTable<RStdCursor, RCursor> cursors;  // as large as the system's

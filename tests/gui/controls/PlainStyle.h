@@ -27,7 +27,7 @@ public:
     void SaveResources(RStream&) const override {}
     void LoadDefinition() override {}
 
-    const RBitmap& GetIcon(RStdIcon, const RControl*) override { return icon; }
+    const RBitmap& GetIcon(RStdIcon) override { return icon; }
     const RBitmap& GetBitmap(RStdBitmap) override { return icon; }
     RFont& GetFont(RStdFont) override { return font; }
     RCursor& GetCursor(RStdCursor cursor) override { return cursors[static_cast<size_t>(cursor)]; }

@@ -116,11 +116,6 @@ TEST_F(BaseStyle, ContentsAreInvertedWhereTheStyleSaysSo) {
     EXPECT_TRUE(list.isContentInverted);
     EXPECT_TRUE(label.isContentInverted) << "like its parent";
 
-    const RBitmap& light = style.GetIcon(RStdIcon::Load, &window);
-    const RBitmap& dark = style.GetIcon(RStdIcon::Load, &list);
-    for (int32_t i = 0; i < light.Width() * light.Height(); ++i)
-        EXPECT_EQ(light.At(0, 0)[i].Brightest() + dark.At(0, 0)[i].Brightest(), 255);
-
     // A button that shows only its content, and the other way round while it is down.
     RButton& button = list.Add<RButton>("button");
     button.SetControlType(RControlType::NoBackground);
