@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/RClock.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RStoreContext.h"
 
@@ -47,19 +48,27 @@ void RHostBridge::Apply(const Change& change) {
         plugin->SetParameterIfChanged(change.index, change.value);
 }
 
+// A song that plays faster than anyone could hear it is being rendered. When it then begins elsewhere, that
+// is another file, which must not begin with the end of the last one. But on a stage that would click.
+bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
+    constexpr double lead = 0.5;  // by so many seconds, hosts compute ahead of what is heard
+    const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
+    if (!song.isPlaying || time.position < 0 || !isElsewhere) return false;
+    const double passedSeconds = static_cast<double>(RClock::GetMilliseconds() - begun.milliseconds) / 1000;
+    const double playedSeconds = (playedPosition - begun.position) * 60 / time.tempo;
+    return playedSeconds > 2 * passedSeconds + lead;
+}
+
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
     if (!plugin->FollowsHostTime()) return;
-    constexpr double jump = 2;  // quarter notes; a block is shorter
-    // A song that played until the host began anew, and now plays elsewhere, is being rendered into another
-    // file.
-    const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
-    if (hasBegunAnew.exchange(false) && song.isPlaying && isPlaying && time.position >= 0 && isElsewhere)
-        plugin->ForgetPast();
+    const bool isNew = hasBegunAnew.exchange(false);
+    if (isNew && isPlaying && IsAnotherRender(time)) plugin->ForgetPast();
     song.time = time;
     song.loopStart = loopStart;
     song.loopEnd = loopEnd;
     song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
     if (!song.hasJumped) song.isPlaying = isPlaying;
+    if (isNew || song.hasJumped) begun = {time.position, RClock::GetMilliseconds()};
     if (isPlaying && time.position >= 0) playedPosition = time.position;
     plugin->SetTransport(song);
 }

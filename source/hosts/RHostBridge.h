@@ -55,9 +55,12 @@ private:
         double value;
     };
 
+    static constexpr double jump = 2;  // quarter notes; a block is shorter
+
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
     void FinishLoading();
+    bool IsAnotherRender(const RHostTime& time) const;
 
     std::unique_ptr<RAudioPlugin> plugin;
     std::atomic<double> sampleRate = 0;
@@ -70,6 +73,10 @@ private:
     std::atomic<bool> hasBegunAnew = false;  // since the last block
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
+    struct {
+        double position = 0;
+        int64_t milliseconds = 0;
+    } begun;  // where and when it last began anew, or jumped
 
     RHostEditor editor{*plugin};  // the last member: while it closes, it may still call
 };

@@ -104,8 +104,7 @@ public:
     virtual void InitProcessing();
     // Forgets all sound, fast; for a host that stops and starts again. On any thread: the next block does it.
     void RequestReset() noexcept { entry.RequestReset(); }
-    // For a reset after which the song does not go on where it was: then the old sound does not fade out
-    // either.
+    // For a reset between two renders: then the old sound does not fade out either.
     void ForgetPast() noexcept { entry.ForgetPast(); }
 
     // On any thread.

@@ -223,6 +223,7 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
     const auto passLeft = [](PlayedPlugin& plugin) {
         plugin->SetProcessingChoices({.channelMode = RChannelMode::Right});
     };
+    const auto raiseLimit = [](PlayedPlugin& plugin) { plugin.Set("Band limit 1", "20000 Hz"); };
     const struct {
         const char* name;
         std::function<void(PlayedPlugin&)> first;
@@ -240,8 +241,15 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
          [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.SetDefault(2); }); }},
         {"new settings beside a channel that passes", passLeft, 101 * halfTurn,
          [](auto& plugin) { plugin->InitProcessing(); }},
-        {"a limit beside it", passLeft, 101 * halfTurn,
-         [](auto& plugin) { plugin.Set("Band limit 1", "20000 Hz"); }},
+        {"a limit beside it", passLeft, 101 * halfTurn, raiseLimit},
+        {"a limit with a steep slope",
+         [](auto& plugin) {
+             plugin->ChangeMix([](RMixSettings& mix) { mix.slope = RCrossoverGeneralizedType::Slope72; });
+         },
+         101 * halfTurn, raiseLimit},
+        {"bands that come back while they fade out",
+         [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.SetDefault(1); }); }, 3 * halfTurn,
+         [](auto& plugin) { plugin->ChangeBands([](RBands& it) { it.SetDefault(6); }); }},
     };
     for (const auto& [name, first, frames, then] : changes) {
         PlayedPlugin plugin;

@@ -3,11 +3,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <random>
 #include <string>
 
 #include "OpenDoor.h"
 #include "hosts/vst3/RPluginFactory.h"
+#include "platform/StillClock.h"
 #include "plugin/RCreateAudioPlugin.h"
 
 namespace {
@@ -64,6 +66,7 @@ TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
 
 // Files are written one right after the other. None begins with the end of the last one.
 TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
+    const StillClock clock;  // faster than all sound
     const auto render = [&] {
         host->song.position = 0;
         host->Start(48000, 512);
@@ -73,6 +76,30 @@ TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
     };
     const Sound first = render();
     EXPECT_EQ(render(), first);
+}
+
+// On a stage, the song starts over while it plays: at the end of a loop, or when the user starts it again.
+// The echoes end there, but not with a click.
+TEST_P(ProductTests, StartingOverDoesNotClick) {
+    const StillClock clock;
+    Sound tone(48000);
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = 0.5f * std::sin(static_cast<float>(i) * std::numbers::pi_v<float> / 120);
+    Sound heard;
+    for (int32_t time = 0; time < 2; ++time) {
+        host->song.position = 0;
+        host->Start(48000, 512);
+        Continue(*host, Sound(1), Sound(1));
+        host->song.position = 1000;           // the user clicks there
+        constexpr int64_t longestBlock = 17;  // milliseconds
+        const Sound sound = Continue(*host, tone, tone, [] { RClock::AdvanceForTests(longestBlock); });
+        host->Stop();
+        heard.insert(heard.end(), sound.begin(), sound.end());
+    }
+    float largestStep = 0;
+    for (size_t i = 47000; i < 49000; ++i)
+        largestStep = std::max(largestStep, std::abs(heard[i] - heard[i - 1]));
+    EXPECT_LT(largestStep, 0.05f);
 }
 
 TEST_P(ProductTests, AFrozenLoopStaysUntilItIsReleased) {

@@ -17,6 +17,8 @@ using Section = RCrossoverFilters::Section;
 
 constexpr double fadeSeconds = 0.01;
 constexpr double historySeconds = 0.1;
+constexpr int32_t maximalWork = 24'000;  // for one block, in frames of a section: a third of a millisecond
+constexpr double octavesPerSecond = 750;
 constexpr double highestPosition = 0.49;  // of an edge, as a fraction of the sample rate
 
 // `g` is tan(pi frequency / sample rate).
@@ -66,11 +68,12 @@ void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
     channelCount = newChannelCount;
     sampleRate = newSampleRate;
     fadeLength = std::max(1, static_cast<int32_t>(fadeSeconds * sampleRate));
+    furthestMove = std::exp2(std::min(1.0, octavesPerSecond * maximalRun / sampleRate));
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
     bypasses.resize(maximalChannelCount);
     for (History& history : histories)
-        history.Prepare(static_cast<int32_t>(historySeconds * sampleRate));
+        history.Prepare(std::min(static_cast<int32_t>(historySeconds * sampleRate), maximalWork));
     Reset();
 }
 
@@ -120,22 +123,21 @@ void RIirCrossover::BeginLayout() {
 }
 
 // So many frames make the filters forget that they began with silence. The steeper they are, the longer they
-// ring at the lowest edge. But no block may take long, so steep filters for many channels get fewer.
-int32_t RIirCrossover::GetSettlingTime() const {
+// ring at the lowest edge. But no block may take long, so steep filters for many signals get fewer.
+int32_t RIirCrossover::GetSettlingTime(int32_t signalCount) const {
     if (layout.edgeCount == 0) return 0;
-    constexpr int32_t maximalWork = 24'000;  // takes a third of a millisecond
     const int32_t sectionCount = splitter.filters.sectionCount;
-    const int32_t pairCount = std::max(1, (channelCount + 1) / 2);
     const double lowest = *std::min_element(positions.begin(), positions.begin() + layout.edgeCount);
-    return std::min({static_cast<int32_t>(sectionCount / lowest), maximalWork / (pairCount * sectionCount),
+    return std::min({static_cast<int32_t>(sectionCount / lowest), maximalWork / (signalCount * sectionCount),
                      histories[0].GetLength()});
 }
 
 void RIirCrossover::CatchUp() {
     Frames frames;
+    const int32_t pairCount = (channelCount + 1) / 2;
     for (int32_t left = 0; left < channelCount; left += 2) {
         const int32_t right = std::min(left + 1, channelCount - 1);
-        for (int32_t age = GetSettlingTime(), run; age > 0; age -= run) {
+        for (int32_t age = GetSettlingTime(pairCount), run; age > 0; age -= run) {
             run = std::min(age, maximalRun);
             Interleave(histories[left].GetLatest(age), histories[right].GetLatest(age), frames.data(), run);
             RSplitBands(splitter.filters, splitter.memories[left / 2], frames.data(), run);
@@ -149,9 +151,13 @@ void RIirCrossover::MoveEdges() {
         const double target = std::min(std::max(1e-6, edges[edge] / sampleRate), highestPosition);
         double& position = positions[edge];
         if (position == target) continue;
-        position = isHeard ? std::clamp(target, position / 2, position * 2) : target;
+        position = isHeard ? Approach(target, position) : target;
         MoveEdge(edge, position);
     }
+}
+
+double RIirCrossover::Approach(double target, double position) const {
+    return std::clamp(target, position / furthestMove, position * furthestMove);
 }
 
 void RIirCrossover::MoveEdge(int32_t edge, double position) {
@@ -213,10 +219,11 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     Frames newFrames = frames, oldFrames = frames;
     RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
     RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
-    // Bands that there are no more go to the highest one that is left.
+    // Bands that there are no more go to the highest one that is left, even if they are wanted again.
+    const int32_t wanted = wantedLayout.edgeCount, highest = std::min(wanted, layout.edgeCount);
     const auto add = [&](const RBandsFrame& from, int32_t edgeCount, double weight, RBandsFrame& to) {
-        for (int32_t k = 0; k <= edgeCount; ++k)
-            to.bands[std::max(0, wantedLayout.edgeCount - edgeCount + k)] += weight * from.bands[k];
+        for (int32_t band = 0; band <= edgeCount; ++band)
+            to.bands[wanted - std::min(band, highest)] += weight * from.bands[edgeCount - band];
     };
     for (int32_t i = 0; i < count; ++i) {
         const double old = static_cast<double>(fadeRest - i) / fadeLength;
@@ -245,17 +252,19 @@ void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t cou
 
 void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
     Bypass& bypass = bypasses[channel];
-    if (std::exchange(bypass.layoutNumber, layoutNumber) != 0) {
-        bypass.oldAllPasses = bypass.allPasses;
-        bypass.fadeRest = fadeLength;
-    }
-    bypass.allPasses = {};
+    const bool isFirst = std::exchange(bypass.layoutNumber, layoutNumber) == 0;
+    bypass.oldAllPasses = std::exchange(bypass.allPasses, {});
     MoveBypass(bypass.allPasses, oversampling);
-    for (int32_t age = GetSettlingTime() / oversampling; age > 0; --age)
+    if (isFirst) return;  // after silence
+
+    bypass.fadeRest = fadeLength;
+    const auto bypassCount = std::count_if(bypasses.begin(), bypasses.end(),
+                                           [](const Bypass& each) { return each.layoutNumber != 0; });
+    for (int32_t age = GetSettlingTime(static_cast<int32_t>(bypassCount)) / oversampling; age > 0; --age)
         bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
-// The edges may have moved far within the block. Here, too, they go by an octave at most.
+// The edges may have moved far within the block. Here, too, they take their time.
 void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
     const RCrossoverFilters& filters = splitter.filters;
     allPasses.count = static_cast<size_t>(filters.edgeCount * filters.sectionCount);
@@ -263,7 +272,7 @@ void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversamplin
         const double target = std::min(positions[edge] * oversampling, highestPosition);
         double& position = allPasses.positions[edge];
         if (position == target) continue;
-        position = position > 0 ? std::clamp(target, position / 2, position * 2) : target;
+        position = position > 0 ? Approach(target, position) : target;
         const double g = std::tan(std::numbers::pi * position);
         for (int32_t i = 0; i < filters.sectionCount; ++i) {
             const auto [a1, a2, low] = DesignSection(i, g);

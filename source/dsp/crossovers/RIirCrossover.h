@@ -11,10 +11,10 @@
 // The "analog" crossover. It has no latency, and the sum of its bands has the level of the input at every
 // frequency; only the phase turns from band to band.
 //
-// Edges move at once, but by an octave at most: what is left of a jump follows within 7 ms. Another slope or
-// number of bands is a crossfade of 10 ms to new filters, and the next such change waits until that is done.
-// Filters that begin with silence would thump. So the new ones first catch up on the latest sound, which the
-// crossover keeps for them.
+// Edges move at once, but the way from 20 Hz to 20 kHz takes 13 ms: a faster jump clicks where slopes are
+// steep. Another slope or number of bands is a crossfade of 10 ms to new filters, and the next such change
+// waits until that is done. Filters that begin with silence would thump: so the new ones first catch up on
+// the latest sound, which the crossover keeps for them.
 class RIirCrossover final : public RCrossover {
 public:
     void Prepare(int32_t newChannelCount, double newSampleRate) override;
@@ -74,9 +74,10 @@ private:
 
     void FollowDesign();
     void BeginLayout();
-    int32_t GetSettlingTime() const;
+    int32_t GetSettlingTime(int32_t signalCount) const;
     void CatchUp();
     void MoveEdges();
+    double Approach(double target, double position) const;
     void MoveEdge(int32_t edge, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
     void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
@@ -91,7 +92,8 @@ private:
     std::array<double, maximalSectionCount> dampings{};  // 1 / Q of each section
     std::array<double, maximalEdgeCount> edges{};        // in Hz, as they shall be
     std::array<double, maximalEdgeCount> positions{};    // as they are, as fractions of the sample rate
-    int32_t framesToMove = 0;                            // until they may move again
+    int32_t framesToMove = 0;                            // until they may move again,
+    double furthestMove = 1;                             // and then by this factor
 
     Splitter splitter;
     Splitter oldSplitter;  // of the layout before, while it fades out

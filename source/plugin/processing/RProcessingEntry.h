@@ -53,8 +53,7 @@ public:
     int32_t GetLatency() const noexcept { return latency; }  // in frames of the host
     double GetAutoGain() const noexcept { return autoGain.GetGain(); }
     void RequestReset() noexcept { isResetRequested = true; }
-    // For a reset after which the song does not go on where it was: then the old sound does not fade out
-    // either.
+    // For a reset between two renders: then the old sound does not fade out either.
     void ForgetPast() noexcept { isPastForgotten = true; }
     void SetBypass(bool isOn) noexcept { isBypassed = isOn; }
     bool IsBypassed() const noexcept { return isBypassed; }
