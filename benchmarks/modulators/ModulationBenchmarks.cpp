@@ -58,8 +58,8 @@ void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled) {
 }
 BENCHMARK_CAPTURE(Modulate, Off, RLFOMode::Normal, false);
 BENCHMARK_CAPTURE(Modulate, Waveform, RLFOMode::Normal, true);
-BENCHMARK_CAPTURE(Modulate, Follower, RLFOMode::Envelope, true);
-BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::MIDIEnvelope, true);
+BENCHMARK_CAPTURE(Modulate, Follower, RLFOMode::Follower, true);
+BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::Envelope, true);
 BENCHMARK_CAPTURE(Modulate, Random, RLFOMode::Random, true);
 BENCHMARK_CAPTURE(Modulate, Pitch, RLFOMode::Pitch, true);
 

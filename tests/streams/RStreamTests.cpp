@@ -6,7 +6,6 @@
 #include <string>
 
 #include "MessageOf.h"
-#include "foundation/RException.h"
 #include "streams/RHexaStream.h"
 #include "streams/RMD5Stream.h"
 #include "streams/RMemoryStream.h"

@@ -64,27 +64,28 @@ void RControl::LoadState(const RXMLItem& item) {
 
 // --- Windows ---------------------------------------------------------------------------------------------
 
-void RWindow::RememberIn(const RString& folder) {
-    stateFile = RFile::CombinePath(folder, MakeStateName(GetName()) + RString(".winstate"));
+RString RWindow::FindStateFile() const {
+    return RFile::CombinePath(findStateFolder(), MakeStateName(GetName()) + RString(".winstate"));
 }
 
 // A state that can't be saved or read is no reason to trouble the user.
 void RWindow::SaveStateFile() const {
     const bool isCancelled = modalResult != RModalValue::None && modalResult != RModalValue::Ok;
-    if (stateFile.IsEmpty() || (forgetsCancelled && isCancelled)) return;
+    if (!findStateFolder || (forgetsCancelled && isCancelled)) return;
     try {
         RXMLItem state("ControlState");
         SaveState(state);
-        state.SaveToFile(stateFile, true);
+        state.SaveToFile(FindStateFile(), true);
     } catch (const RException&) {
     }
 }
 
 void RWindow::LoadStateFile() {
-    if (stateFile.IsEmpty() || std::exchange(hasLoadedState, true) || !RFile::Exists(stateFile)) return;
+    if (!findStateFolder || std::exchange(hasLoadedState, true)) return;
     try {
         RXMLItem state;
-        if (state.LoadFromFile(stateFile)) LoadState(state);
+        const RString file = FindStateFile();
+        if (RFile::Exists(file) && state.LoadFromFile(file)) LoadState(state);
     } catch (const RException&) {
     }
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <utility>
+
 #include "gui/controls/RControl.h"
 #include "gui/controls/RWindowDrag.h"
 #include "gui/controls/RWindowFocus.h"
@@ -96,12 +99,13 @@ public:
     bool fitsContents = true;     // when it first appears
     bool centersOnScreen = true;  // the same
 
-    // When it closes, it saves its place, its size and the states of its controls there, in "<its
-    // name>.winstate". When it opens for the first time, it takes them from there. Not for controls that edit
-    // what is heard: to open the window would change it.
+    // When it closes, it saves its place, its size and the states of its controls in that folder, in "<its
+    // name>.winstate". When it opens for the first time, it takes them from there. It does without when the
+    // folder can't be found. Controls that edit what is heard switch savesState off, as those of parameters
+    // do: to open the window would change the sound.
     // Only lists tell their listeners then. A window that shows what follows from other controls, such as
     // rows that match a text, replaces LoadState.
-    void RememberIn(const RString& folder);
+    void RememberIn(std::function<RString()> findFolder) { findStateFolder = std::move(findFolder); }
     bool forgetsCancelled = false;  // when its user cancels a dialog, the state of the last time stays
 
     // --- For the controls in it --------------------------------------------------------------------------
@@ -150,6 +154,7 @@ private:
     RWindow* FindOpenDialog() const noexcept;
     void FitNativeWindow();
     void UpdateShape();
+    RString FindStateFile() const;
     void SaveStateFile() const;
     void LoadStateFile();
     void RestorePlace(const RXMLItem& item);
@@ -187,7 +192,7 @@ private:
     std::vector<RControl*> eventHandlers;
     RModalValue modalResult = RModalValue::None;
 
-    RString stateFile;  // empty: it remembers nothing
+    std::function<RString()> findStateFolder;  // none: it remembers nothing
     bool hasLoadedState = false;
     RSize nativeSize;
     bool hasShape = false;  // besides that of a rectangle

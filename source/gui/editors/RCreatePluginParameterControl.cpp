@@ -131,5 +131,6 @@ RString MakeHelp(const RPluginParameter& parameter) {
 RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, REditorMode mode) {
     RControl& control = AddControl(parent, parameter, mode);
     control.SetHelp(MakeHelp(parameter));
+    control.savesState = false;  // the effect does: to open a window must not change the sound
     return control;
 }

@@ -17,6 +17,8 @@ public:
     bool ParseText(const RString& text) override;
     // What old settings have beyond the limits stays there until the user changes it.
     void Validate() override {}
+    // The effect keeps it. A window that remembers its controls must not change the sound when it opens.
+    void Load(const RXMLItem&) override {}
 
     bool Step(int32_t count, int32_t power) override;
     bool StepFine(int32_t count) override;

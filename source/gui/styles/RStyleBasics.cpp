@@ -17,9 +17,10 @@ RSize Larger(RSize a, RSize b) noexcept {
 
 // --- Pictures --------------------------------------------------------------------------------------------
 
-void Recolor(RBitmap& picture, RColor (*change)(RColor) noexcept) noexcept {
+void Invert(RBitmap& picture) noexcept {
     for (int32_t y = 0; y < picture.Height(); ++y)
-        std::transform(picture.At(0, y), picture.At(0, y) + picture.Width(), picture.At(0, y), change);
+        std::transform(picture.At(0, y), picture.At(0, y) + picture.Width(), picture.At(0, y),
+                       RInvertChannels);
 }
 
 template <RNamedEnum E>
@@ -30,7 +31,7 @@ void ReadPictures(const RStyleSource& source, const RString& prefix, const RStri
     ForEach<E>([&](E index) {
         pictures[index] =
             source.LoadStyleImage(prefix + RGetEnumName(index), RStyleSource::Proportions::Kept);
-        if (isInverted) Recolor(pictures[index], RInvertChannels);
+        if (isInverted) Invert(pictures[index]);
     });
 }
 

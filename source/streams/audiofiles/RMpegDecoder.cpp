@@ -7,7 +7,6 @@
 
 #include "foundation/RThrow.h"
 #include "streams/RStream.h"
-#include "streams/audiofiles/RAudioChunks.h"
 #include "streams/audiofiles/RMpegInput.h"
 
 void RMpegDecoder::Delete::operator()(mpg123_handle* handle) const noexcept {

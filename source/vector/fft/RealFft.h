@@ -8,8 +8,8 @@
 //     RFftRealFree(context);
 //
 // The spectrum of N samples x, X[k] = sum of x[n] e^(-2 pi i n k / N), takes the place of the samples: first
-// X[0] and X[N/2], which are real, then the real and the imaginary part of X[1] to X[N/2 - 1]
-// (RFftPackedSpectrum). A transform back and forth gives N times the samples, unless the context scales.
+// X[0] and X[N/2], which are real, then the real and the imaginary part of X[1] to X[N/2 - 1]. A transform
+// back and forth gives N times the samples, unless the context scales.
 //
 // Transforms only read their context, so that several threads may share it, and allocate nothing. The data
 // may lie anywhere; a multiple of 32 bytes is the fastest place. A failed call changes nothing.

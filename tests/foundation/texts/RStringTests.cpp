@@ -5,7 +5,6 @@
 #include <thread>
 #include <vector>
 
-#include "foundation/RException.h"
 #include "foundation/texts/RCharReplacementTable.h"
 #include "foundation/texts/RStringList.h"
 #include "foundation/texts/RWordSimilarity.h"

@@ -1,3 +1,4 @@
+#include "foundation/RException.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/RButton.h"
 #include "gui/controls/RCheckBox.h"
@@ -18,7 +19,7 @@ protected:
     // As a program has it that opens the same window again and again.
     struct TestWindow : RWindow {
         explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
-            RememberIn(folder);
+            RememberIn([folder] { return folder; });
             panel.isCollapsable = true;
             panel.AddCaptionButton("On top", RContentDataRef()).isStateSaved = true;
             for (int32_t index = 0; index < 4; ++index)
@@ -158,4 +159,13 @@ TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
     EXPECT_FALSE(window.IsMaximized());
     disk.GetFull(0);
     window.CloseWindow();  // and says nothing
+}
+
+TEST_F(RControlStateTests, AWindowOpensWithoutAPlaceForItsState) {
+    TestWindow window(disk.folder);
+    window.RememberIn([]() -> RString { throw RException("no home"); });
+    window.ShowWindow();
+    EXPECT_TRUE(window.IsOpen());
+    window.CloseWindow();
+    EXPECT_FALSE(window.IsOpen());
 }

@@ -10,12 +10,15 @@
 #include "effect/RDelayAudioEffectPlugin.h"
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/RButton.h"
+#include "gui/controls/RCheckBox.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
+#include "module/RModule.h"
 #include "plugin/effects/RAudioEffectPluginHost.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -434,4 +437,31 @@ TEST_F(RPluginParametersTest, ShowsEveryKindOfParameterAndAdvancedSettings) {
     EXPECT_FALSE(effect.both.IsOn());
     panel.SetPlugin(nullptr);
     EXPECT_TRUE(window.GetOwnedWindows().empty());
+}
+
+// Its window may remember how it was left, but the sound is the effect's own.
+TEST_F(RPluginParametersTest, OpeningAWindowThatRemembersChangesNoSound) {
+    const TestDisk disk;
+    const EffectHost host = Load(&OddInterface);
+    auto& effect = *reinterpret_cast<OddEffect*>(host->CallPlugin(RPluginCommand::GetEffect));
+    const auto open = [&] {
+        RWindow window(nullptr, "editor", "Editor");
+        window.RememberIn(RModule::GetModuleDataPath);
+        auto& panel = window.Add<TestPanel>("panel");
+        window.SetClientControl(&panel);
+        panel.SetPlugin(host.get());
+        window.ShowWindow();
+        EXPECT_EQ(dynamic_cast<REdit&>(*panel.FindControl(effect.title)).GetText(),
+                  effect.title.value.GetText());
+        EXPECT_EQ(dynamic_cast<RCheckBox&>(*panel.FindControl(effect.both)).IsChecked(), effect.both.IsOn());
+        window.CloseWindow();
+    };
+    open();
+    effect.later.value.Set(8);
+    effect.colour.value.Set(1);
+    effect.title.value.SetText("Dub");
+    effect.both.value.Set(1);
+    open();
+    EXPECT_EQ(effect.later.GetIndex(), 8);
+    EXPECT_EQ(effect.colour.GetIndex(), 1);
 }

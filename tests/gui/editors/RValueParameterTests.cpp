@@ -66,6 +66,8 @@ TEST(RValueParameter, LeavesOldSettingsAloneUntilTheyChange) {
         EXPECT_FALSE(value.SetText(text));
         EXPECT_EQ(delay.Get(), 2);
     }
+    value.Load(RXMLItem());
+    EXPECT_EQ(delay.Get(), 2);
     EXPECT_TRUE(value.SetText("250 ms"));
     EXPECT_EQ(delay.Get(), 0.25);
 }

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
 

@@ -6,7 +6,6 @@
 #include <string>
 
 #include "MessageOf.h"
-#include "foundation/RException.h"
 #include "streams/xml/DescribeXML.h"
 #include "streams/xml/RXMLItemIterator.h"
 
