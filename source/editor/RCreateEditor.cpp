@@ -19,7 +19,7 @@ public:
 
     void Open(void* hostWindow) override {
         const RControlPointer<RCustomEditor> living(window.get());
-        living->Run();
+        living->Start();
         living->AttachToParentWindow(hostWindow);
         if (living) SetSize(GetSize());  // the last host may have left it smaller than it can be
         if (living) living->ShowWindow();
@@ -28,7 +28,7 @@ public:
     void Close() override {
         const RControlPointer<RCustomEditor> living(window.get());
         living->CloseWindow();
-        if (living) living->Rest();
+        if (living) living->Stop();
         if (living) living->AttachToParentWindow(nullptr);
     }
 

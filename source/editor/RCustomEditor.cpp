@@ -18,7 +18,7 @@ RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin)
 }
 
 RCustomEditor::~RCustomEditor() {
-    Rest();
+    Stop();
 }
 
 void RCustomEditor::CreateContents() {
@@ -54,7 +54,7 @@ void RCustomEditor::OnSizeChanged() {
     plugin.ChangeEditorSize(GetSize().width, GetSize().height);
 }
 
-void RCustomEditor::Run() {
+void RCustomEditor::Start() {
     constexpr int32_t periodMilliseconds = 10;  // events that others have posted run as often
     if (std::exchange(isRunning, true)) return;
     plugin.SetEditorActive(true);
@@ -62,7 +62,7 @@ void RCustomEditor::Run() {
     StartTimer(periodMilliseconds);
 }
 
-void RCustomEditor::Rest() {
+void RCustomEditor::Stop() {
     if (!std::exchange(isRunning, false)) return;
     StopTimer();
     hostKeys.Clear();

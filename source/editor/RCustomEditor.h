@@ -11,8 +11,8 @@ public:
     explicit RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin);
     ~RCustomEditor() override;
 
-    void Run();
-    void Rest();
+    void Start();
+    void Stop();
     RHostKeys& GetHostKeys() noexcept { return hostKeys; }
 
     // Makes everything anew, as the user has configured it by now.

@@ -30,7 +30,7 @@ RDelayAudioEffectPlugin::RDelayAudioEffectPlugin() {
     description.parameters = parameters.all;
     description.inputGroupCount = 2;
     description.isPanelScrolled = false;
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
+    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         RGroupButton setDelay{.id = "SetAsRate", .name = "Set Delay", .help = setDelayHelp};
         setDelay.press = [this, tap] { SetDelayFromSync(tap); };
         parameters.taps[tap].sync.groupParameter.panel.buttons.push_back(std::move(setDelay));
@@ -42,8 +42,8 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     channelCount = std::clamp(channels, 0, RDelayTaps::maximalChannelCount);
     sampleRate = newSampleRate;
     // A tap that is off fetches its memory when it is switched on.
-    std::array<int32_t, Parameters::TapCount> longest{};
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap)
+    std::array<int32_t, Parameters::tapCount> longest{};
+    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
         if (parameters.taps[tap].tap.IsOn())
             longest[tap] = RNarrow<int32_t>(parameters.taps[tap].delay.value.maximum * sampleRate);
     taps->Prepare(channelCount, sampleRate, longest);
@@ -55,7 +55,7 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
     const RSynchronizerLock guard(GetLock());
     if (!(sampleRate > 0)) return;
 
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
+    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
         // A negative offset delays the other side.
         const auto toFrames = [&](const RPluginParameter& offset) {
@@ -103,7 +103,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
     RDelayTaps::Settings settings;
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap) {
+    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
@@ -130,7 +130,7 @@ void RDelayAudioEffectPlugin::Reset() {
 void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
     taps->Restart();
-    for (int32_t tap = 0; tap < Parameters::TapCount; ++tap)
+    for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
         if (!taps->IsKept(tap)) songLengths[tap] = RSongLength(sampleRate);
 }
 

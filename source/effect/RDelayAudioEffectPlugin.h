@@ -40,7 +40,7 @@ private:
     double sampleRate = 0;
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
-    std::array<RSongLength, RDelayParameters::TapCount> songLengths;
+    std::array<RSongLength, RDelayParameters::tapCount> songLengths;
 };
 
 // The effect as hosts reach it (plugin/effects/RPluginInterface.h).

@@ -95,7 +95,7 @@ RDelayParameters::RDelayParameters() {
                   .value = Value::MakeFloat(0, 1, 0, &RUnit::Percents),
                   .panel = {.hasBoldLabel = true},
                   .compatibilityOrder = 73};
-    for (int32_t number = 1; number <= TapCount; ++number)
+    for (int32_t number = 1; number <= tapCount; ++number)
         taps[number - 1].Describe(number);
 }
 

@@ -11,7 +11,7 @@
 // constructor or in Tap::Describe. That gives it a place in the panel, in the host and in files; the sound
 // reads it by name.
 struct RDelayParameters {
-    static constexpr int32_t TapCount = 2;
+    static constexpr int32_t tapCount = 2;
     enum DelayModes : int32_t { Parallel, Serial };
     enum FilterModes : int32_t { InputFilter, FeedbackFilter };
 
@@ -40,7 +40,7 @@ struct RDelayParameters {
     RPluginParameter maxFrequency;
     RPluginParameter resonance;
     RPluginParameter saturation;
-    std::array<Tap, TapCount> taps;
+    std::array<Tap, tapCount> taps;
 
     // Hosts number the parameters in this order, so those that are here keep their places.
     const std::vector<RPluginParameter*> all = {

@@ -4,6 +4,8 @@
 #include <span>
 #include <utility>
 
+#include "dsp/RFadeLength.h"
+
 namespace {
 
 REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {

@@ -6,12 +6,6 @@
 
 #include "effect/REchoStages.h"
 
-// How long a fade takes, in frames. With less than 10 ms, a change sounds like a click.
-inline int32_t RGetFadeLength(double sampleRate) {
-    constexpr double seconds = 0.01;
-    return std::max(1, static_cast<int32_t>(seconds * sampleRate));
-}
-
 // A number that moves evenly to its target, so that a change makes no click.
 class RGlide {
 public:

@@ -29,6 +29,10 @@ struct RSize {
     int32_t height = 0;
 
     bool IsEmpty() const noexcept { return width <= 0 || height <= 0; }
+    // The smallest one that has room for both.
+    RSize Union(RSize other) const noexcept {
+        return {std::max(width, other.width), std::max(height, other.height)};
+    }
     friend bool operator==(RSize, RSize) noexcept = default;
 };
 
@@ -48,12 +52,17 @@ struct RRect {
     int32_t Height() const noexcept { return bottom - top + 1; }
     RSize Size() const noexcept { return {Width(), Height()}; }
     RPoint Corner() const noexcept { return {left, top}; }
+    RPoint Center() const noexcept { return {left + Width() / 2, top + Height() / 2}; }
     bool IsEmpty() const noexcept { return right < left || bottom < top; }
     bool Contains(RPoint point) const noexcept {
         return point.x >= left && point.x <= right && point.y >= top && point.y <= bottom;
     }
 
     RRect Moved(RPoint by) const noexcept { return {left + by.x, top + by.y, right + by.x, bottom + by.y}; }
+    // Without a border on all sides.
+    RRect Shrunk(RPoint border) const noexcept {
+        return {left + border.x, top + border.y, right - border.x, bottom - border.y};
+    }
     // What both rectangles cover; empty where they do not meet.
     RRect Intersection(const RRect& other) const noexcept {
         return {std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
@@ -66,8 +75,6 @@ struct RRect {
         return {std::min(left, other.left), std::min(top, other.top), std::max(right, other.right),
                 std::max(bottom, other.bottom)};
     }
-    bool Covers(const RRect& other) const noexcept {
-        return other.IsEmpty() || Intersection(other) == other;
-    }
+    bool Covers(const RRect& other) const noexcept { return other.IsEmpty() || Intersection(other) == other; }
     friend bool operator==(const RRect&, const RRect&) noexcept = default;
 };

@@ -1,6 +1,7 @@
 #include "values/RValue.h"
 
 #include "streams/xml/RXMLItem.h"
+#include "values/RRounding.h"
 
 RString RValue::GetText() const {
     return toText ? toText(GetPlain()) : FormatValue();
@@ -20,6 +21,10 @@ bool RValue::SetText(const RString& text) {
 
 void RValue::LoadDefinition(const RXMLItem& definition) {
     if (const RString* const id = definition.FindAttribute("id")) SetName(*id);
+}
+
+int32_t RValue::GetIndex() const {
+    return RNarrow<int32_t>(RRoundHalfUp(GetRelative() * (double(GetCount()) - 1)));
 }
 
 double RValue::GetPosition(int32_t index) const {

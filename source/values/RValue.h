@@ -42,6 +42,7 @@ public:
 
     // For values with a list of choices; 0 for others.
     virtual int32_t GetCount() const { return 0; }
+    virtual int32_t GetIndex() const;  // the nearest one, as a number may lie between them
     virtual bool SetIndex(int32_t index) { return SetRelative(GetPosition(index)); }
     virtual RString GetTextAtIndex(int32_t index) const { return GetTextAt(GetPosition(index)); }
 

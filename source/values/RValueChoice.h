@@ -10,7 +10,7 @@
 // One out of a row of named entries. It is shown, typed and stored by its name.
 class RValueChoice : public RValue {
 public:
-    virtual int32_t GetIndex() const = 0;
+    int32_t GetIndex() const override = 0;
     int32_t defaultIndex = 0;
 
     bool SetDefault() override { return Take(defaultIndex); }

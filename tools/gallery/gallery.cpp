@@ -6,8 +6,8 @@
 
 #include "Pages.h"
 #include "foundation/RException.h"
-#include "gui/controls/RButton.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/styles/RTexturedStyle.h"

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double sampleRate = 48'000;
-constexpr double usualEdges[] = {100, 400, 1'200, 4'000, 10'000};
+constexpr double usualLimits[] = {100, 400, 1'200, 4'000, 10'000};
 constexpr int32_t bandCount = RCrossover::maximalBandCount;
 
 // Sections in a row, for one channel.
@@ -38,7 +38,7 @@ private:
     std::shared_ptr<RIirStateDouble> state;
 };
 
-// From the top down, each edge splits a band off the rest. The bands further up turn with it.
+// From the top down, each limit splits a band off the rest. The bands further up turn with it.
 class FilterAfterFilter {
 public:
     explicit FilterAfterFilter(RCrossoverGeneralizedType slope) {
@@ -46,12 +46,12 @@ public:
         const bool isFirstOrder = slope == RCrossoverGeneralizedType::Slope12;
         const int32_t sectionCount = std::max(1, static_cast<int32_t>(slope));
         const int32_t times = isFirstOrder ? 1 : 2;
-        for (const double frequency : usualEdges) {
-            edges.push_back(
+        for (const double frequency : usualLimits) {
+            limits.push_back(
                 {{LowPass, frequency, sectionCount, times}, {HighPass, frequency, sectionCount, times}, {}});
-            for (size_t above = edges.size(); above < std::size(usualEdges); ++above)
-                edges.back().allPasses.emplace_back(isFirstOrder ? AllPass6 : AllPass, frequency,
-                                                    sectionCount, 1);
+            for (size_t above = limits.size(); above < std::size(usualLimits); ++above)
+                limits.back().allPasses.emplace_back(isFirstOrder ? AllPass6 : AllPass, frequency,
+                                                     sectionCount, 1);
         }
     }
 
@@ -59,23 +59,23 @@ public:
         const auto count = static_cast<int32_t>(input.size());
         double* const rest = bands[0].data();
         std::copy(input.begin(), input.end(), rest);
-        for (size_t edge = edges.size(); edge-- > 0;) {
-            edges[edge].highPass.Process(rest, bands[edge + 1].data(), count);
-            edges[edge].lowPass.Process(rest, rest, count);
+        for (size_t limit = limits.size(); limit-- > 0;) {
+            limits[limit].highPass.Process(rest, bands[limit + 1].data(), count);
+            limits[limit].lowPass.Process(rest, rest, count);
             double* above = nullptr;
-            for (size_t i = 0; i < edges[edge].allPasses.size(); ++i) {
-                above = bands[edge + 2 + i].data();
-                edges[edge].allPasses[i].Process(above, above, count);
+            for (size_t i = 0; i < limits[limit].allPasses.size(); ++i) {
+                above = bands[limit + 2 + i].data();
+                limits[limit].allPasses[i].Process(above, above, count);
             }
         }
     }
 
 private:
-    struct Edge {
+    struct Limit {
         Filter lowPass, highPass;
         std::vector<Filter> allPasses;
     };
-    std::vector<Edge> edges;
+    std::vector<Limit> limits;
 };
 
 void SixBandsInStereo(benchmark::State& run) {
@@ -101,8 +101,8 @@ void SixBandsInStereo(benchmark::State& run) {
     }
     RIirCrossover crossover;
     crossover.Prepare(2, sampleRate);
-    std::vector<double> edges(std::begin(usualEdges), std::end(usualEdges));
-    crossover.Design(edges, slope);
+    std::vector<double> limits(std::begin(usualLimits), std::end(usualLimits));
+    crossover.Design(limits, slope);
 
     const FilterAfterFilter left(slope), right(slope);
     const std::vector<double> plainInput(input.begin(), input.end());
@@ -112,9 +112,9 @@ void SixBandsInStereo(benchmark::State& run) {
         run, "filter after filter",
         [&] {
             if (isMoving) {
-                for (double& edge : edges)
-                    edge = edge < 15'000 ? edge * 1.01 : 50;
-                crossover.Design(edges, slope);
+                for (double& limit : limits)
+                    limit = limit < 15'000 ? limit * 1.01 : 50;
+                crossover.Design(limits, slope);
             }
             crossover.Process(inputs, bands, frames);
         },

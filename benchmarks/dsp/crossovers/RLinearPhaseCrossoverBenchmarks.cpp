@@ -18,7 +18,7 @@ constexpr double sampleRate = 48'000;
 constexpr int32_t bandCount = RCrossover::maximalBandCount;
 constexpr int32_t channelCount = 2;
 constexpr int32_t blockSize = 64;
-using Edges = std::array<double, bandCount - 1>;
+using Limits = std::array<double, bandCount - 1>;
 
 const std::vector<float> input = [] {
     std::vector<float> noise(blockSize);
@@ -30,15 +30,15 @@ std::array<std::array<std::array<float, blockSize>, channelCount>, bandCount> ou
 
 class BandByBand {
 public:
-    void Design(const Edges& edges) {
+    void Design(const Limits& limits) {
         OverlapAdd::Frame everything{}, belowBand{};
         everything[512] = 1;
         fft.Forward(everything);
         for (size_t band = 0; band < filters.size(); ++band) {
             OverlapAdd::Frame belowNext = everything;
-            if (band < edges.size()) {
+            if (band < limits.size()) {
                 belowNext = {};
-                RDesignWindowedSincLowPass(std::span(belowNext).first(1'025), edges[band], sampleRate);
+                RDesignWindowedSincLowPass(std::span(belowNext).first(1'025), limits[band], sampleRate);
                 fft.Forward(belowNext);
             }
             RVecSubFloat(belowBand.data(), everything.data(), filters[band].data(), 2 * OverlapAdd::hop);
@@ -64,7 +64,7 @@ private:
 class Ours {
 public:
     Ours() { crossover.Prepare(channelCount, sampleRate); }
-    void Design(const Edges& edges) { crossover.Design(edges, {}); }
+    void Design(const Limits& limits) { crossover.Design(limits, {}); }
     void Process() {
         const float* const inputs[] = {input.data(), input.data()};
         std::array<std::array<float*, channelCount>, bandCount> outputs;
@@ -84,14 +84,14 @@ void SixLinearPhaseBandsInStereo(benchmark::State& run) {
     const auto instanceCount = static_cast<size_t>(run.range(0));
     const bool isMoving = run.range(1);
     const auto makeWork = [&]<class Crossover>(std::vector<Crossover>& crossovers) {
-        Edges edges{100, 400, 1'200, 4'000, 10'000};
+        Limits limits{100, 400, 1'200, 4'000, 10'000};
         for (Crossover& crossover : crossovers)
-            crossover.Design(edges);
-        return [&crossovers, isMoving, edges]() mutable {
-            for (double& edge : edges)
-                edge += isMoving ? 0.1 : 0;
+            crossover.Design(limits);
+        return [&crossovers, isMoving, limits]() mutable {
+            for (double& limit : limits)
+                limit += isMoving ? 0.1 : 0;
             for (Crossover& crossover : crossovers) {
-                if (isMoving) crossover.Design(edges);
+                if (isMoving) crossover.Design(limits);
                 crossover.Process();
             }
         };
@@ -102,7 +102,7 @@ void SixLinearPhaseBandsInStereo(benchmark::State& run) {
     CompareBlocks<period>(run, "band by band", makeWork(ours), makeWork(theirs), blockSize * run.range(0));
 }
 BENCHMARK(SixLinearPhaseBandsInStereo)
-    ->ArgNames({"instances", "edges move"})
+    ->ArgNames({"instances", "limits move"})
     ->ArgsProduct({{1, 40}, {0, 1}})
     ->Iterations(300);
 

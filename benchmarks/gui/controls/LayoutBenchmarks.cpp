@@ -5,7 +5,7 @@
 #include "gui/controls/RWindow.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 

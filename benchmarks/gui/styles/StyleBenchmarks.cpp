@@ -1,6 +1,6 @@
 #include "Compare.h"
-#include "gui/raster/RDrawerToRBitmap.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
+#include "gui/raster/fonts/RFont.h"
 #include "gui/styles/RTexturedStyle.h"
 
 namespace {

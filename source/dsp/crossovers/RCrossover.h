@@ -14,14 +14,14 @@ inline constexpr REnumTable<RCrossoverGeneralizedType::Slope120> REnumNames<RCro
 // analog one, without latency, and linear-phase ones.
 //
 //     crossover.Prepare(channelCount, sampleRate);
-//     crossover.Design(edges, slope);
+//     crossover.Design(limits, slope);
 //     crossover.Process(inputs, bands, count);  // bands[band][channel], the lowest band first
 //
 // Not for two threads at once: the owner's lock guards it. Only Prepare takes time and memory.
 class RCrossover {
 public:
     static constexpr int32_t maximalBandCount = 6;
-    static constexpr int32_t maximalEdgeCount = maximalBandCount - 1;
+    static constexpr int32_t maximalLimitCount = maximalBandCount - 1;
     static constexpr int32_t maximalChannelCount = 8;
 
     virtual ~RCrossover() = default;
@@ -29,11 +29,11 @@ public:
     // Begins with silence. The design stays, and may also come first.
     virtual void Prepare(int32_t channelCount, double sampleRate) = 0;
 
-    // The edges are the frequencies between the bands in Hz, in ascending order: one less than there are
+    // The limits are the frequencies between the bands in Hz, in ascending order: one less than there are
     // bands. They may move as often as one likes while sound runs. If they cross for a while, as modulated
     // ones do, the bands between them mean little, but nothing gets loud. Linear-phase crossovers have a
     // slope of their own.
-    virtual void Design(std::span<const double> edges, RCrossoverGeneralizedType slope) = 0;
+    virtual void Design(std::span<const double> limits, RCrossoverGeneralizedType slope) = 0;
 
     // Blocks of any length give the same sound. No band may overlap with an input.
     virtual void Process(const float* const* inputs, float* const* const* bands, int32_t count) = 0;
@@ -48,6 +48,6 @@ public:
     // Forgets the sound.
     virtual void Reset() = 0;
 
-    // In frames. Without edges there is none: the only band is the input.
+    // In frames. Without limits there is none: the only band is the input.
     virtual int32_t GetLatency() const { return 0; }
 };

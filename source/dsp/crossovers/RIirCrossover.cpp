@@ -7,6 +7,7 @@
 #include <numbers>
 #include <utility>
 
+#include "dsp/RFadeLength.h"
 #include "vector/dispatch/Forwarding.h"
 
 RVEC_OPERATION(4, RSplitBands)
@@ -15,11 +16,10 @@ namespace {
 
 using Section = RCrossoverFilters::Section;
 
-constexpr double fadeSeconds = 0.01;
 constexpr double historySeconds = 0.1;
 constexpr int32_t maximalWork = 24'000;  // for one block, in frames of a section: a third of a millisecond
 constexpr double octavesPerSecond = 750;
-constexpr double highestPosition = 0.49;  // of an edge, as a fraction of the sample rate
+constexpr double highestPosition = 0.49;  // of a limit, as a fraction of the sample rate
 
 // `g` is tan(pi frequency / sample rate).
 Section DesignFirstOrder(double g) {
@@ -67,7 +67,7 @@ void Separate(const RBandsFrame* frames, int32_t band, float* left, float* right
 void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
     channelCount = newChannelCount;
     sampleRate = newSampleRate;
-    fadeLength = std::max(1, static_cast<int32_t>(fadeSeconds * sampleRate));
+    fadeLength = RGetFadeLength(sampleRate);
     furthestMove = std::exp2(std::min(1.0, octavesPerSecond * maximalRun / sampleRate));
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
@@ -87,11 +87,11 @@ void RIirCrossover::Reset() {
     isHeard = false;
 }
 
-void RIirCrossover::Design(std::span<const double> newEdges, RCrossoverGeneralizedType newSlope) {
-    newEdges = newEdges.first(std::min(newEdges.size(), edges.size()));
-    wantedLayout = {static_cast<int32_t>(newEdges.size()), newSlope};
-    if (std::equal(newEdges.begin(), newEdges.end(), edges.begin())) return;
-    std::copy(newEdges.begin(), newEdges.end(), edges.begin());
+void RIirCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType newSlope) {
+    newLimits = newLimits.first(std::min(newLimits.size(), limits.size()));
+    wantedLayout = {static_cast<int32_t>(newLimits.size()), newSlope};
+    if (std::equal(newLimits.begin(), newLimits.end(), limits.begin())) return;
+    std::copy(newLimits.begin(), newLimits.end(), limits.begin());
     framesToMove = 0;
 }
 
@@ -99,7 +99,7 @@ void RIirCrossover::FollowDesign() {
     const bool isFree = fadeRest == 0 || !isHeard;
     if (layout != wantedLayout && isFree) BeginLayout();
     if (framesToMove > 0) return;
-    if (layout == wantedLayout) MoveEdges();
+    if (layout == wantedLayout) MoveLimits();
     framesToMove = maximalRun;
 }
 
@@ -114,20 +114,20 @@ void RIirCrossover::BeginLayout() {
     for (int32_t i = 0; i < sectionCount; ++i)
         dampings[i] = 1 / RButterworthQ(i, sectionCount);
     splitter.filters = {
-        layout.edgeCount, sectionCount, layout.slope == RCrossoverGeneralizedType::Slope12, {}};
+        layout.limitCount, sectionCount, layout.slope == RCrossoverGeneralizedType::Slope12, {}};
     std::fill(splitter.memories.begin(), splitter.memories.end(), RCrossoverMemory());
     positions = {};
     framesToMove = 0;
-    MoveEdges();
+    MoveLimits();
     if (fadeRest > 0) CatchUp();
 }
 
 // So many frames make the filters forget that they began with silence. The steeper they are, the longer they
-// ring at the lowest edge. But no block may take long, so steep filters for many signals get fewer.
+// ring at the lowest limit. But no block may take long, so steep filters for many signals get fewer.
 int32_t RIirCrossover::GetSettlingTime(int32_t signalCount) const {
-    if (layout.edgeCount == 0) return 0;
+    if (layout.limitCount == 0) return 0;
     const int32_t sectionCount = splitter.filters.sectionCount;
-    const double lowest = *std::min_element(positions.begin(), positions.begin() + layout.edgeCount);
+    const double lowest = *std::min_element(positions.begin(), positions.begin() + layout.limitCount);
     return std::min({static_cast<int32_t>(sectionCount / lowest), maximalWork / (signalCount * sectionCount),
                      histories[0].GetLength()});
 }
@@ -145,14 +145,14 @@ void RIirCrossover::CatchUp() {
     }
 }
 
-void RIirCrossover::MoveEdges() {
-    for (int32_t edge = 0; edge < splitter.filters.edgeCount; ++edge) {
+void RIirCrossover::MoveLimits() {
+    for (int32_t limit = 0; limit < splitter.filters.limitCount; ++limit) {
         // What is not a number becomes the lowest frequency.
-        const double target = std::min(std::max(1e-6, edges[edge] / sampleRate), highestPosition);
-        double& position = positions[edge];
+        const double target = std::min(std::max(1e-6, limits[limit] / sampleRate), highestPosition);
+        double& position = positions[limit];
         if (position == target) continue;
         position = isHeard ? Approach(target, position) : target;
-        MoveEdge(edge, position);
+        MoveLimit(limit, position);
     }
 }
 
@@ -160,16 +160,16 @@ double RIirCrossover::Approach(double target, double position) const {
     return std::clamp(target, position / furthestMove, position * furthestMove);
 }
 
-void RIirCrossover::MoveEdge(int32_t edge, double position) {
+void RIirCrossover::MoveLimit(int32_t limit, double position) {
     const double g = std::tan(std::numbers::pi * position);
     RCrossoverFilters& filters = splitter.filters;
-    const auto usedCount = static_cast<size_t>(2 + filters.edgeCount - edge);  // see RCrossoverMemory
+    const auto usedCount = static_cast<size_t>(2 + filters.limitCount - limit);  // see RCrossoverMemory
     for (int32_t i = 0; i < filters.sectionCount; ++i) {
         const Section next = DesignSection(i, g);
-        const Section old = std::exchange(filters.edges[edge][i], next);
+        const Section old = std::exchange(filters.limits[limit][i], next);
         const RBiquadMove move({old.a1, old.a2}, {next.a1, next.a2});
         for (RCrossoverMemory& memory : splitter.memories)
-            for (auto& used : std::span(memory.edges[edge][i]).first(usedCount))
+            for (auto& used : std::span(memory.limits[limit][i]).first(usedCount))
                 move.Apply(used);
     }
 }
@@ -179,7 +179,7 @@ Section RIirCrossover::DesignSection(int32_t number, double g) const {
 }
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
-    const int32_t edgeCount = wantedLayout.edgeCount;
+    const int32_t limitCount = wantedLayout.limitCount;
     // The histories grow once in a block, or whenever new filters may be about to catch up on them.
     int32_t keptCount = 0;
     const auto keep = [&](int32_t end) {
@@ -191,7 +191,7 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
     for (int32_t first = 0, run; first < count; first += run) {
         if (layout != wantedLayout) keep(first);
         FollowDesign();
-        if (edgeCount == 0 && fadeRest == 0) {
+        if (limitCount == 0 && fadeRest == 0) {
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 std::copy_n(inputs[channel] + first, count - first, bands[0][channel] + first);
             isHeard = true;
@@ -202,8 +202,8 @@ void RIirCrossover::Process(const float* const* inputs, float* const* const* ban
             const int32_t right = std::min(left + 1, channelCount - 1);
             Interleave(inputs[left] + first, inputs[right] + first, frames.data(), run);
             Split(left / 2, frames, run);
-            for (int32_t band = 0; band <= edgeCount; ++band)
-                Separate(frames.data(), edgeCount - band, bands[band][left] + first,
+            for (int32_t band = 0; band <= limitCount; ++band)
+                Separate(frames.data(), limitCount - band, bands[band][left] + first,
                          bands[band][right] + first, run);
         }
         framesToMove -= run;
@@ -220,16 +220,16 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
     RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
     // Bands that there are no more go to the highest one that is left, even if they are wanted again.
-    const int32_t wanted = wantedLayout.edgeCount, highest = std::min(wanted, layout.edgeCount);
-    const auto add = [&](const RBandsFrame& from, int32_t edgeCount, double weight, RBandsFrame& to) {
-        for (int32_t band = 0; band <= edgeCount; ++band)
-            to.bands[wanted - std::min(band, highest)] += weight * from.bands[edgeCount - band];
+    const int32_t wanted = wantedLayout.limitCount, highest = std::min(wanted, layout.limitCount);
+    const auto add = [&](const RBandsFrame& from, int32_t limitCount, double weight, RBandsFrame& to) {
+        for (int32_t band = 0; band <= limitCount; ++band)
+            to.bands[wanted - std::min(band, highest)] += weight * from.bands[limitCount - band];
     };
     for (int32_t i = 0; i < count; ++i) {
         const double old = static_cast<double>(fadeRest - i) / fadeLength;
         frames[i] = {};
-        add(newFrames[i], splitter.filters.edgeCount, 1 - old, frames[i]);
-        add(oldFrames[i], oldSplitter.filters.edgeCount, old, frames[i]);
+        add(newFrames[i], splitter.filters.limitCount, 1 - old, frames[i]);
+        add(oldFrames[i], oldSplitter.filters.limitCount, old, frames[i]);
     }
 }
 
@@ -264,13 +264,13 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
         bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
-// The edges may have moved far within the block. Here, too, they take their time.
+// The limits may have moved far within the block. Here, too, they take their time.
 void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
     const RCrossoverFilters& filters = splitter.filters;
-    allPasses.count = static_cast<size_t>(filters.edgeCount * filters.sectionCount);
-    for (int32_t edge = 0; edge < filters.edgeCount; ++edge) {
-        const double target = std::min(positions[edge] * oversampling, highestPosition);
-        double& position = allPasses.positions[edge];
+    allPasses.count = static_cast<size_t>(filters.limitCount * filters.sectionCount);
+    for (int32_t limit = 0; limit < filters.limitCount; ++limit) {
+        const double target = std::min(positions[limit] * oversampling, highestPosition);
+        double& position = allPasses.positions[limit];
         if (position == target) continue;
         position = position > 0 ? Approach(target, position) : target;
         const double g = std::tan(std::numbers::pi * position);
@@ -278,7 +278,7 @@ void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversamplin
             const auto [a1, a2, low] = DesignSection(i, g);
             const auto [b0, b1, b2] =
                 filters.isFirstOrder ? std::array{a1, 1.0, 0.0} : std::array{a2, a1, 1.0};
-            allPasses.filters[edge * filters.sectionCount + i].SetDesign({b0, b1, b2, -a1, -a2});
+            allPasses.filters[limit * filters.sectionCount + i].SetDesign({b0, b1, b2, -a1, -a2});
         }
     }
 }

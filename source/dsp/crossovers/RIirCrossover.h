@@ -11,14 +11,14 @@
 // The "analog" crossover. It has no latency, and the sum of its bands has the level of the input at every
 // frequency; only the phase turns from band to band.
 //
-// Edges move at once, but the way from 20 Hz to 20 kHz takes 13 ms: a faster jump clicks where slopes are
+// Limits move at once, but the way from 20 Hz to 20 kHz takes 13 ms: a faster jump clicks where slopes are
 // steep. Another slope or number of bands is a crossfade of 10 ms to new filters, and the next such change
 // waits until that is done. Filters that begin with silence would thump: so the new ones first catch up on
 // the latest sound, which the crossover keeps for them.
 class RIirCrossover final : public RCrossover {
 public:
     void Prepare(int32_t newChannelCount, double newSampleRate) override;
-    void Design(std::span<const double> newEdges, RCrossoverGeneralizedType newSlope) override;
+    void Design(std::span<const double> newLimits, RCrossoverGeneralizedType newSlope) override;
     void Process(const float* const* inputs, float* const* const* bands, int32_t count) override;
     void ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) override;
     void Reset() override;
@@ -32,7 +32,7 @@ private:
     struct Layout {
         bool operator==(const Layout&) const = default;
 
-        int32_t edgeCount = 0;
+        int32_t limitCount = 0;
         RCrossoverGeneralizedType slope{};
     };
 
@@ -41,13 +41,13 @@ private:
         std::vector<RCrossoverMemory> memories;  // each of two channels
     };
 
-    // The way of a channel that is not split: an all-pass for each section of each edge.
+    // The way of a channel that is not split: an all-pass for each section of each limit.
     struct Bypass {
         struct AllPasses {
             double Tick(double sample);
 
-            std::array<RVectorIIRFilter<double>, maximalEdgeCount * maximalSectionCount> filters;
-            std::array<double, maximalEdgeCount> positions{};  // as fractions of the host's sample rate
+            std::array<RVectorIIRFilter<double>, maximalLimitCount * maximalSectionCount> filters;
+            std::array<double, maximalLimitCount> positions{};  // as fractions of the host's sample rate
             size_t count = 0;
         };
 
@@ -76,9 +76,9 @@ private:
     void BeginLayout();
     int32_t GetSettlingTime(int32_t signalCount) const;
     void CatchUp();
-    void MoveEdges();
+    void MoveLimits();
     double Approach(double target, double position) const;
-    void MoveEdge(int32_t edge, double position);
+    void MoveLimit(int32_t limit, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
     void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
@@ -90,8 +90,8 @@ private:
     Layout layout;                                       // as it is, or fades in
     int32_t layoutNumber = 1;                            // how many there have been
     std::array<double, maximalSectionCount> dampings{};  // 1 / Q of each section
-    std::array<double, maximalEdgeCount> edges{};        // in Hz, as they shall be
-    std::array<double, maximalEdgeCount> positions{};    // as they are, as fractions of the sample rate
+    std::array<double, maximalLimitCount> limits{};      // in Hz, as they shall be
+    std::array<double, maximalLimitCount> positions{};   // as they are, as fractions of the sample rate
     int32_t framesToMove = 0;                            // until they may move again,
     double furthestMove = 1;                             // and then by this factor
 

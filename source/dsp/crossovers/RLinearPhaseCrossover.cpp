@@ -9,12 +9,12 @@
 #include "vector/core/Vectors.h"
 
 RLinearPhaseCrossover::RLinearPhaseCrossover(bool newConstantQ) : constantQ(newConstantQ) {
-    wantedEdges.fill(std::numeric_limits<double>::infinity());
-    edges.fill(noEdge);
-    edges.front() = 0;
+    wantedLimits.fill(std::numeric_limits<double>::infinity());
+    limits.fill(noLimit);
+    limits.front() = 0;
 
     // These also make the tables that designs need while sound runs.
-    lowPasses.front().edge = 0;
+    lowPasses.front().limit = 0;
     RDesignWindowedSincLowPass(std::span(lowPasses.front().spectrum).first(hop + 1), 0, 1);
     Frame everything{};
     everything[hop / 2] = 1;
@@ -32,16 +32,16 @@ void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRat
     Reset();
 }
 
-void RLinearPhaseCrossover::Design(std::span<const double> newEdges, RCrossoverGeneralizedType) {
-    const auto edgeCount = std::min(static_cast<int32_t>(newEdges.size()), maximalEdgeCount);
-    if ((edgeCount > 0) != (bandCount > 1)) {
+void RLinearPhaseCrossover::Design(std::span<const double> newLimits, RCrossoverGeneralizedType) {
+    const auto limitCount = std::min(static_cast<int32_t>(newLimits.size()), maximalLimitCount);
+    if ((limitCount > 0) != (bandCount > 1)) {
         const bool isInMiddle = isPassing;
         Reset();
         if (isInMiddle) fadeRest = fadeLength;
     }
-    bandCount = edgeCount + 1;
-    const auto end = std::copy_n(newEdges.begin(), edgeCount, wantedEdges.begin());
-    std::fill(end, wantedEdges.end(), std::numeric_limits<double>::infinity());
+    bandCount = limitCount + 1;
+    const auto end = std::copy_n(newLimits.begin(), limitCount, wantedLimits.begin());
+    std::fill(end, wantedLimits.end(), std::numeric_limits<double>::infinity());
 }
 
 void RLinearPhaseCrossover::Reset() {
@@ -101,9 +101,9 @@ void RLinearPhaseCrossover::ReadBands(float* const* const* bands, int32_t start,
 // Plans the work for the hop that is complete.
 void RLinearPhaseCrossover::BeginHop() {
     const int32_t lastHalf = std::exchange(presentHalf, 1 - presentHalf);
-    // Where edges cross, the bands between them vanish. The others would overlap, and their sum be too loud.
-    for (size_t i = 0; i < wantedEdges.size(); ++i)
-        edges[i + 1] = std::fmax(edges[i], std::fmin(wantedEdges[i] / sampleRate, noEdge));
+    // Where limits cross, the bands between them vanish. The others would overlap, and their sum be too loud.
+    for (size_t i = 0; i < wantedLimits.size(); ++i)
+        limits[i + 1] = std::fmax(limits[i], std::fmin(wantedLimits[i] / sampleRate, noLimit));
 
     using Self = RLinearPhaseCrossover;
     tasks.clear();
@@ -113,10 +113,10 @@ void RLinearPhaseCrossover::BeginHop() {
         tasks.push_back({&Self::TransformInput, channel});
     }
     for (int32_t band = 0; band < maximalBandCount; ++band) {
-        const double lowerEdge = edges[band], upperEdge = edges[band + 1];
+        const double lowerLimit = limits[band], upperLimit = limits[band + 1];
         BandFilter& filter = filters[band];
-        filter.fades = filter.lowerEdge != lowerEdge || filter.upperEdge != upperEdge;
-        if (lowPasses[band + 1].edge != upperEdge) tasks.push_back({&Self::DesignLowPass, band + 1});
+        filter.fades = filter.lowerLimit != lowerLimit || filter.upperLimit != upperLimit;
+        if (lowPasses[band + 1].limit != upperLimit) tasks.push_back({&Self::DesignLowPass, band + 1});
         if (filter.fades) tasks.push_back({&Self::DesignBand, band});
         if (band >= bandCount && !filter.fades) continue;
         soundingBands[lastHalf] = band + 1;
@@ -136,26 +136,26 @@ void RLinearPhaseCrossover::TransformInput(int32_t channel) {
     fft.Forward(inputRings[channel].spectra[1 - presentHalf]);
 }
 
-void RLinearPhaseCrossover::DesignLowPass(int32_t edge) {
-    auto& [designedEdge, spectrum] = lowPasses[edge];
-    designedEdge = edges[edge];
+void RLinearPhaseCrossover::DesignLowPass(int32_t limit) {
+    auto& [designedLimit, spectrum] = lowPasses[limit];
+    designedLimit = limits[limit];
     spectrum.fill(0);
-    if (designedEdge == noEdge) {
+    if (designedLimit == noLimit) {
         spectrum[hop / 2] = 1;
     } else {
-        RDesignWindowedSincLowPass(std::span(spectrum).first(hop + 1), designedEdge, 1,
-                                   constantQ ? designedEdge : -1);
+        RDesignWindowedSincLowPass(std::span(spectrum).first(hop + 1), designedLimit, 1,
+                                   constantQ ? designedLimit : -1);
     }
     fft.Forward(spectrum);
 }
 
-// A band is what the low-pass of its upper edge leaves, less what that of its lower edge would leave. Two
+// A band is what the low-pass of its upper limit leaves, less what that of its lower limit would leave. Two
 // low-passes in a row have 2,049 taps, one more than a frame, but the outermost are as good as 0.
 void RLinearPhaseCrossover::DesignBand(int32_t band) {
     BandFilter& filter = filters[band];
     oldTaps = filter.taps;
-    filter.lowerEdge = edges[band];
-    filter.upperEdge = edges[band + 1];
+    filter.lowerLimit = limits[band];
+    filter.upperLimit = limits[band + 1];
 
     auto& [first, second] = filter.taps;
     const Frame &everything = lowPasses.back().spectrum, &belowBand = lowPasses[band].spectrum;

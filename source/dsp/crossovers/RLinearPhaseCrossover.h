@@ -10,15 +10,15 @@
 #include "dsp/spectrum/RPartitionedConvolution.h"
 
 // Turns the phase of no frequency: all bands come out `latency` frames late. The sum of two is the input,
-// that of more is close to it. But around low edges that lie close together it is too loud: by 1 dB for
-// 60 and 150 Hz at 96 kHz, and by 5 dB for five edges between 20 and 40 Hz.
+// that of more is close to it. But around low limits that lie close together it is too loud: by 1 dB for
+// 60 and 150 Hz at 96 kHz, and by 5 dB for five limits between 20 and 40 Hz.
 //
-// When edges move, and when bands come or go, the sound fades from the old filters to the new ones: that
+// When limits move, and when bands come or go, the sound fades from the old filters to the new ones: that
 // begins 1,024 to 2,048 frames after Design, and takes 1,024. Only between one band and several, where the
 // latency changes, does the sound begin anew, and fades in.
 //
 // It works as RPartitionedConvolution.h explains. To design filters and to fade are tasks like the others, so
-// that edges may move for as long as one likes.
+// that limits may move for as long as one likes.
 class RLinearPhaseCrossover : public RCrossover {
 public:
     static constexpr int32_t latency = 3'072;
@@ -28,7 +28,7 @@ public:
     explicit RLinearPhaseCrossover(bool constantQ);
 
     void Prepare(int32_t newChannelCount, double newSampleRate) override;
-    void Design(std::span<const double> newEdges, RCrossoverGeneralizedType slope) override;
+    void Design(std::span<const double> newLimits, RCrossoverGeneralizedType slope) override;
     void Process(const float* const* inputs, float* const* const* bands, int32_t count) override;
     void Reset() override;
     int32_t GetLatency() const override { return bandCount > 1 ? latency : 0; }
@@ -38,20 +38,20 @@ private:
     using Frame = RConvolutionFrame<hop>;
     using Taps = RConvolutionTaps<hop>;
 
-    // Edges are in cycles per frame here. All sound is below `noEdge`: the bands above it are silent.
-    static constexpr double noEdge = 0.5;
+    // Limits are in cycles per frame here. All sound is below `noLimit`: the bands above it are silent.
+    static constexpr double noLimit = 0.5;
     struct LowPass {
-        double edge = noEdge;
+        double limit = noLimit;
         Frame spectrum{};
     };
     struct BandFilter {
-        double lowerEdge = noEdge, upperEdge = noEdge;
+        double lowerLimit = noLimit, upperLimit = noLimit;
         Taps taps;
         bool fades = false;  // from `oldTaps`, during this hop
     };
     struct Task {
         void (RLinearPhaseCrossover::*work)(int32_t which);
-        int32_t which;  // channel, edge, band or output
+        int32_t which;  // channel, limit, band or output
     };
 
     void ReadBands(float* const* const* bands, int32_t start, int32_t count) const;
@@ -59,7 +59,7 @@ private:
     void DoTasksUntil(int32_t framesOfHop);
 
     void TransformInput(int32_t channel);
-    void DesignLowPass(int32_t edge);
+    void DesignLowPass(int32_t limit);
     void DesignBand(int32_t band);
     void FilterBand(int32_t output);
     static void Fade(const Frame& from, Frame& to, int32_t half);
@@ -68,7 +68,7 @@ private:
     double sampleRate = 0;
     int32_t channelCount = 0;
     int32_t bandCount = 1;
-    std::array<double, maximalEdgeCount> wantedEdges;  // in Hz; infinite where there are none
+    std::array<double, maximalLimitCount> wantedLimits;  // in Hz; infinite where there are none
 
     // In one half of each ring the present hop comes in, or goes out. The tasks work on the other.
     std::vector<RConvolutionInput<hop>> inputRings;
@@ -85,9 +85,9 @@ private:
     // What tasks read changes between hops only, so that it does not matter when they are done.
     std::vector<Task> tasks;
     size_t tasksDone = 0;
-    // Below each band, and below the top: nothing, what is below each edge, everything.
-    std::array<double, maximalBandCount + 1> edges{};
-    std::vector<LowPass> lowPasses = std::vector<LowPass>(edges.size());
+    // Below each band, and below the top: nothing, what is below each limit, everything.
+    std::array<double, maximalBandCount + 1> limits{};
+    std::vector<LowPass> lowPasses = std::vector<LowPass>(limits.size());
     std::vector<BandFilter> filters = std::vector<BandFilter>(maximalBandCount);
     Taps oldTaps;  // of the band that was designed last
     RFftRealHolder fft;

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "dsp/RFadeLength.h"
 #include "vector/core/RSimd.h"
 
 namespace RAudioFilters {
 
 void Delay::Prepare(int32_t newChannelCount, int32_t longest, double sampleRate) {
-    constexpr double fadeSeconds = 0.01;
     channelCount = newChannelCount;
-    fadeLength = std::max(1, static_cast<int32_t>(fadeSeconds * sampleRate));
+    fadeLength = RGetFadeLength(sampleRate);
     tape.Prepare(channelCount, longest);
     Reset();
 }

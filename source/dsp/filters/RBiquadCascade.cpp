@@ -1,5 +1,7 @@
 #include "dsp/filters/RBiquadCascade.h"
 
+#include <algorithm>
+
 namespace {
 
 // Filters may boost each other beyond what a float can hold. Here, 200 dB above full level, the sound is lost

@@ -54,7 +54,8 @@ void REqualizerBase::BandPoint::Store(const RStoreContext& context) {
     if (type > RFilterType::Notch) type = RFilterType::Peak;
     RStoreLimited(context, "Order", order, 0, 9, 0);
     RStoreLimited(context, "Harmonics.Depth", harmonicsDepth, -1, 1, 0);
-    RStoreLimited(context, "Harmonics.MaxCount", harmonicsMaxCount, 0, maximumHarmonics, maximumHarmonics);
+    RStoreLimited(context, "Harmonics.MaxCount", harmonicsMaxCount, 0, maximalHarmonicCount,
+                  maximalHarmonicCount);
     RStoreLimited(context, "Harmonics.Semitones", harmonicsSemitones, 1, 48, 12);
     context.Store("Harmonics.Linear", harmonicsLinear, false);
     context.Store("L", left, true);

@@ -50,7 +50,7 @@ protected:
 class REqualizerBase {
 public:
     static constexpr int32_t bandCount = 6;
-    static constexpr int32_t maximumHarmonics = 16;
+    static constexpr int32_t maximalHarmonicCount = 16;
     static constexpr double lowestLogFrequency = 1.3010299956639813;  // 20 Hz
     static constexpr double highestLogFrequency = 4.301029995663981;  // 20 kHz
 
@@ -69,10 +69,10 @@ public:
 
         // A type with gain may filter once more at each harmonic of its frequency.
         double harmonicsDepth = 0;  // how much of the gain each keeps of the one before, -1 to 1
-        int32_t harmonicsMaxCount = maximumHarmonics;
+        int32_t harmonicsMaxCount = maximalHarmonicCount;
         double harmonicsSemitones = 12;  // from each to the next, 1 to 48
         bool harmonicsLinear = false;    // at multiples of the frequency; 12 semitones give each of them
-        std::array<int8_t, maximumHarmonics> harmonicSwitches;
+        std::array<int8_t, maximalHarmonicCount> harmonicSwitches;
     };
 
     REqualizerBase();

@@ -25,7 +25,7 @@ bool HasGain(FilterType type) {
 
 // The first of the places that belong to a band.
 constexpr size_t GetFirstPlace(size_t band) {
-    return band * (REqualizerBase::maximumHarmonics + 1);
+    return band * (REqualizerBase::maximalHarmonicCount + 1);
 }
 constexpr size_t listeningPlace = GetFirstPlace(REqualizerBase::bandCount);
 
@@ -52,8 +52,8 @@ void REqualizerProcessor::UpdateFilters() {
 }
 
 void REqualizerProcessor::Process(Channel& channel, const float* in, float* out, int32_t count) const {
-    std::array<RVectorIIRFilter<double>*, maximumSections> row;
-    std::bitset<maximumSections> used;
+    std::array<RVectorIIRFilter<double>*, maximalSectionCount> row;
+    std::bitset<maximalSectionCount> used;
     const auto usedCount = static_cast<size_t>(processingEnabled ? sections.stageCount : 0);
     for (size_t i = 0; i < usedCount; ++i) {
         row[i] = &channel.sections[places[i]];
@@ -62,7 +62,7 @@ void REqualizerProcessor::Process(Channel& channel, const float* in, float* out,
     }
     RFilterInSeries(std::span(row).first(usedCount), in, out, count);
     // What a filter remembers is old when it is needed again.
-    for (size_t place = 0; place < maximumSections; ++place)
+    for (size_t place = 0; place < maximalSectionCount; ++place)
         if (channel.used[place] && !used[place]) channel.sections[place].Reset();
     channel.used = used;
     highPass.Process(channel.highPass, out, out, count);
@@ -88,7 +88,7 @@ void REqualizerProcessor::DesignBand(size_t index) {
     double q = RGetQAtPosition(band.qPosition);
     double gain = gainScale * band.y;
     const int32_t copies =
-        std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximumHarmonics);
+        std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximalHarmonicCount);
     for (int32_t copy = 0; copy <= copies; ++copy) {
         if (copy == 0 || band.harmonicSwitches[static_cast<size_t>(copy - 1)])
             AppendSection(GetFirstPlace(index) + static_cast<size_t>(copy), band.type, gain, frequency, q);
@@ -116,7 +116,7 @@ void REqualizerProcessor::DesignBandAlone(size_t index) {
     const double q = RGetQAtPosition(band.qPosition);
     const double gain = gainScale * band.y;
     if (!HasGain(band.type) && band.type != FilterType::Notch) {
-        for (int32_t copy = 0; copy <= std::min(band.order, maximumHarmonics); ++copy)
+        for (int32_t copy = 0; copy <= std::min(band.order, maximalHarmonicCount); ++copy)
             AppendSection(place + static_cast<size_t>(copy), band.type, 0, frequency, q);
         return;
     }

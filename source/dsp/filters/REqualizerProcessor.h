@@ -19,12 +19,12 @@
 class REqualizerProcessor : public REqualizerBase {
 public:
     // Six bands with all their harmonics, and a few more.
-    static constexpr int32_t maximumSections = 104;
+    static constexpr int32_t maximalSectionCount = 104;
 
     // What filtering one channel remembers. A new one begins from silence.
     struct Channel {
-        std::array<RVectorIIRFilter<double>, maximumSections> sections;
-        std::bitset<maximumSections> used;  // in the last block
+        std::array<RVectorIIRFilter<double>, maximalSectionCount> sections;
+        std::bitset<maximalSectionCount> used;  // in the last block
         RBiquadCascade<10>::Filters highPass;
         RBiquadCascade<10>::Filters lowPass;
     };
@@ -40,7 +40,7 @@ public:
     bool processingEnabled = true;  // of the bands, not of the cuts
 
     // What UpdateFilters designed, for the response curve. A cut without stages is off.
-    const RBiquadCascade<maximumSections>& GetSections() const noexcept { return sections; }
+    const RBiquadCascade<maximalSectionCount>& GetSections() const noexcept { return sections; }
     const RBiquadCascade<10>& GetHighPass() const noexcept { return highPass; }
     const RBiquadCascade<10>& GetLowPass() const noexcept { return lowPass; }
 
@@ -50,10 +50,10 @@ private:
     void DesignBandAlone(size_t index);
     void AppendSection(size_t place, RFilterType type, double gainDb, double frequency, double q);
 
-    RBiquadCascade<maximumSections> sections{{}, 0};
+    RBiquadCascade<maximalSectionCount> sections{{}, 0};
     // Which of a channel's filters each section uses. Each copy of each band has its own, or a sound would
     // jump from filter to filter when the sections before it become more or fewer.
-    std::array<size_t, maximumSections> places{};
+    std::array<size_t, maximalSectionCount> places{};
     RBiquadCascade<10> highPass{{}, 0};
     RBiquadCascade<10> lowPass{{}, 0};
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr char16_t BrokenSequence = 1;
+constexpr char16_t brokenSequence = 1;
 
 std::string_view UpToZero(std::string_view bytes) noexcept {
     return bytes.substr(0, bytes.find('\0'));
@@ -69,7 +69,7 @@ class UTF8Codec final : public REncoding::Codec {
         uint32_t codePoint = first & (0x3Fu >> following);
         for (int index = 0; index < following; ++index, ++byte) {
             if (byte == end || (static_cast<uint8_t>(*byte) & 0xC0) != 0x80) {
-                *unit++ = BrokenSequence;
+                *unit++ = brokenSequence;
                 return byte;
             }
             codePoint = (codePoint << 6) | (static_cast<uint8_t>(*byte) & 0x3F);
@@ -78,7 +78,7 @@ class UTF8Codec final : public REncoding::Codec {
             *unit++ = static_cast<char16_t>(0xD800 + ((codePoint - 0x10000) >> 10));
             *unit++ = static_cast<char16_t>(0xDC00 + (codePoint & 0x3FF));
         } else if (codePoint != 0xFEFF) {  // a byte-order mark says nothing here
-            *unit++ = codePoint == 0 ? BrokenSequence : static_cast<char16_t>(codePoint);
+            *unit++ = codePoint == 0 ? brokenSequence : static_cast<char16_t>(codePoint);
         }
         return byte;
     }

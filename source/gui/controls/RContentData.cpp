@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
-#include "gui/controls/RDrawerClipSaver.h"
-#include "gui/controls/RFade.h"
+#include "gui/controls/layouts/RAxis.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RDrawer.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawer.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "gui/raster/fonts/RFont.h"
 
 const RContentData RContentDataRef::none;
 
@@ -153,10 +154,9 @@ RRect Align(const RRect& area, RSize wanted, RAlignment alignment) {
 void DrawImage(const RContentData& content, RDrawer& drawer, const RRect& area) {
     const uint8_t alpha = RFade(drawer.GetStateAlpha(), content.imageAlpha);
     if (const RAlphaMask* const mask = FindMask(content.image)) {
-        const RColor colour = RFade(drawer.GetColor(content.maskColor), alpha);
-        const RBitmap coloured = mask->ToBitmap(colour);
-        drawer.AlignedBitBlt(area, coloured, coloured.Bounds(), content.imageFlags, 255,
-                             RColorOp::Alphablend);
+        const RColor color = RFade(drawer.GetColor(content.maskColor), alpha);
+        const RBitmap colored = mask->ToBitmap(color);
+        drawer.AlignedBitBlt(area, colored, colored.Bounds(), content.imageFlags, 255, RColorOp::Alphablend);
     } else if (const RBitmap* const bitmap = RFindBitmap(content.image, drawer)) {
         drawer.AlignedBitBlt(area, *bitmap, bitmap->Bounds(), content.imageFlags, alpha,
                              RColorOp::Alphablend);
@@ -173,8 +173,7 @@ void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
         const int32_t height = std::min(ComputeSizeForWidth(drawer, area.Width()).height, area.Height());
         box = Align(area, {ComputeWidthForHeight(drawer, height), height}, alignment);
     }
-    box = {box.left + measures.border.x, box.top + measures.border.y, box.right - measures.border.x,
-           box.bottom - measures.border.y};
+    box = box.Shrunk(measures.border);
     if (object) return object->Draw(*this, drawer, box);
 
     RRect imageArea = box;
@@ -188,8 +187,8 @@ void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
             RBegin(measures.axis, imageArea) = REnd(measures.axis, box) - imageLength + 1;
             REnd(measures.axis, box) -= imageLength + measures.gap;
         }
-        const RColor colour = RFade(ownTextColor.value_or(drawer.GetColor(textColor)), textAlpha);
-        drawer.AlignedTextOut(measures.font, box, *text, textFlags, colour, RColorOp::Alphablend);
+        const RColor color = RFade(ownTextColor.value_or(drawer.GetColor(textColor)), textAlpha);
+        drawer.AlignedTextOut(measures.font, box, *text, textFlags, color, RColorOp::Alphablend);
     }
     DrawImage(*this, drawer, imageArea);
 }

@@ -7,9 +7,8 @@
 #include "foundation/texts/RString.h"
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
-#include "gui/controls/layouts/RAxis.h"
 #include "gui/raster/RColor.h"
-#include "gui/raster/RTextLayout.h"
+#include "gui/raster/fonts/RTextLayout.h"
 
 class RAlphaMask;
 class RBitmap;
@@ -35,6 +34,28 @@ public:
 using RContentImage = std::variant<std::monostate, std::shared_ptr<const RBitmap>,
                                    std::shared_ptr<const RAlphaMask>, RStdIcon, RStdBitmap>;
 const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer);  // null: it has none
+
+// Where content sits in its rectangle: 1 left or 2 right, and 4 top or 8 bottom; centred without them. Left
+// and right at once name no place.
+enum class RAlignment : uint8_t {
+    Center,
+    LeftCenter,
+    RightCenter,
+    Unused3,
+    CenterTop,
+    LeftTop,
+    RightTop,
+    Unused7,
+    CenterBottom,
+    LeftBottom,
+    RightBottom
+};
+template <>
+inline constexpr REnumTable<RAlignment::RightBottom> REnumNames<RAlignment>{
+    {"center,center", "left,center", "right,center", "yyy", "center,top", "left,top", "right,top", "xxx",
+     "center,bottom", "left,bottom", "right,bottom"},
+    0,
+    "RAlignment"};
 
 // What a control, an item of a list or a caption shows: text, a picture beside it, and how both are set.
 //

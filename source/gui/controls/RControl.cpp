@@ -5,7 +5,7 @@
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 #include "gui/system/RWindows.h"
 
 namespace {

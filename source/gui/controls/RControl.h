@@ -11,7 +11,7 @@
 #include "gui/controls/RCaptionButton.h"
 #include "gui/controls/RControlPointer.h"
 #include "gui/controls/layouts/RLayout.h"
-#include "gui/raster/RDrawer.h"
+#include "gui/raster/drawing/RDrawer.h"
 #include "gui/system/RSystemEvent.h"
 #include "gui/system/RWindowPart.h"
 
@@ -144,12 +144,9 @@ public:
 
     // All but the first are in its own coordinates.
     RRect GetRectInParent() const noexcept;
-    const RRect& GetRect() const noexcept {
-        return geometry.frame;
-    }  // inside its frame, where its content stands
-    const RRect& GetClientRect() const noexcept {
-        return geometry.client;
-    }  // what the layouts have left over
+    // Inside its frame, where its content stands. And what the layouts have left over.
+    const RRect& GetRect() const noexcept { return geometry.frame; }
+    const RRect& GetClientRect() const noexcept { return geometry.client; }
     const RRect& GetVisibleRect() const noexcept override { return geometry.visible; }
     RPoint GetWindowPosition() const noexcept override { return geometry.inWindow; }
     RPoint GetScreenPosition() const;
@@ -205,6 +202,10 @@ public:
     REvent<ROnClickParams> onMiddleDoubleClick;
     ROnKeyboardShortcut shortcuts;  // for keys that nobody in it had a use for, or for all: see isPreview
     RCallback<ROnNotifyParams> onPainted;  // at once
+
+    // Offers a key to the shortcuts; true when one is for it. The release of the key belongs to that one,
+    // too.
+    bool TryShortcuts(const RSystemEvent& event, bool isPreview);
 
     // What a click of the left button does, or whatever has the same effect. The point is in the window.
     virtual void Click(RPoint point) { onClick.Post({{this}, point.x, point.y}); }

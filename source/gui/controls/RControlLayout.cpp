@@ -6,14 +6,6 @@
 
 // How controls come to their sizes and places.
 
-namespace {
-
-RSize Larger(RSize a, RSize b) {
-    return {std::max(a.width, b.width), std::max(a.height, b.height)};
-}
-
-}  // namespace
-
 // --- Its parts -------------------------------------------------------------------------------------------
 
 void RControl::SetLayout(RLayout* newLayout) noexcept {
@@ -64,13 +56,13 @@ int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t across) {
 RSize RControl::GetClientControlSize(RSize wanted, RLayoutSizes sizes) const {
     const RSize own =
         sizes == RLayoutSizes::Minimal ? clientControl->geometry.minimalSize : clientControl->GetSize();
-    if (!clientControl->isPlastic) return Larger(wanted, own);
+    if (!clientControl->isPlastic) return wanted.Union(own);
 
-    const RSize least = Larger(wanted, clientControl->geometry.minimalSize);
-    const RSize wider = Larger(
-        wanted, {clientControl->ComputePlasticOuterSize(RAxis::Horizontal, least.height), least.height});
+    const RSize least = wanted.Union(clientControl->geometry.minimalSize);
+    const RSize wider =
+        wanted.Union({clientControl->ComputePlasticOuterSize(RAxis::Horizontal, least.height), least.height});
     const RSize higher =
-        Larger(wanted, {least.width, clientControl->ComputePlasticOuterSize(RAxis::Vertical, least.width)});
+        wanted.Union({least.width, clientControl->ComputePlasticOuterSize(RAxis::Vertical, least.width)});
     return wider.width + wider.height < higher.width + higher.height ? wider : higher;
 }
 
@@ -80,7 +72,7 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     needs.least = GetScaledMinimalClientSize();
     for (const auto& own : layouts)
         own->AddNeeds(needs, sizes);
-    needs.wanted = Larger(needs.wanted, needs.least);
+    needs.wanted = needs.wanted.Union(needs.least);
 
     bool isFilled = false;
     if (clientControl && clientControl->isVisible) {
@@ -94,22 +86,22 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
             if (!child->isVisible || child->geometry.isLaidOut || child->isOverlay) continue;
             isFilled = true;
             const RSize childSize = child->GetSize();
-            needs.wanted = Larger(needs.wanted, {child->positionInParent.x + childSize.width,
-                                                 child->positionInParent.y + childSize.height});
+            needs.wanted = needs.wanted.Union(
+                {child->positionInParent.x + childSize.width, child->positionInParent.y + childSize.height});
         }
     if (!isFilled) {
         needs.taken.width -= needs.spare.width;
         needs.taken.height -= needs.spare.height;
     }
     if (sizing.isScreenShaped)
-        needs.wanted = Larger(needs.wanted, ComputeScreenShape(needs.wanted.width));
+        needs.wanted = needs.wanted.Union(ComputeScreenShape(needs.wanted.width));
     else
-        needs.wanted = Larger(needs.wanted, sizes == RLayoutSizes::Minimal ? GetMinimalContentSize()
-                                                                           : GetPreferredContentSize());
+        needs.wanted = needs.wanted.Union(sizes == RLayoutSizes::Minimal ? GetMinimalContentSize()
+                                                                         : GetPreferredContentSize());
 
     const RSize client = {needs.taken.width + needs.wanted.width, needs.taken.height + needs.wanted.height};
     const RStyle& style = GetStyle();
-    return style.GetOuterSize(*this, Larger(client, style.GetMinimalClientSize(*this)));
+    return style.GetOuterSize(*this, client.Union(style.GetMinimalClientSize(*this)));
 }
 
 // The size at which the content of a plastic control has the proportions of the screen.
@@ -152,7 +144,7 @@ void RControl::FitMinimalSize() {
     if (sizing.setsRatio) layoutRatio = {geometry.minimalSize.width, geometry.minimalSize.height};
     if (!sizing.growsToMinimal || isOverlay) return;
 
-    geometry.size = sizing.isMinimal ? geometry.minimalSize : Larger(geometry.size, geometry.minimalSize);
+    geometry.size = sizing.isMinimal ? geometry.minimalSize : geometry.size.Union(geometry.minimalSize);
     if (parentControl) return;
     const RStretch stretch = GetStretch();
     if (!stretch.horizontal) geometry.size.width = geometry.minimalSize.width;
@@ -164,7 +156,7 @@ void RControl::FitPreferredSize() {
         child->FitPreferredSize();
     if (!sizing.growsToPreferred) return;
     geometry.minimalSize = ComputeNeededSize(RLayoutSizes::Current);
-    geometry.size = Larger(geometry.size, geometry.minimalSize);
+    geometry.size = geometry.size.Union(geometry.minimalSize);
 }
 
 void RControl::TakeDefaultSize() {

@@ -2,7 +2,7 @@
 
 #include "gui/controls/RControl.h"
 #include "gui/controls/RStyle.h"
-#include "gui/raster/RDrawer.h"
+#include "gui/raster/drawing/RDrawer.h"
 
 // Answers for the style of a control what a drawer is asked. It draws nothing itself: it is there to measure
 // contents with, and behind the drawer that paints the control.
@@ -16,7 +16,7 @@ public:
     RFont& GetFont(std::optional<RStdFont> font) const override {
         return style.GetFont(font.value_or(control.GetFont()));
     }
-    RColor GetColor(RStdColor colour) const override { return style.GetColor(colour, &control, state); }
+    RColor GetColor(RStdColor color) const override { return style.GetColor(color, &control, state); }
     int32_t GetStdSpace(RStdSpace space) const override { return style.GetStdSpace(space); }
     uint8_t GetStateAlpha() const override {
         const bool isEnabled = state & RPaintState::Enabled;

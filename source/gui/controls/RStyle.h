@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "foundation/events/REventTarget.h"
@@ -30,6 +31,12 @@ struct RScrollRange {
     int32_t step = 1;
     int32_t position = 0;
     std::optional<int32_t> grabbedAt = {};  // while the thumb is dragged: where, in pixels from its beginning
+
+    // The nearest position at which the page stays in the range.
+    int32_t Limit(int64_t wanted) const noexcept {
+        const int64_t last = std::max<int64_t>(minimum, int64_t{maximum} - page + 1);
+        return static_cast<int32_t>(std::clamp<int64_t>(wanted, minimum, last));
+    }
 };
 
 // What a check box shows besides its frame. Without a picture of its own it has that of the style.
@@ -145,7 +152,7 @@ public:
                            bool isCurrent) = 0;
     virtual void PaintItemCheck(RControl& control, RDrawer& drawer, const RRect& area,
                                 RCheckBoxState state) = 0;
-    virtual void PaintTreeButton(RControl& control, RDrawer& drawer, const RRect& area, RPoint centre,
+    virtual void PaintTreeButton(RControl& control, RDrawer& drawer, const RRect& area, RPoint center,
                                  bool isOpen) = 0;
     virtual void PaintTreeLines(RControl& control, RDrawer& drawer, RPoint from, RPoint to) = 0;
     virtual void PaintTab(RControl& control, RDrawer& drawer, const RRect& area, bool isSelected) = 0;

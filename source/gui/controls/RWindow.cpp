@@ -266,9 +266,7 @@ void RWindow::FitNativeWindow() {
 // only begin a quarrel.
 void RWindow::OnNativeResized(RSize newSize) {
     if (newSize == GetSize()) return;
-    if (!isCollapsed)
-        geometry.size = {std::max(newSize.width, geometry.minimalSize.width),
-                         std::max(newSize.height, geometry.minimalSize.height)};
+    if (!isCollapsed) geometry.size = newSize.Union(geometry.minimalSize);
     nativeSize = GetSize();
     LayOut();
     UpdateShape();
@@ -295,8 +293,7 @@ RSize RWindow::GetLeastSize() const noexcept {
 
 RRect RWindow::GetWorkArea() const {
     const RWindowSystem& system = RWindows::GetSystem();
-    const RRect rect = system.GetWindowRect(*this);
-    return system.GetWorkArea(RPoint{rect.left + rect.Width() / 2, rect.top + rect.Height() / 2});
+    return system.GetWorkArea(system.GetWindowRect(*this).Center());
 }
 
 void RWindow::SetScreenPosition(RPoint corner) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "gui/RGeometry.h"
-#include "gui/controls/layouts/RAxis.h"
 
 class RWindow;
 

@@ -2,7 +2,6 @@
 #include <array>
 
 #include "gui/controls/RStyle.h"
-#include "gui/controls/RTryShortcuts.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
 
@@ -13,16 +12,15 @@ namespace {
 
 using Event = RSystemEvent;
 
-struct MouseButton {
-    uint8_t bit;
+struct ClickEvents {
     REvent<ROnClickParams> RControl::*clicked;
     REvent<ROnClickParams> RControl::*doubleClicked;
 };
 // In the order in which the types of events have them.
-constexpr std::array<MouseButton, 3> mouseButtons = {{
-    {Event::LeftButton, &RControl::onClick, &RControl::onDoubleClick},
-    {Event::RightButton, &RControl::onRightClick, &RControl::onRightDoubleClick},
-    {Event::MiddleButton, &RControl::onMiddleClick, &RControl::onMiddleDoubleClick},
+constexpr std::array<ClickEvents, 3> clickEvents = {{
+    {&RControl::onClick, &RControl::onDoubleClick},
+    {&RControl::onRightClick, &RControl::onRightDoubleClick},
+    {&RControl::onMiddleClick, &RControl::onMiddleDoubleClick},
 }};
 
 bool IsDown(const Event& event) {
@@ -34,8 +32,8 @@ bool IsUp(const Event& event) {
 bool IsDoubleClick(const Event& event) {
     return event.type >= Event::LeftDoubleClick && event.type <= Event::MiddleDoubleClick;
 }
-const MouseButton& GetButton(const Event& event) {
-    return mouseButtons[static_cast<size_t>(event.type) % mouseButtons.size()];
+const ClickEvents& GetClickEvents(const Event& event) {
+    return clickEvents[static_cast<size_t>(event.type) % clickEvents.size()];
 }
 
 // From the window down to a control.
@@ -60,10 +58,9 @@ ROnKeyboardShortcutParams MakeShortcut(RControl& control, const Event& event, bo
 
 }  // namespace
 
-bool RTryShortcuts(RControl& control, const RSystemEvent& event, bool isPreview) {
-    if (event.type == Event::KeyDown) return control.shortcuts.Post(MakeShortcut(control, event, isPreview));
-    return event.type == Event::KeyUp &&
-           control.shortcuts.HasHandlerFor(MakeShortcut(control, event, isPreview));
+bool RControl::TryShortcuts(const RSystemEvent& event, bool isPreview) {
+    if (event.type == Event::KeyDown) return shortcuts.Post(MakeShortcut(*this, event, isPreview));
+    return event.type == Event::KeyUp && shortcuts.HasHandlerFor(MakeShortcut(*this, event, isPreview));
 }
 
 RSystemEvent RWindow::MakeEvent(RSystemEvent::Type type) const {
@@ -93,10 +90,10 @@ bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     const RControlPointer living(&control);
     const bool showsMouse = control.highlightsHover && !control.isPassive;
     if (IsDown(event)) focus.Set(control);
-    if (living && (IsDown(event) || IsDoubleClick(event))) mouse.Press(control, GetButton(event).bit);
+    if (living && (IsDown(event) || IsDoubleClick(event))) mouse.Press(control, event.GetButton());
     if (!living) return true;
 
-    const bool isRelease = IsUp(event) && control.IsPressed(GetButton(event).bit);
+    const bool isRelease = IsUp(event) && control.IsPressed(event.GetButton());
     const bool isConsumed = control.OnEvent(event);
     if (!living) return true;
 
@@ -109,14 +106,14 @@ bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     const bool isOver = event.IsMouse() && IsOver(control, event.point);
     const ROnClickParams click{{&control}, event.point.x, event.point.y};
     if (IsDoubleClick(event)) {
-        if (isOver) (control.*GetButton(event).doubleClicked).Post(click);
+        if (isOver) (control.*GetClickEvents(event).doubleClicked).Post(click);
         // For those who don't know double clicks, a press will follow.
-        if (!isConsumed) mouse.Unpress(GetButton(event).bit);
+        if (!isConsumed) mouse.Unpress(event.GetButton());
     } else if (isRelease) {
-        mouse.Unpress(GetButton(event).bit);
+        mouse.Unpress(event.GetButton());
         if (!living || !isOver) return isConsumed || !living;
         if (event.type != Event::LeftUp)
-            (control.*GetButton(event).clicked).Post(click);
+            (control.*GetClickEvents(event).clicked).Post(click);
         else if (control.clicksOnRelease)
             control.Click(event.point);
     }
@@ -166,7 +163,7 @@ bool RWindow::RouteKey(const RSystemEvent& event) {
 
     const bool isConsumed =
         std::any_of(path.rbegin(), path.rend(),
-                    [&](const auto& control) { return !control || RTryShortcuts(*control, event, false); }) ||
+                    [&](const auto& control) { return !control || control->TryShortcuts(event, false); }) ||
         OfferToHandlers(event);
     if (living && answersF1 && event.type == Event::KeyDown && event.keyCode == RKey::F1)
         DescendantAt(event.point).ShowHelp();
@@ -185,7 +182,7 @@ bool RWindow::OfferToHandlers(const RSystemEvent& event) {
 // --- What controls do by themselves ----------------------------------------------------------------------
 
 bool RControl::PreviewEvent(const RSystemEvent& event) {
-    return RTryShortcuts(*this, event, true);
+    return TryShortcuts(event, true);
 }
 
 bool RControl::OnEvent(const RSystemEvent& event) {

@@ -79,13 +79,14 @@ void RWindowFocus::Change(RControl* newFocused) {
     if (next && next->IsFocused()) next->GetWindow().Deliver(*next, {.type = RSystemEvent::FocusGot});
 }
 
-void RWindowFocus::PressEnter(RControl& control) {
-    if (entered == &control) return;
+bool RWindowFocus::PressEnter(RControl& control) {
+    if (entered == &control) return false;
     const RControlPointer wanted(&control);
     if (entered) CancelEnterIn(*entered);
-    if (!wanted) return;
+    if (!wanted) return false;
     entered = &control;
     control.Invalidate();
+    return true;
 }
 
 bool RWindowFocus::ReleaseEnter(const RControl& control) {

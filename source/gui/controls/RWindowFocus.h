@@ -19,8 +19,9 @@ public:
     }
 
     // Enter went down on a control, and is down until it is released there. It need not have the focus: the
-    // default button of a window has Enter, too.
-    void PressEnter(RControl& control);
+    // default button of a window has Enter, too. False when nothing follows: the key only repeats itself, or
+    // the control has gone meanwhile.
+    bool PressEnter(RControl& control);
     bool IsEnterPressed(const RControl& control) const noexcept { return entered == &control; }
     bool ReleaseEnter(const RControl& control);  // false when it was not down there
     // Of this control, or of one in it, when the release can't come there any more.

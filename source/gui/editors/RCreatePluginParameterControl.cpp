@@ -2,9 +2,9 @@
 
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RButton.h"
-#include "gui/controls/RCheckBox.h"
-#include "gui/controls/RStatic.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/buttons/RCheckBox.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/values/RCreateValueControl.h"

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RButton.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/scrolling/RScroller.h"
 #include "gui/editors/RPluginParametersBuilder.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "gui/controls/RButton.h"
-#include "gui/controls/RStatic.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 #include "gui/editors/RCreatePluginParameterControl.h"

@@ -4,6 +4,7 @@
 
 #include "foundation/RThrow.h"
 #include "gui/raster/RBitmap.h"
+#include "gui/raster/RColorTones.h"
 #include "gui/raster/RImageBytes.h"
 
 void RAlphaMask::SetSize(RSize newSize) {
@@ -11,13 +12,11 @@ void RAlphaMask::SetSize(RSize newSize) {
     coverage.assign(size_t(size.width) * size_t(size.height), 0);
 }
 
-RBitmap RAlphaMask::ToBitmap(RColor colour) const {
+RBitmap RAlphaMask::ToBitmap(RColor color) const {
     RBitmap bitmap(size);
     for (int32_t y = 0; y < size.height; ++y)
-        std::transform(At(0, y), At(0, y) + size.width, bitmap.At(0, y), [colour](uint8_t covered) {
-            const auto alpha = static_cast<uint8_t>((colour.alpha + 1) * covered >> 8);
-            return RColor{colour.blue, colour.green, colour.red, alpha};
-        });
+        std::transform(At(0, y), At(0, y) + size.width, bitmap.At(0, y),
+                       [color](uint8_t covered) { return RFade(color, covered); });
     return bitmap;
 }
 

@@ -29,7 +29,7 @@ public:
 
     void SetSize(RSize newSize);  // makes a mask that covers nothing
 
-    RBitmap ToBitmap(RColor colour) const;  // the colour everywhere, with as much alpha as is covered
+    RBitmap ToBitmap(RColor color) const;  // the colour everywhere, with as much alpha as is covered
 
     // Small masks that the program brings along. Damaged ones throw and leave an empty mask.
     void Load(RStream& stream);

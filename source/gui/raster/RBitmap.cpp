@@ -5,7 +5,7 @@
 #include <cstring>
 #include <new>
 
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 #include "values/RRounding.h"
 
 void RBitmap::SetSize(RSize newSize) {
@@ -64,12 +64,12 @@ void RBitmap::ColorizeWithSaturation(RColor tint) {
         tinted[value] = RColor::FromHSV({hsv.hue, hsv.saturation, static_cast<uint8_t>(value)}, 255);
 
     const RSpanFunctions& draw = RGetSpanFunctions(RColorOp::Alphablend);
-    std::vector<RColor> colours(static_cast<size_t>(size.width));
+    std::vector<RColor> colors(static_cast<size_t>(size.width));
     for (int32_t y = 0; y < size.height; ++y) {
         RColor* const row = At(0, y);
-        std::transform(row, row + size.width, colours.begin(),
+        std::transform(row, row + size.width, colors.begin(),
                        [&](RColor pixel) { return tinted[pixel.Brightest()]; });
-        draw.row(row, size.width, colours.data(), tint.alpha);
+        draw.row(row, size.width, colors.data(), tint.alpha);
     }
 }
 

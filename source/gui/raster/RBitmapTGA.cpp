@@ -35,15 +35,15 @@ struct TGAHeader {
     bool beginsAtTop;
 };
 
-RColor TakeColour(RImageBytes& file, int bits) {
+RColor TakeColor(RImageBytes& file, int bits) {
     const uint8_t* const byte = file.Take(static_cast<size_t>(bits / 8));
     if (bits == 32) return {byte[0], byte[1], byte[2], byte[3]};
     if (bits == 24) return {byte[0], byte[1], byte[2], 255};
     if (bits == 8) return {byte[0], byte[0], byte[0], 255};
 
-    const int colour = byte[0] | byte[1] << 8;
-    const auto channel = [colour](int shift) { return static_cast<uint8_t>((colour >> shift & 31) << 3); };
-    return {channel(0), channel(5), channel(10), static_cast<uint8_t>(colour >> 15 << 7)};
+    const int color = byte[0] | byte[1] << 8;
+    const auto channel = [color](int shift) { return static_cast<uint8_t>((color >> shift & 31) << 3); };
+    return {channel(0), channel(5), channel(10), static_cast<uint8_t>(color >> 15 << 7)};
 }
 
 }  // namespace
@@ -60,9 +60,9 @@ void RBitmap::LoadTGA(RStream& stream) {
     std::array<RColor, 256> palette{};
     if (header.hasPalette)
         std::generate_n(palette.begin(), header.paletteLength,
-                        [&] { return TakeColour(file, header.paletteBits); });
+                        [&] { return TakeColor(file, header.paletteBits); });
     const auto takePixel = [&] {
-        return header.hasPalette ? palette[file.TakeByte()] : TakeColour(file, header.pixelBits);
+        return header.hasPalette ? palette[file.TakeByte()] : TakeColor(file, header.pixelBits);
     };
 
     // A packet has up to 128 pixels, of one colour when its first byte says so. Unpacked pixels come like

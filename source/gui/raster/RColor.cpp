@@ -51,7 +51,7 @@ RString RColor::ToHexText() const {
 
 RColor RColor::FromHexText(const RString& text) noexcept {
     const auto digits = static_cast<uint64_t>(text.ToInteger(16));
-    const uint64_t colour = text.Length() == 8 ? digits : digits << 8 | 255;
-    const auto channel = [colour](int shift) { return static_cast<uint8_t>(colour >> shift); };
+    const uint64_t color = text.Length() == 8 ? digits : digits << 8 | 255;
+    const auto channel = [color](int shift) { return static_cast<uint8_t>(color >> shift); };
     return {channel(8), channel(16), channel(24), channel(0)};
 }

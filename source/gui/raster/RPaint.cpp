@@ -12,7 +12,7 @@ void RPaint::Fill(int64_t left, int64_t top, int64_t right, int64_t bottom) cons
     if (left > right) return;
     const auto count = static_cast<int32_t>(right - left + 1);
     for (; top <= bottom; ++top)
-        draw.solid(target.At(static_cast<int32_t>(left), static_cast<int32_t>(top)), count, colour, 255);
+        draw.solid(target.At(static_cast<int32_t>(left), static_cast<int32_t>(top)), count, color, 255);
 }
 
 void RPaint::Row(RPoint at, int32_t count, const RColor* source) const noexcept {
@@ -26,5 +26,5 @@ void RPaint::Row(RPoint at, int32_t count, const RColor* source) const noexcept 
     const bool isAhead = std::less<>()(source, row) && std::less<>()(row, source + count);
     const int32_t step = isAhead ? static_cast<int32_t>(row - source) : count;
     for (int32_t i = 0; i < count; i += step)
-        draw.row(row + i, std::min(step, count - i), source + i, colour.alpha);
+        draw.row(row + i, std::min(step, count - i), source + i, color.alpha);
 }

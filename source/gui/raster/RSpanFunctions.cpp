@@ -121,8 +121,8 @@ void ForEachBlock(RColor* row, int32_t count, const Draw& draw) {
 }
 
 template <auto rule>
-[[gnu::flatten]] void BlendSolid(RColor* row, int32_t count, RColor colour, uint8_t coverage) {
-    const Pixels source = Pixels{} + Load(&colour, 1)[0];
+[[gnu::flatten]] void BlendSolid(RColor* row, int32_t count, RColor color, uint8_t coverage) {
+    const Pixels source = Pixels{} + Load(&color, 1)[0];
     const auto blend = [&](int32_t i, int32_t size) {
         return BlendPixels<rule>(Load(row + i, size), source, coverage, false);
     };
@@ -130,9 +130,9 @@ template <auto rule>
 }
 
 template <auto rule>
-[[gnu::flatten]] void BlendMask(RColor* row, int32_t rowStep, RSize area, RColor colour, const uint8_t* mask,
+[[gnu::flatten]] void BlendMask(RColor* row, int32_t rowStep, RSize area, RColor color, const uint8_t* mask,
                                 int32_t maskStep, bool skipUncovered) {
-    const Pixels source = Pixels{} + Load(&colour, 1)[0];
+    const Pixels source = Pixels{} + Load(&color, 1)[0];
     const auto blendPixels = [&](Pixels target, Channels coverage) {
         const Pixels blended = BlendPixels<rule>(target, source, coverage, false);
         if (!skipUncovered) return blended;

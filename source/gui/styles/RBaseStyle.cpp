@@ -114,9 +114,7 @@ uint8_t RBaseStyle::GetTextShadowAlpha(const RControl& control) const {
 }
 
 RSize RBaseStyle::GetDefaultSize(const RControl& control) const {
-    const RSize usual = basics->defaultSizes[control.GetControlType()];
-    const RSize minimal = GetMinimalSize(control);
-    return {std::max(usual.width, minimal.width), std::max(usual.height, minimal.height)};
+    return basics->defaultSizes[control.GetControlType()].Union(GetMinimalSize(control));
 }
 
 RSize RBaseStyle::GetMinimalSize(const RControl& control) const {

@@ -94,14 +94,14 @@ RRotatorTexture::RRotatorTexture(const RStyleSource& source, const RXMLItem& ite
     RReadNumber(item, "selectorratio", selectorRatio);
 }
 
-RRect RRotatorTexture::GetDial(RPoint centre, RSize room) const noexcept {
+RRect RRotatorTexture::GetDial(RPoint center, RSize room) const noexcept {
     const RSize designed = image.GetSize();
-    if (designed.IsEmpty()) return RRect::FromCorner(centre, {});
+    if (designed.IsEmpty()) return RRect::FromCorner(center, {});
     const double factor =
         std::min({1.0, double(room.width) / designed.width, double(room.height) / designed.height});
     const RSize size = {static_cast<int32_t>(designed.width * factor),
                         static_cast<int32_t>(designed.height * factor)};
-    const RPoint corner = centre - RPoint{size.width / 2, size.height / 2};
+    const RPoint corner = center - RPoint{size.width / 2, size.height / 2};
     return RRect::FromCorner({std::max(corner.x, 0), std::max(corner.y, 0)}, size);
 }
 

@@ -66,7 +66,7 @@ struct RRotatorTexture {
     RRotatorTexture(const RStyleSource& source, const RXMLItem& item);
 
     // The dial around a point, smaller when there is no room for it, and always round.
-    RRect GetDial(RPoint centre, RSize room) const noexcept;
+    RRect GetDial(RPoint center, RSize room) const noexcept;
     RRect GetMarker(const RRect& dial, double position) const noexcept;
 
     RStateTexture image;

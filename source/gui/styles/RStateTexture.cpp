@@ -1,7 +1,7 @@
 #include "gui/styles/RStateTexture.h"
 
-#include "gui/controls/RColorTones.h"
-#include "gui/controls/RDrawerClipSaver.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "values/RRounding.h"
 
 void RTextureImageLayout::Read(const RXMLItem& item) {
@@ -35,24 +35,11 @@ void RTextureImageSettings::Read(const RXMLItem& item) {
 
 namespace {
 
-uint8_t Multiply(uint8_t alpha, uint8_t opacity) noexcept {
-    return static_cast<uint8_t>((alpha + 1) * opacity >> 8);
-}
-
-RColor WithOpacity(RColor color, uint8_t opacity) noexcept {
-    color.alpha = Multiply(color.alpha, opacity);
-    return color;
-}
-
-RRect Inset(const RRect& area, RPoint by) noexcept {
-    return {area.left + by.x, area.top + by.y, area.right - by.x, area.bottom - by.y};
-}
-
 // Towards the main colours, one after another.
 void Tint(RBitmap& bitmap, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
     for (size_t i = 0; i < mainColors.size(); ++i) {
         if (layout.tints[i] == 0) continue;
-        const RColor tint = WithOpacity(mainColors[i], layout.tints[i]);
+        const RColor tint = RFade(mainColors[i], layout.tints[i]);
         if (layout.colorizesWithSaturation)
             bitmap.ColorizeWithSaturation(tint);
         else
@@ -122,8 +109,7 @@ RSize RTextureImageSet::GetRequiredSize() const noexcept {
     if (!settings.isMinimalSizeOfCorners) return variants.back().bitmap.Size();
     RSize largest;
     for (const RTextureImageVariant& variant : variants)
-        largest = {std::max(largest.width, variant.layout.minimalArea.width),
-                   std::max(largest.height, variant.layout.minimalArea.height)};
+        largest = largest.Union(variant.layout.minimalArea);
     return largest;
 }
 
@@ -138,32 +124,32 @@ const RTextureImageVariant* RTextureImageSet::FindVariant(const RRect& area) con
 void RTextureImageSet::Draw(RDrawer& drawer, const RRect& area, uint8_t opacity) const {
     if (const RTextureImageVariant* const image = FindVariant(area))
         RProcessBitmapLayout(drawer, area, image->bitmap, image->bitmap.Bounds(), image->layout.parts,
-                             Multiply(settings.alpha, opacity), settings.op);
-    DrawFill(drawer, Inset(area, settings.inset), opacity, settings.gradient);
+                             RFade(settings.alpha, opacity), settings.op);
+    DrawFill(drawer, area.Shrunk(settings.inset), opacity, settings.gradient);
 }
 
 void RTextureImageSet::DrawAligned(RDrawer& drawer, const RRect& area, uint8_t opacity) const {
     if (const RTextureImageVariant* const image = FindVariant(area))
-        drawer.AlignedBitBlt(area, image->bitmap, image->bitmap.Bounds(), 0,
-                             Multiply(settings.alpha, opacity), settings.op);
+        drawer.AlignedBitBlt(area, image->bitmap, image->bitmap.Bounds(), 0, RFade(settings.alpha, opacity),
+                             settings.op);
     DrawFill(drawer, area, opacity, 0);
 }
 
 void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opacity, int32_t gradient) const {
     if (area.IsEmpty()) return;
-    const RColor fill = WithOpacity(settings.fill, opacity);
-    const RColor outline = WithOpacity(settings.outline, opacity);
+    const RColor fill = RFade(settings.fill, opacity);
+    const RColor outline = RFade(settings.outline, opacity);
     const RColorOp op = settings.op;
     if (settings.cornerRadius > 0) {
         if (fill.alpha != 0) drawer.FillRoundRectangle(area, settings.cornerRadius, fill, op);
         for (int32_t i = 0; i < outlineWidth && outline.alpha != 0; ++i)
-            drawer.RoundRectangle(Inset(area, {i, i}), std::max(settings.cornerRadius - i, 1), outline, op);
+            drawer.RoundRectangle(area.Shrunk({i, i}), std::max(settings.cornerRadius - i, 1), outline, op);
         return;
     }
     if (fill.alpha != 0 && gradient == 0) drawer.FillRectangle(area, fill, op);
-    if (fill.alpha != 0 && gradient != 0) RFillTwoTone(drawer, area, fill, gradient, op);
+    if (fill.alpha != 0 && gradient != 0) drawer.FillTwoTone(area, fill, gradient, op);
     for (int32_t i = 0; i < outlineWidth && outline.alpha != 0; ++i)
-        drawer.Rectangle(Inset(area, {i, i}), outline, op);
+        drawer.Rectangle(area.Shrunk({i, i}), outline, op);
 }
 
 // --- All states ------------------------------------------------------------------------------------------

@@ -3,8 +3,8 @@
 #include <array>
 #include <vector>
 
-#include "gui/raster/RBitmapLayout.h"
-#include "gui/raster/RDrawer.h"
+#include "gui/raster/drawing/RBitmapLayout.h"
+#include "gui/raster/drawing/RDrawer.h"
 #include "gui/styles/RStyleSource.h"
 
 // How a picture is laid onto an area, and how much of each main colour it takes.

@@ -1,7 +1,7 @@
 #include "gui/styles/RStyleBasics.h"
 
 #include "foundation/RException.h"
-#include "gui/controls/RColorTones.h"
+#include "gui/raster/RColorTones.h"
 
 namespace {
 
@@ -9,10 +9,6 @@ template <RNamedEnum E, class F>
 void ForEach(F&& use) {
     for (int32_t i = 0; i < REnumCount<E>; ++i)
         use(static_cast<E>(i));
-}
-
-RSize Larger(RSize a, RSize b) noexcept {
-    return {std::max(a.width, b.width), std::max(a.height, b.height)};
 }
 
 // --- Pictures --------------------------------------------------------------------------------------------
@@ -184,8 +180,8 @@ double RStyleBasics::StateAlphas::Of(uint8_t paintState) const noexcept {
 }
 
 void RStyleBasics::RaiseSizes(RControlType type, RSize size) {
-    defaultSizes[type] = Larger(defaultSizes[type], size);
-    minimalSizes[type] = Larger(minimalSizes[type], size);
+    defaultSizes[type] = defaultSizes[type].Union(size);
+    minimalSizes[type] = minimalSizes[type].Union(size);
 }
 
 RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()) {
@@ -199,7 +195,7 @@ RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()
         const RSize minimum = ReadSize(minima, RGetEnumName(type), general);
         minimalSizes[type] = scale.Size(minimum);
         defaultSizes[type] =
-            scale.Size(ReadSize(defaults, RGetEnumName(type), Larger(minimum, generalMinimum)));
+            scale.Size(ReadSize(defaults, RGetEnumName(type), minimum.Union(generalMinimum)));
     });
 
     ForEach<RStdSpace>([&](RStdSpace index) { spaces[index] = ReadSpace(source, index); });

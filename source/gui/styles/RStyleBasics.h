@@ -1,8 +1,8 @@
 #pragma once
 
 #include "gui/RToolkitEnums.h"
-#include "gui/raster/RDrawer.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/drawing/RDrawer.h"
+#include "gui/raster/fonts/RFont.h"
 #include "gui/styles/RStyleSource.h"
 #include "gui/system/RCursor.h"
 

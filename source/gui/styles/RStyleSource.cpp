@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "foundation/RThrow.h"
-#include "gui/raster/RImageBytes.h"
 #include "values/RRounding.h"
 
 // --- Scale -----------------------------------------------------------------------------------------------

@@ -1,7 +1,6 @@
 #include "gui/styles/RTexturedStyle.h"
 
 #include "foundation/RException.h"
-#include "gui/controls/RControl.h"
 #include "gui/styles/RStyleTextures.h"
 #include "module/RModule.h"
 #include "streams/RFile.h"

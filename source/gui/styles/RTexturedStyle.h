@@ -48,7 +48,7 @@ public:
     void PaintItem(RControl& control, RDrawer& drawer, const RRect& area, uint8_t itemFlags,
                    bool isCurrent) override;
     void PaintItemCheck(RControl& control, RDrawer& drawer, const RRect& area, RCheckBoxState state) override;
-    void PaintTreeButton(RControl& control, RDrawer& drawer, const RRect& area, RPoint centre,
+    void PaintTreeButton(RControl& control, RDrawer& drawer, const RRect& area, RPoint center,
                          bool isOpen) override;
     void PaintTreeLines(RControl& control, RDrawer& drawer, RPoint from, RPoint to) override;
     void PaintTab(RControl& control, RDrawer& drawer, const RRect& area, bool isSelected) override;

@@ -1,7 +1,7 @@
 #include "gui/controls/RControl.h"
-#include "gui/controls/RDrawerClipSaver.h"
 #include "gui/controls/RWindow.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "gui/raster/fonts/RFont.h"
 #include "gui/styles/RCaptionBar.h"
 #include "gui/styles/RStyleTextures.h"
 #include "values/RRounding.h"
@@ -279,10 +279,6 @@ void RTexturedStyle::PaintScrollBar(RControl& control, RDrawer& drawer, const RS
 
 int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollRange& range,
                                              const RSystemEvent& event) const {
-    const auto limit = [&](int64_t position) {
-        const int64_t last = std::max<int64_t>(range.minimum, int64_t{range.maximum} - range.page + 1);
-        return static_cast<int32_t>(std::clamp<int64_t>(position, range.minimum, last));
-    };
     if (event.type == RSystemEvent::LeftUp) {
         range.grabbedAt.reset();
         return range.position;
@@ -300,14 +296,14 @@ int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollR
         // A pixel stands for many positions: one that is there already stays.
         if (event.type != RSystemEvent::MouseMove || room <= 0 || begin == thumb.begin) return range.position;
         const double scrolled = std::clamp((begin - arrow) / room, 0.0, 1.0);
-        return limit(range.minimum + RNarrow<int64_t>(scrolled * GetScrollWay(range)));
+        return range.Limit(range.minimum + RNarrow<int64_t>(scrolled * GetScrollWay(range)));
     }
 
     const int32_t place = std::clamp(pointer, 0, std::max(length - 1, 0));
-    if (place < arrow) return limit(int64_t{range.position} - range.step);
-    if (place > length - arrow) return limit(int64_t{range.position} + range.step);
-    if (place < thumb.begin) return limit(int64_t{range.position} - range.page);
-    if (place > thumb.end) return limit(int64_t{range.position} + range.page);
+    if (place < arrow) return range.Limit(int64_t{range.position} - range.step);
+    if (place > length - arrow) return range.Limit(int64_t{range.position} + range.step);
+    if (place < thumb.begin) return range.Limit(int64_t{range.position} - range.page);
+    if (place > thumb.end) return range.Limit(int64_t{range.position} + range.page);
     if (event.type == RSystemEvent::LeftDown) range.grabbedAt = place - thumb.begin;
     return range.position;
 }
@@ -347,7 +343,7 @@ void RTexturedStyle::PaintItemCheck(RControl&, RDrawer& drawer, const RRect& are
     drawer.StretchBlt(area, mark, mark.Bounds(), RNarrow<uint8_t>(alpha), RColorOp::Alphablend);
 }
 
-void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& area, RPoint centre,
+void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& area, RPoint center,
                                      bool isOpen) {
     const RTreeTexture& tree = textures->tree;
     const double alpha = GetBasics().stateAlphas.Of(drawer.GetState());
@@ -358,10 +354,10 @@ void RTexturedStyle::PaintTreeButton(RControl&, RDrawer& drawer, const RRect& ar
     drawer.Circle(middle, radius, line, RColorOp::Alphablend);
 
     const int32_t offset = tree.crossOffset;
-    drawer.FillRectangle({area.left + offset, centre.y, area.right - offset - 1, centre.y}, line,
+    drawer.FillRectangle({area.left + offset, center.y, area.right - offset - 1, center.y}, line,
                          RColorOp::Alphablend);
     if (!isOpen)
-        drawer.FillRectangle({centre.x, area.top + offset, centre.x, area.bottom - offset - 1}, line,
+        drawer.FillRectangle({center.x, area.top + offset, center.x, area.bottom - offset - 1}, line,
                              RColorOp::Alphablend);
 }
 

@@ -18,8 +18,6 @@ namespace {
 
 constexpr RRect screen = {0, 0, 1919, 1079};
 
-constexpr uint8_t opaqueShape = 100;  // what the mask of a shape covers to less does not belong to the window
-
 // The capital letter or the digit on the key that types a character. All others are on one key.
 int32_t GetKeyCodeOf(char16_t character) {
     constexpr int32_t punctuationKey = 223;
@@ -53,7 +51,7 @@ struct ROffscreenWindowSystem::Descriptor : RWindowDescriptor {
     bool Contains(RPoint place) const {
         if (!IsOnScreen() || !rect.Contains(place)) return false;
         const RPoint inside = place - rect.Corner();
-        return !shape.Bounds().Contains(inside) || *shape.At(inside.x, inside.y) >= opaqueShape;
+        return !shape.Bounds().Contains(inside) || *shape.At(inside.x, inside.y) >= leastShapeCoverage;
     }
 };
 

@@ -54,6 +54,12 @@ struct RSystemEvent {
     bool IsMouse() const noexcept { return type <= MouseLeave; }
     bool IsKeyboard() const noexcept { return type >= KeyDown && type <= Character; }
 
+    // Of a press, a release or a double click, as the modifiers have it: their types stand in this order.
+    uint8_t GetButton() const noexcept {
+        constexpr uint8_t buttons[] = {LeftButton, RightButton, MiddleButton};
+        return buttons[type % 3];
+    }
+
     // Less than a notch is a whole step, too.
     int32_t GetWheelSteps() const noexcept {
         if (wheelDelta > -120 && wheelDelta < 120) return (wheelDelta > 0) - (wheelDelta < 0);

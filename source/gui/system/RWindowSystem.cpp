@@ -5,20 +5,12 @@
 #include "gui/raster/RBitmap.h"
 #include "gui/system/RNativeWindow.h"
 
-namespace {
-
-RPoint GetCentre(const RRect& rect) {
-    return {rect.left + rect.Width() / 2, rect.top + rect.Height() / 2};
-}
-
-}  // namespace
-
 void RWindowSystem::MaximizeWindow(RNativeWindow& window) {
     RWindowDescriptor& descriptor = *window.descriptor;
     if (descriptor.host) return;
     const RRect rect = GetWindowRect(window);
     if (!descriptor.restoreRect) descriptor.restoreRect = rect;
-    SetWindowRect(window, GetWorkArea(GetCentre(rect)));
+    SetWindowRect(window, GetWorkArea(rect.Center()));
 }
 
 void RWindowSystem::RestoreWindow(RNativeWindow& window) {
@@ -26,7 +18,7 @@ void RWindowSystem::RestoreWindow(RNativeWindow& window) {
     const std::optional<RRect> rect = std::exchange(window.descriptor->restoreRect, {});
     if (!rect) return;
     // The monitor on which it was may be gone.
-    const RRect area = GetWorkArea(GetCentre(*rect));
+    const RRect area = GetWorkArea(rect->Center());
     const bool canBeSeen = !area.Intersection(*rect).IsEmpty();
     SetWindowRect(window, canBeSeen ? *rect : RRect::FromCorner(area.Corner(), rect->Size()));
 }

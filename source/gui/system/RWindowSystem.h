@@ -56,7 +56,8 @@ public:
     virtual void SetWindowSize(RNativeWindow& window, RSize size) = 0;
     virtual void SetWindowRect(RNativeWindow& window, const RRect& rect) = 0;
     virtual RRect GetWindowRect(const RNativeWindow& window) const = 0;
-    // What the mask covers to less than 100 is not part of the window; an empty mask makes it a rectangle.
+    // What the mask covers to less than this is not part of the window; an empty mask makes it a rectangle.
+    static constexpr uint8_t leastShapeCoverage = 100;
     virtual void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) = 0;
 
     // A maximised window fills the work area of the monitor that it is on. When that has changed, it is

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <memory>
 #include <optional>
-#include <vector>
 
 #include "foundation/threads/RThread.h"
 #include "gui/system/RWindowSystem.h"

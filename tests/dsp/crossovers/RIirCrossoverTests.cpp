@@ -18,10 +18,10 @@ namespace {
 
 using enum RCrossoverGeneralizedType;
 using Sound = std::vector<float>;
-using Edges = std::vector<double>;
+using Limits = std::vector<double>;
 
 constexpr double sampleRate = 48'000;
-const Edges usualEdges{100, 400, 1'200, 4'000, 10'000};
+const Limits usualLimits{100, 400, 1'200, 4'000, 10'000};
 
 Sound MakeImpulse(size_t length) {
     Sound impulse(length);
@@ -40,18 +40,18 @@ Sound MakeSweep(size_t length) {
 }
 
 struct Splitting {
-    // Returns result[band][channel]. Before every 32 frames, `move` may change the edges.
+    // Returns result[band][channel]. Before every 32 frames, `move` may change the limits.
     std::vector<std::vector<Sound>> Split(const std::vector<Sound>& input, int32_t blockSize = 32,
-                                          const std::function<void(Edges&)>& move = {}) {
+                                          const std::function<void(Limits&)>& move = {}) {
         const auto length = static_cast<int32_t>(input[0].size());
-        std::vector<std::vector<Sound>> result(edges.size() + 1,
+        std::vector<std::vector<Sound>> result(limits.size() + 1,
                                                std::vector<Sound>(input.size(), Sound(input[0].size())));
         RIirCrossover crossover;
         crossover.Prepare(static_cast<int32_t>(input.size()), sampleRate);
         for (int32_t first = 0, count; first < length; first += count) {
             if (first % 32 == 0) {
-                if (move) move(edges);
-                crossover.Design(edges, slope);
+                if (move) move(limits);
+                crossover.Design(limits, slope);
             }
             count = std::min({blockSize, length - first, move ? 32 - first % 32 : length});
             std::vector<const float*> inputs;
@@ -70,7 +70,7 @@ struct Splitting {
     }
 
     // The highest level of the sum of the bands.
-    float GetPeak(const Sound& input, const std::function<void(Edges&)>& move) {
+    float GetPeak(const Sound& input, const std::function<void(Limits&)>& move) {
         const auto bands = Split({input}, 32, move);
         float peak = 0;
         for (size_t i = 0; i < input.size(); ++i) {
@@ -83,7 +83,7 @@ struct Splitting {
     }
 
     RCrossoverGeneralizedType slope = Slope24;
-    Edges edges = usualEdges;
+    Limits limits = usualLimits;
 };
 
 // Room for what a crossover makes of one channel.
@@ -95,9 +95,9 @@ struct Outputs {
             pointers[i] = &channels[i];
         }
     }
-    float GetSum(size_t edgeCount, size_t frame) const {
+    float GetSum(size_t limitCount, size_t frame) const {
         float sum = 0;
-        for (size_t band = 0; band <= edgeCount; ++band)
+        for (size_t band = 0; band <= limitCount; ++band)
             sum += bands[band][frame];
         return sum;
     }
@@ -107,7 +107,7 @@ struct Outputs {
     std::array<float* const*, 6> pointers;
 };
 
-// A band as one would write it first: low-passes at the edges above it, a high-pass at its lower edge, and
+// A band as one would write it first: low-passes at the limits above it, a high-pass at its lower limit, and
 // all-passes at those further below.
 std::vector<double> GetPlainBand(const Sound& input, size_t band, RCrossoverGeneralizedType slope) {
     using enum RFilterType;
@@ -123,15 +123,15 @@ std::vector<double> GetPlainBand(const Sound& input, size_t band, RCrossoverGene
             z1 = design.b2 * x + design.negA2 * sample;
         }
     };
-    for (size_t edge = 0; edge < usualEdges.size(); ++edge) {
-        const RFilterType type = edge >= band ? LowPass : edge + 1 == band ? HighPass : AllPass;
+    for (size_t limit = 0; limit < usualLimits.size(); ++limit) {
+        const RFilterType type = limit >= band ? LowPass : limit + 1 == band ? HighPass : AllPass;
         if (slope == Slope12) {
-            filter(type == AllPass ? AllPass6 : type, usualEdges[edge], 0.5, type == LowPass ? 1 : -1);
+            filter(type == AllPass ? AllPass6 : type, usualLimits[limit], 0.5, type == LowPass ? 1 : -1);
             continue;
         }
         const auto sectionCount = static_cast<int32_t>(slope);
         for (int32_t i = 0; i < (type == AllPass ? 1 : 2) * sectionCount; ++i)
-            filter(type, usualEdges[edge], RButterworthQ(i % sectionCount, sectionCount), 1);
+            filter(type, usualLimits[limit], RButterworthQ(i % sectionCount, sectionCount), 1);
     }
     return sound;
 }
@@ -155,8 +155,8 @@ TEST_P(EverySlope, GivesTheBandsOfPlainFilters) {
 
 TEST_P(EverySlope, GivesBandsWithAFlatSum) {
     const size_t length = 1 << 14;
-    for (size_t edgeCount = 0; edgeCount <= usualEdges.size(); ++edgeCount) {
-        edges.assign(usualEdges.begin(), usualEdges.begin() + static_cast<ptrdiff_t>(edgeCount));
+    for (size_t limitCount = 0; limitCount <= usualLimits.size(); ++limitCount) {
+        limits.assign(usualLimits.begin(), usualLimits.begin() + static_cast<ptrdiff_t>(limitCount));
         Sound sum(length);
         for (const auto& band : Split({MakeImpulse(length)}))
             std::transform(band[0].begin(), band[0].end(), sum.begin(), sum.begin(), std::plus<>());
@@ -165,7 +165,7 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
         const auto bypass = [&](int32_t oversampling) {
             RIirCrossover crossover;
             crossover.Prepare(0, sampleRate * oversampling);
-            crossover.Design(edges, slope);
+            crossover.Design(limits, slope);
             Sound bypassed = MakeImpulse(length);
             crossover.ProcessBypassed(1, bypassed.data(), length, oversampling);
             return bypassed;
@@ -175,7 +175,7 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
 
         for (double frequency = 10; frequency < 23'900; frequency *= 1.1) {
             const auto response = GetResponse(sum, frequency, sampleRate);
-            EXPECT_NEAR(ToDecibels(response), 0, 0.001) << edgeCount << " edges at " << frequency;
+            EXPECT_NEAR(ToDecibels(response), 0, 0.001) << limitCount << " limits at " << frequency;
             EXPECT_LT(std::abs(response - GetResponse(bypassed, frequency, sampleRate)), 1e-4);
         }
     }
@@ -183,46 +183,46 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
 
 TEST_P(EverySlope, GivesTheSameBitsInBlocksOfAnySizeOnEveryProcessor) {
     const std::vector<Sound> sound{MakeSweep(1'500), MakeImpulse(1'500), MakeSweep(1'500)};
-    const auto glide = [time = 0](Edges& moving) mutable {
+    const auto glide = [time = 0](Limits& moving) mutable {
         for (size_t i = 0; i < moving.size(); ++i)
-            moving[i] = usualEdges[i] * std::exp2(std::sin(++time));
+            moving[i] = usualLimits[i] * std::exp2(std::sin(++time));
     };
     const auto still = Split(sound);
     const auto gliding = Split(sound, 32, glide);
     EXPECT_NE(still, gliding);
     InEveryVariant([&] {
         for (const int32_t blockSize : {1, 7, 1'500}) {
-            edges = usualEdges;
+            limits = usualLimits;
             EXPECT_EQ(Split(sound, blockSize), still) << blockSize;
             EXPECT_EQ(Split(sound, blockSize, glide), gliding) << blockSize;
         }
     });
 }
 
-TEST_P(EverySlope, StaysNearTheToneWhileEdgesMove) {
+TEST_P(EverySlope, StaysNearTheToneWhileLimitsMove) {
     const Sound sweep = MakeSweep(50'000);
-    const auto glide = [time = 0.0](Edges& moving) mutable {
+    const auto glide = [time = 0.0](Limits& moving) mutable {
         time += 32 / sampleRate;
         for (size_t i = 0; i < moving.size(); ++i)
-            moving[i] = usualEdges[i] * std::exp2(std::sin(2 * std::numbers::pi * 5 * time));
+            moving[i] = usualLimits[i] * std::exp2(std::sin(2 * std::numbers::pi * 5 * time));
     };
     EXPECT_LT(GetPeak(sweep, glide), slope <= Slope24 ? 1.2 : 3);
 
-    // Edges that jump may make the sum louder, but never by much.
+    // Limits that jump may make the sum louder, but never by much.
     std::minstd_rand random;
-    const auto jump = [&](double& edge) { edge = std::array{20, 200, 2'000, 20'000}[random() / 64 % 4]; };
-    for (size_t i = 0; i < usualEdges.size(); ++i) {
-        edges = usualEdges;
-        EXPECT_LT(GetPeak(sweep, [&](Edges& moving) { jump(moving[i]); }), 5) << "edge " << i;
+    const auto jump = [&](double& limit) { limit = std::array{20, 200, 2'000, 20'000}[random() / 64 % 4]; };
+    for (size_t i = 0; i < usualLimits.size(); ++i) {
+        limits = usualLimits;
+        EXPECT_LT(GetPeak(sweep, [&](Limits& moving) { jump(moving[i]); }), 5) << "limit " << i;
     }
-    EXPECT_LT(GetPeak(sweep, [&](Edges& moving) { std::for_each(moving.begin(), moving.end(), jump); }), 8);
+    EXPECT_LT(GetPeak(sweep, [&](Limits& moving) { std::for_each(moving.begin(), moving.end(), jump); }), 8);
 }
 
 INSTANTIATE_TEST_SUITE_P(RIirCrossover, EverySlope, testing::Range(0, 6));
 
 TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
     struct Layout {
-        size_t edgeCount;
+        size_t limitCount;
         RCrossoverGeneralizedType slope;
     };
     const Layout layouts[] = {{3, Slope24},  {5, Slope24},  {1, Slope24}, {1, Slope12},
@@ -235,8 +235,8 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
         float last = 0, lastBypassed = 0, largestStep = 0;
         const int64_t allocations = allocationCount;
         for (int32_t time = 0, change = 0; time < 40'000; ++change) {
-            const auto& [edgeCount, slope] = layouts[static_cast<size_t>(change) % std::size(layouts)];
-            crossover.Design({usualEdges.data(), edgeCount}, slope);
+            const auto& [limitCount, slope] = layouts[static_cast<size_t>(change) % std::size(layouts)];
+            crossover.Design({usualLimits.data(), limitCount}, slope);
             std::array<float, 4'800> tone, bypassed;
             for (int32_t i = 0; i < length; ++i)
                 tone[static_cast<size_t>(i)] = static_cast<float>(std::sin(++time * 0.05));
@@ -245,7 +245,7 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
             bypassed = tone;
             crossover.ProcessBypassed(1, bypassed.data(), length, 1);
             for (size_t i = 0; i < static_cast<size_t>(length); ++i) {
-                const float sum = outputs.GetSum(edgeCount, i);
+                const float sum = outputs.GetSum(limitCount, i);
                 largestStep =
                     std::max({largestStep, std::abs(sum - last), std::abs(bypassed[i] - lastBypassed)});
                 last = sum;
@@ -264,7 +264,7 @@ TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
         RIirCrossover crossover;
         crossover.Prepare(1, 44'100);
         for (const int32_t start : {0, 1'000, 1'200}) {  // the last change waits for the one before
-            crossover.Design({usualEdges.data(), start == 1'000 ? 5u : 2u}, start == 0 ? Slope24 : Slope48);
+            crossover.Design({usualLimits.data(), start == 1'000 ? 5u : 2u}, start == 0 ? Slope24 : Slope48);
             const int32_t end = start == 0 ? 1'000 : start == 1'000 ? 1'200 : 9'000;
             for (int32_t first = start, count; first < end; first += count) {
                 count = std::min(blockSize, end - first);
@@ -291,7 +291,7 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
                 std::sin(2 * std::numbers::pi * frequency * static_cast<double>(i) / sampleRate) / 4);
 
     struct Layout {
-        Edges edges;
+        Limits limits;
         RCrossoverGeneralizedType slope;
     };
     // All bands of the last layout, and sound that passes them by.
@@ -301,7 +301,7 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
         RIirCrossover crossover;
         crossover.Prepare(1, sampleRate);
         const auto playPart = [&](const Layout& layout, size_t first, size_t end) {
-            crossover.Design(layout.edges, layout.slope);
+            crossover.Design(layout.limits, layout.slope);
             const float* const input = &tones[first];
             for (size_t band = 0; band < outputs.bands.size(); ++band)
                 outputs.channels[band] = &outputs.bands[band][first];
@@ -311,15 +311,15 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
         playPart(before, 0, change);
         playPart(after, change, length);
         std::vector<Sound> result(outputs.bands.begin(), outputs.bands.end());
-        result.resize(after.edges.size() + 1);
+        result.resize(after.limits.size() + 1);
         result.push_back(bypassed);
         return result;
     };
     const Layout layouts[] = {{{}, Slope24},
                               {{1'000}, Slope12},
                               {{60, 1'000}, Slope24},
-                              {usualEdges, Slope24},
-                              {usualEdges, Slope72}};
+                              {usualLimits, Slope24},
+                              {usualLimits, Slope72}};
     for (const Layout& after : layouts) {
         const auto expected = play(after, after);
         for (const Layout& before : layouts) {
@@ -327,7 +327,7 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
             for (size_t band = 0; band < found.size(); ++band)
                 for (size_t i = faded; i < length; ++i)
                     ASSERT_NEAR(found[band][i], expected[band][i], 0.01)
-                        << before.edges.size() << " to " << after.edges.size() << " edges, band " << band
+                        << before.limits.size() << " to " << after.limits.size() << " limits, band " << band
                         << ", frame " << i - change;
         }
     }
@@ -339,18 +339,18 @@ TEST(RIirCrossover, KeepsTheLowsWhenItsLayoutChanges) {
     const Sound constant(24'000, 1);
     Outputs outputs(constant.size());
     const float* const input = constant.data();
-    for (const size_t edgeCount : {3, 5, 2, 0, 4}) {
-        crossover.Design({usualEdges.data(), edgeCount}, edgeCount == 2 ? Slope24 : Slope48);
+    for (const size_t limitCount : {3, 5, 2, 0, 4}) {
+        crossover.Design({usualLimits.data(), limitCount}, limitCount == 2 ? Slope24 : Slope48);
         crossover.Process(&input, outputs.pointers.data(), 24'000);
         for (size_t i = 0; i < constant.size(); ++i) {
-            if (edgeCount != 3) {  // at first it begins with silence
-                ASSERT_NEAR(outputs.GetSum(edgeCount, i), 1, 0.01) << edgeCount << " edges, frame " << i;
+            if (limitCount != 3) {  // at first it begins with silence
+                ASSERT_NEAR(outputs.GetSum(limitCount, i), 1, 0.01) << limitCount << " limits, frame " << i;
             }
         }
     }
 }
 
-TEST(RIirCrossover, StaysFiniteAtEdgesThatTheSampleRateLacks) {
+TEST(RIirCrossover, StaysFiniteAtLimitsThatTheSampleRateLacks) {
     Splitting splitting{Slope120, {0, NAN, -5, 30'000, 1e300}};
     EXPECT_LT(splitting.GetPeak(MakeSweep(10'000), {}), 3);
 }

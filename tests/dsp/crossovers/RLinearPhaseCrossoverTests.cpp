@@ -17,7 +17,7 @@ namespace {
 constexpr double sampleRate = 44'100;
 constexpr int32_t latency = RLinearPhaseCrossover::latency;
 using Sound = std::vector<float>;
-using Edges = std::vector<double>;
+using Limits = std::vector<double>;
 
 // A crossover for sound that goes on: what comes out is added to `bands`. Those that there are not stay
 // silent. A second channel gets twice the sound, a third one three times as much.
@@ -58,9 +58,9 @@ struct Splitter {
 };
 
 // What each band makes of a single 1.
-std::vector<Sound> GetImpulseResponses(const Edges& edges, bool constantQ = false) {
+std::vector<Sound> GetImpulseResponses(const Limits& limits, bool constantQ = false) {
     Splitter splitter(constantQ);
-    splitter.crossover.Design(edges, {});
+    splitter.crossover.Design(limits, {});
     Sound impulse(2 * latency);
     impulse[0] = 1;
     splitter.Process(impulse);
@@ -77,16 +77,16 @@ Sound MakeTone(double frequency, size_t length) {
 }  // namespace
 
 TEST(RLinearPhaseCrossover, GivesTwoBandsThatAddUpToTheInput) {
-    for (const double edge : {0.0, 20.0, 1'000.0, 20'000.0, 1e6}) {
+    for (const double limit : {0.0, 20.0, 1'000.0, 20'000.0, 1e6}) {
         for (const bool constantQ : {false, true}) {
-            const auto bands = GetImpulseResponses({edge}, constantQ);
+            const auto bands = GetImpulseResponses({limit}, constantQ);
             for (int32_t i = 0; i < 2 * latency; ++i)
-                ASSERT_NEAR(bands[0][i] + bands[1][i], i == latency, 1e-6) << edge << " Hz, sample " << i;
+                ASSERT_NEAR(bands[0][i] + bands[1][i], i == latency, 1e-6) << limit << " Hz, sample " << i;
         }
     }
 }
 
-TEST(RLinearPhaseCrossover, LeavesNothingAboveAnEdgeThatTheSampleRateLacks) {
+TEST(RLinearPhaseCrossover, LeavesNothingAboveALimitThatTheSampleRateLacks) {
     for (const bool constantQ : {false, true}) {
         const auto bands = GetImpulseResponses({1'000, 30'000}, constantQ);
         EXPECT_NEAR(ToDecibels(GetResponse(bands[1], 15'000, sampleRate)), 0, 0.01);
@@ -95,15 +95,15 @@ TEST(RLinearPhaseCrossover, LeavesNothingAboveAnEdgeThatTheSampleRateLacks) {
 }
 
 TEST(RLinearPhaseCrossover, SeparatesSixBandsWithoutTurningTheirPhase) {
-    constexpr double edges[] = {0, 1'000, 3'000, 6'000, 10'000, 15'000, sampleRate / 2};
-    const auto bands = GetImpulseResponses({edges + 1, edges + 6});
+    constexpr double limits[] = {0, 1'000, 3'000, 6'000, 10'000, 15'000, sampleRate / 2};
+    const auto bands = GetImpulseResponses({limits + 1, limits + 6});
     for (double frequency = 0; frequency < sampleRate / 2; frequency += 200) {
         const auto delay = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate * latency);
         std::complex<double> sum = 0;
         for (size_t band = 0; band < 6; ++band) {
             const auto response = GetResponse(bands[band], frequency, sampleRate) / delay;
             sum += response;
-            if (frequency > edges[band] - 400 && frequency < edges[band + 1] + 400)
+            if (frequency > limits[band] - 400 && frequency < limits[band + 1] + 400)
                 EXPECT_LT(std::abs(std::arg(response)), 0.03) << frequency;
             else
                 EXPECT_LT(ToDecibels(response), -100) << "band " << band << " at " << frequency;
@@ -112,7 +112,7 @@ TEST(RLinearPhaseCrossover, SeparatesSixBandsWithoutTurningTheirPhase) {
     }
 }
 
-TEST(RLinearPhaseCrossover, LeavesNothingBetweenEdgesThatCross) {
+TEST(RLinearPhaseCrossover, LeavesNothingBetweenLimitsThatCross) {
     const auto bands = GetImpulseResponses({5'000, 1'000});
     EXPECT_NEAR(ToDecibels(GetResponse(bands[0], 2'000, sampleRate)), 0, 0.01);
     EXPECT_LT(ToDecibels(GetResponse(bands[1], 2'000, sampleRate)), -100);
@@ -120,21 +120,21 @@ TEST(RLinearPhaseCrossover, LeavesNothingBetweenEdgesThatCross) {
 }
 
 TEST(RLinearPhaseCrossover, HasTheSameSlopeEverywhereWithAConstantQ) {
-    const auto getLevel = [&](double edge, double frequency) {
-        return ToDecibels(GetResponse(GetImpulseResponses({edge}, true)[0], frequency, sampleRate));
+    const auto getLevel = [&](double limit, double frequency) {
+        return ToDecibels(GetResponse(GetImpulseResponses({limit}, true)[0], frequency, sampleRate));
     };
-    for (const double edge : {1'000.0, 2'000.0, 8'000.0}) {
-        EXPECT_NEAR(getLevel(edge, edge), -6, 0.1);
-        EXPECT_NEAR(getLevel(edge, 1.25 * edge), getLevel(4'000, 5'000), 0.5);
+    for (const double limit : {1'000.0, 2'000.0, 8'000.0}) {
+        EXPECT_NEAR(getLevel(limit, limit), -6, 0.1);
+        EXPECT_NEAR(getLevel(limit, 1.25 * limit), getLevel(4'000, 5'000), 0.5);
     }
 }
 
 TEST(RLinearPhaseCrossover, SoundsTheSameInBlocksOfAnyLength) {
     const auto split = [](size_t blockSize) {
         Splitter splitter;
-        for (const double edge : {500.0, 700.0, 3'000.0}) {
-            splitter.crossover.Design(Edges{100, edge}, {});
-            splitter.Process(MakeTone(edge, 5'001), blockSize);
+        for (const double limit : {500.0, 700.0, 3'000.0}) {
+            splitter.crossover.Design(Limits{100, limit}, {});
+            splitter.Process(MakeTone(limit, 5'001), blockSize);
         }
         return splitter.bands;
     };
@@ -145,7 +145,7 @@ TEST(RLinearPhaseCrossover, SoundsTheSameInBlocksOfAnyLength) {
 
 TEST(RLinearPhaseCrossover, KeepsChannelsApart) {
     Splitter splitter(false, 3);
-    splitter.crossover.Design(Edges{300, 2'000}, {});
+    splitter.crossover.Design(Limits{300, 2'000}, {});
     splitter.Process(MakeTone(290, 5'000));
     for (size_t i = 0; i < splitter.bands.size(); ++i) {
         const Sound& first = splitter.bands[i / 3 * 3];
@@ -155,19 +155,19 @@ TEST(RLinearPhaseCrossover, KeepsChannelsApart) {
     }
 }
 
-TEST(RLinearPhaseCrossover, DoesNotClickWhenEdgesJump) {
+TEST(RLinearPhaseCrossover, DoesNotClickWhenLimitsJump) {
     const Sound hum = MakeTone(100, 30'000);
     Splitter splitter;
-    splitter.crossover.Design(Edges{100, 400, 1'200, 4'000, 10'000}, {});
+    splitter.crossover.Design(Limits{100, 400, 1'200, 4'000, 10'000}, {});
     splitter.Process(std::span(hum).first(15'000));
-    splitter.crossover.Design(Edges{130, 500, 1'600, 5'000, 13'000}, {});
+    splitter.crossover.Design(Limits{130, 500, 1'600, 5'000, 13'000}, {});
     splitter.Process(std::span(hum).subspan(15'000));
     const Sound& highest = splitter.bands.back();
     EXPECT_LT(ToDecibels(*std::max_element(highest.begin() + 15'000, highest.end())), -95);
 }
 
 TEST(RLinearPhaseCrossover, LosesNothingWhenBandsComeAndGo) {
-    const Edges layouts[] = {{3'000}, {1'000, 3'000, 6'000, 9'000, 12'000}, {4'000, 9'000}, {500, 5'000}};
+    const Limits layouts[] = {{3'000}, {1'000, 3'000, 6'000, 9'000, 12'000}, {4'000, 9'000}, {500, 5'000}};
     const Sound tone = MakeTone(2'000, 60'000);
     Splitter splitter;
     for (size_t i = 0; i < 60; ++i) {
@@ -183,16 +183,16 @@ TEST(RLinearPhaseCrossover, LosesNothingWhenBandsComeAndGo) {
     }
 }
 
-TEST(RLinearPhaseCrossover, ForgetsTheSoundButNotTheEdges) {
-    const Edges edges{1'000, 3'000};
-    const auto expected = GetImpulseResponses(edges);
+TEST(RLinearPhaseCrossover, ForgetsTheSoundButNotTheLimits) {
+    const Limits limits{1'000, 3'000};
+    const auto expected = GetImpulseResponses(limits);
     for (const bool prepares : {false, true}) {
         // In the middle of a hop in which the filters are designed.
         Splitter splitter;
         if (prepares) splitter.crossover.Prepare(1, 2 * sampleRate);
-        splitter.crossover.Design(Edges{500}, {});
+        splitter.crossover.Design(Limits{500}, {});
         splitter.Process(MakeTone(700, 3'000));
-        splitter.crossover.Design(edges, {});
+        splitter.crossover.Design(limits, {});
         splitter.Process(MakeTone(700, 500));
         if (prepares)
             splitter.crossover.Prepare(1, sampleRate);
@@ -218,7 +218,7 @@ TEST(RLinearPhaseCrossover, PassesTheOnlyBandAtOnce) {
     EXPECT_EQ(splitter.bands[0], tone);
 }
 
-TEST(RLinearPhaseCrossover, AllocatesNothingWhileItsEdgesMove) {
+TEST(RLinearPhaseCrossover, AllocatesNothingWhileItsLimitsMove) {
     RLinearPhaseCrossover crossover(true);
     crossover.Prepare(1, sampleRate);
     std::array<float, 700> input{}, output{};
@@ -227,8 +227,8 @@ TEST(RLinearPhaseCrossover, AllocatesNothingWhileItsEdgesMove) {
     float* const* const bands[] = {outputs, outputs, outputs, outputs, outputs, outputs};
     const int64_t before = allocationCount;
     for (int32_t step = 0; step < 50; ++step) {
-        const double edges[] = {100.0 + step, 1'000.0 + 100 * step, 2'000, 4'000, 8'000};
-        crossover.Design(std::span(edges).first(step % 6), {});
+        const double limits[] = {100.0 + step, 1'000.0 + 100 * step, 2'000, 4'000, 8'000};
+        crossover.Design(std::span(limits).first(step % 6), {});
         crossover.Process(inputs, bands, 700);
     }
     EXPECT_EQ(allocationCount, before);

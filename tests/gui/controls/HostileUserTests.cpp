@@ -1,8 +1,8 @@
 #include <random>
 
 #include "ControlTest.h"
-#include "gui/controls/RButton.h"
-#include "gui/controls/RCheckBox.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/buttons/RCheckBox.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"

@@ -1,6 +1,6 @@
 #include "ControlTest.h"
-#include "gui/controls/RButton.h"
-#include "gui/controls/RCheckBox.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/buttons/RCheckBox.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/scrolling/RScroller.h"

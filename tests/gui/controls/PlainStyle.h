@@ -3,8 +3,8 @@
 #include "gui/controls/RControl.h"
 #include "gui/controls/RStyle.h"
 #include "gui/raster/RBitmap.h"
-#include "gui/raster/RDrawer.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/drawing/RDrawer.h"
+#include "gui/raster/fonts/RFont.h"
 #include "gui/system/RCursor.h"
 
 // A style for tests, whose lengths are easy to count with: every frame is one pixel, captions have 20, and

@@ -4,7 +4,7 @@
 #include "gui/controls/RControlContent.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/raster/RAlphaMask.h"
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 namespace {
 

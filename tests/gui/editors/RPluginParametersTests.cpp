@@ -9,8 +9,8 @@
 
 #include "effect/RDelayAudioEffectPlugin.h"
 #include "foundation/texts/RFormatter.h"
-#include "gui/controls/RButton.h"
-#include "gui/controls/RCheckBox.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/buttons/RCheckBox.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/styles/RTexturedStyle.h"
@@ -32,15 +32,15 @@ public:
     }
     void ParameterChanged(int32_t) override { ++changes; }
 
-    static constexpr const char* colours[] = {"Warm", "Cold"};
+    static constexpr const char* colors[] = {"Warm", "Cold"};
     RPluginParameter later{.name = "Later",
                            .id = "later",
                            .value = RParameterValue::MakeInteger(0, 10, 5),
                            .panel = {.positionShifts = {1, 1, 1}, .isSwitcher = true}};
-    RPluginParameter colour{.name = "Colour",
-                            .id = "colour",
-                            .value = RParameterValue::MakeEnum(colours, 0),
-                            .panel = {.isSelector = true}};
+    RPluginParameter color{.name = "Colour",
+                           .id = "colour",
+                           .value = RParameterValue::MakeEnum(colors, 0),
+                           .panel = {.isSelector = true}};
     RPluginParameter title{.name = "Title", .id = "title", .value = MakeText()};
     RPluginParameter learn{
         .name = "Learn", .id = "learn", .value = MakeButton(), .press = [this] { ++presses; }};
@@ -56,7 +56,7 @@ public:
                           .id = "both",
                           .value = RParameterValue::MakeSwitch(false),
                           .panel = {.isInAdvancedView = true}};
-    const std::vector<RPluginParameter*> parameters = {&later,  &colour, &title, &learn,
+    const std::vector<RPluginParameter*> parameters = {&later,  &color,  &title, &learn,
                                                        &hidden, &expert, &both};
     int32_t changes = 0;
     int32_t presses = 0;
@@ -409,7 +409,7 @@ TEST_F(RPluginParametersTest, ShowsEveryKindOfParameterAndAdvancedSettings) {
     window.ShowWindow();
     const auto find = [&](const RPluginParameter& parameter) { return panel.FindControl(parameter); };
 
-    EXPECT_GT(find(effect.later)->GetScreenPosition().y, find(effect.colour)->GetScreenPosition().y);
+    EXPECT_GT(find(effect.later)->GetScreenPosition().y, find(effect.color)->GetScreenPosition().y);
     EXPECT_LT(find(effect.later)->GetScreenPosition().y, find(effect.title)->GetScreenPosition().y);
     EXPECT_FALSE(find(effect.hidden));
     EXPECT_FALSE(find(effect.expert));
@@ -458,10 +458,10 @@ TEST_F(RPluginParametersTest, OpeningAWindowThatRemembersChangesNoSound) {
     };
     open();
     effect.later.value.Set(8);
-    effect.colour.value.Set(1);
+    effect.color.value.Set(1);
     effect.title.value.SetText("Dub");
     effect.both.value.Set(1);
     open();
     EXPECT_EQ(effect.later.GetIndex(), 8);
-    EXPECT_EQ(effect.colour.GetIndex(), 1);
+    EXPECT_EQ(effect.color.GetIndex(), 1);
 }

@@ -7,14 +7,14 @@
 #include <optional>
 #include <random>
 
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 // Drawing in the simplest way: one pixel after the other, and one channel after the other. What the real
 // drawing does must look the same.
 inline RColor PlainRule(RColorOp op, RColor target, RColor source, int coverage) {
     const int w = (source.alpha + 1) * coverage >> 8;
     const int value = target.Brightest(), sourceValue = source.Brightest();
-    const RColor recoloured =
+    const RColor recolored =
         RColor::FromHSV({source.GetHSV().hue, target.GetHSV().saturation, target.GetHSV().value}, 0);
     const auto mix = [&](int x, int d) { return (x * w + d * (255 - w)) >> 8; };
     const auto rescale = [&](int d, int newValue) { return value == 0 ? newValue : d * newValue / value; };
@@ -34,7 +34,7 @@ inline RColor PlainRule(RColorOp op, RColor target, RColor source, int coverage)
             case RColorOp::Overlay:
                 return target.alpha == 0 ? s : mix(s, d);
             case RColorOp::Color:
-                return mix(recoloured.*which, d);
+                return mix(recolored.*which, d);
             case RColorOp::Invert:
                 return mix(255 - d, d);
             case RColorOp::Add:
@@ -73,14 +73,14 @@ inline RColor PlainPictureRule(RColorOp op, RColor target, RColor source, int op
     return source.alpha == 0 && usesAlpha ? target : PlainRule(op, target, source, opacity);
 }
 
-class RandomColours {
+class RandomColors {
 public:
-    explicit RandomColours(int seed) : random(static_cast<uint32_t>(seed)) {}
+    explicit RandomColors(int seed) : random(static_cast<uint32_t>(seed)) {}
 
     int Number(int from, int to) { return std::uniform_int_distribution(from, to)(random); }
     // Often one of the ends, where the rules are at their most peculiar.
     uint8_t Byte() { return static_cast<uint8_t>(Number(0, 2) ? Number(0, 255) : Number(0, 1) * 255); }
-    RColor Colour() { return {Byte(), Byte(), Byte(), Byte()}; }
+    RColor Color() { return {Byte(), Byte(), Byte(), Byte()}; }
 
 private:
     std::mt19937 random;
@@ -88,15 +88,15 @@ private:
 
 // A small picture of random pixels with a random clip rectangle, and a random colour to draw into it. Tests
 // draw the same thing twice: with the kernels into `bitmap`, and pixel by pixel with Plot.
-class TwoPictures : public RandomColours {
+class TwoPictures : public RandomColors {
 public:
     explicit TwoPictures(int seed)
-        : RandomColours(seed), op(static_cast<RColorOp>(seed % REnumCount<RColorOp>)) {
+        : RandomColors(seed), op(static_cast<RColorOp>(seed % REnumCount<RColorOp>)) {
         bitmap = MakeBitmap(40);
         // Every other picture may be drawn on everywhere.
         if (seed / REnumCount<RColorOp> % 2) bitmap.SetClipRect(Rect());
         plain = bitmap;
-        colour = Colour();
+        color = Color();
     }
 
     // In the picture or not far from it.
@@ -109,14 +109,14 @@ public:
         RBitmap made({Number(1, largest), Number(1, largest)});
         for (int y = 0; y < made.Height(); ++y)
             for (int x = 0; x < made.Width(); ++x)
-                *made.At(x, y) = Colour();
+                *made.At(x, y) = Color();
         return made;
     }
 
-    RPaint Paint() { return {bitmap, colour, op}; }
-    void Plot(int x, int y, int coverage) { Plot(x, y, PlainRule, colour, coverage); }
+    RPaint Paint() { return {bitmap, color, op}; }
+    void Plot(int x, int y, int coverage) { Plot(x, y, PlainRule, color, coverage); }
     // A picture's pixel: the colour's alpha is its opacity.
-    void Plot(int x, int y, RColor source) { Plot(x, y, PlainPictureRule, source, colour.alpha); }
+    void Plot(int x, int y, RColor source) { Plot(x, y, PlainPictureRule, source, color.alpha); }
     // For shapes that know of every pixel how much of it they cover, and for pictures that know its colour.
     template <class GetPixel>
     void PlotAll(const GetPixel& getPixel) {
@@ -137,7 +137,7 @@ public:
     }
 
     RBitmap bitmap, plain;
-    RColor colour;
+    RColor color;
     RColorOp op;
 
 private:

@@ -6,7 +6,7 @@
 
 TEST(RColor, HueSaturationAndValue) {
     const struct {
-        RColor colour;
+        RColor color;
         RColor::HSV hsv;
         RColor back;  // eight bits for a hue are few
     } cases[] = {
@@ -18,9 +18,9 @@ TEST(RColor, HueSaturationAndValue) {
         {{0, 0, 0, 7}, {0, 0, 0}, {0, 0, 0, 7}},                 // black
         {{50, 150, 100, 7}, {64, 170, 150}, {50, 150, 100, 7}},  // a dull yellow-green
     };
-    for (const auto& [colour, hsv, back] : cases) {
-        SCOPED_TRACE(colour.ToHexText());
-        const RColor::HSV found = colour.GetHSV();
+    for (const auto& [color, hsv, back] : cases) {
+        SCOPED_TRACE(color.ToHexText());
+        const RColor::HSV found = color.GetHSV();
         EXPECT_EQ(found.hue, hsv.hue);
         EXPECT_EQ(found.saturation, hsv.saturation);
         EXPECT_EQ(found.value, hsv.value);

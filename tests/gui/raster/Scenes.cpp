@@ -3,11 +3,11 @@
 #include <cmath>
 #include <vector>
 
-#include "gui/raster/RAudioWaveform.h"
-#include "gui/raster/RBitmapLayout.h"
-#include "gui/raster/RDrawerToRBitmap.h"
-#include "gui/raster/RFont.h"
-#include "gui/raster/RTextLayout.h"
+#include "gui/raster/drawing/RAudioWaveform.h"
+#include "gui/raster/drawing/RBitmapLayout.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
+#include "gui/raster/fonts/RFont.h"
+#include "gui/raster/fonts/RTextLayout.h"
 
 namespace {
 
@@ -118,9 +118,9 @@ RBitmap PaintShapes() {
         }
     }
     for (int32_t i = 0; i < 8; ++i) {
-        const RPoint centre = {330 + i * (i + 6) * 4, 30};
-        drawer.Circle(centre, 2 * i + 1, orange, op);
-        drawer.FillCircle(centre + RPoint{0, 36}, 2 * i + 1, orange, op);
+        const RPoint center = {330 + i * (i + 6) * 4, 30};
+        drawer.Circle(center, 2 * i + 1, orange, op);
+        drawer.FillCircle(center + RPoint{0, 36}, 2 * i + 1, orange, op);
         const RRect button = RRect::FromCorner({320 + 54 * i, 96}, {48, 22});
         drawer.RoundRectangle(button, 2 * i, green, op);
         drawer.FillRoundRectangle(button.Moved({0, 30}), 2 * i, {18, 227, 44, 128}, op);

@@ -4,7 +4,7 @@
 
 #include "gui/controls/RControlContent.h"
 #include "gui/controls/RWindow.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/fonts/RFont.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
@@ -228,15 +228,15 @@ private:
             for (int32_t i = 0; i < 5; ++i) {
                 const RPoint at = corner + RPoint{levels[i] * size, i * height};
                 const RRect button = RRect::FromCorner(at + RPoint{0, (height - size) / 2}, {size, size});
-                const RPoint centre = {(button.left + button.right) / 2, (button.top + button.bottom) / 2};
+                const RPoint center = {(button.left + button.right) / 2, (button.top + button.bottom) / 2};
                 if (levels[i] > 0) {
-                    const RPoint above = {centre.x - size, centre.y};
+                    const RPoint above = {center.x - size, center.y};
                     tree.GetStyle().PaintTreeLines(
-                        tree, drawer, above, {levels[i] == 2 ? centre.x + size / 2 : button.left, centre.y});
+                        tree, drawer, above, {levels[i] == 2 ? center.x + size / 2 : button.left, center.y});
                     tree.GetStyle().PaintTreeLines(tree, drawer, {above.x, above.y - height + size / 2 - 1},
                                                    above);
                 }
-                if (levels[i] < 2) tree.GetStyle().PaintTreeButton(tree, drawer, button, centre, i != 4);
+                if (levels[i] < 2) tree.GetStyle().PaintTreeButton(tree, drawer, button, center, i != 4);
                 tree.Text(drawer, RRect::FromCorner(at + RPoint{size + 3, 0}, {100, height}), names[i], 0);
             }
         };

@@ -1,9 +1,9 @@
 #include "gui/styles/RBaseStyle.h"
 
 #include "StyleTest.h"
-#include "gui/controls/RButton.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/fonts/RFont.h"
 #include "gui/system/RCursor.h"
 
 namespace {

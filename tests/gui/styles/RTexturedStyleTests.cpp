@@ -4,7 +4,7 @@
 
 #include "StyleTest.h"
 #include "gui/controls/RPanel.h"
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 #include "gui/system/RNativeWindow.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
@@ -12,13 +12,13 @@
 // The simplest part that a window can have: a rectangle of one colour, with others in it.
 class Box : public RWindowPart {
 public:
-    Box(RNativeWindow& boxWindow, Box* boxParent, const RRect& rect, RColor boxColour)
-        : colour(boxColour), window(boxWindow), parent(boxParent) {
+    Box(RNativeWindow& boxWindow, Box* boxParent, const RRect& rect, RColor boxColor)
+        : color(boxColor), window(boxWindow), parent(boxParent) {
         Place(rect);
     }
 
-    Box& Add(const RRect& rect, RColor boxColour) {
-        return *children.emplace_back(std::make_unique<Box>(window, this, rect, boxColour));
+    Box& Add(const RRect& rect, RColor boxColor) {
+        return *children.emplace_back(std::make_unique<Box>(window, this, rect, boxColor));
     }
     void Place(const RRect& rect) {
         size = rect.Size();
@@ -41,13 +41,13 @@ public:
     void PaintImage(RBitmap& background) override {
         painted.push_back(background.ClipRect());
         if (onPaint) onPaint();
-        RDrawerToRBitmap(background).FillRectangle(background.Bounds(), colour, RColorOp::Alphablend);
+        RDrawerToRBitmap(background).FillRectangle(background.Bounds(), color, RColorOp::Alphablend);
     }
     void OnTimer() override { ++ticks; }
 
     std::vector<RRect> TakePainted() { return std::exchange(painted, {}); }
 
-    RColor colour;
+    RColor color;
     bool isVisible = true;
     bool hasImage = true;
     std::function<void()> onPaint;
@@ -66,8 +66,8 @@ private:
 // A window of boxes that keeps what it is told.
 class BoxWindow : public RNativeWindow {
 public:
-    explicit BoxWindow(const RRect& rect, RColor colour = {90, 80, 70, 255})
-        : root(*this, nullptr, RRect::FromCorner({}, rect.Size()), colour) {
+    explicit BoxWindow(const RRect& rect, RColor color = {90, 80, 70, 255})
+        : root(*this, nullptr, RRect::FromCorner({}, rect.Size()), color) {
         RWindows::GetSystem().CreateNativeWindow(*this, "boxes", true, rect);
     }
     virtual ~BoxWindow() { RWindows::GetSystem().DestroyNativeWindow(*this); }

@@ -48,7 +48,7 @@ TEST_F(PaintingTests, PaintsOnlyWhatHasChanged) {
     user.Settle();
     EXPECT_TRUE(window.root.TakePainted().empty());
 
-    button.colour = blue;
+    button.color = blue;
     button.InvalidateRect({10, 10, 12, 14});
     button.InvalidateRect({11, 12, 20, 15});
     user.Settle();
@@ -82,7 +82,7 @@ TEST_F(PaintingTests, PaintsOntoWhatIsBehind) {
         glass.Invalidate();
         EXPECT_EQ(At(60, 60), once);
     }
-    panel.colour = blue;
+    panel.color = blue;
     panel.InvalidateRect({0, 0, 60, 60});
     EXPECT_GT(At(60, 60).blue, At(60, 60).red);
     EXPECT_EQ(At(80, 75), once);
@@ -93,7 +93,7 @@ TEST_F(PaintingTests, KeepsWhatLiesOnTopThere) {
     Box& above = panel.Add({60, 10, 89, 29}, blue);
     panel.Invalidate();
     Forget();
-    below.colour = veil;
+    below.color = veil;
     below.Invalidate();
     above.TakePainted();
     EXPECT_EQ(At(75, 25), blue);

@@ -92,10 +92,10 @@ void Split(const RCrossoverFilters& filters, RCrossoverMemory& memory, RBandsFra
         SplitAtSection<order, 0>, SplitAtSection<order, 1>, SplitAtSection<order, 2>,
         SplitAtSection<order, 3>, SplitAtSection<order, 4>};
     const int32_t last = filters.sectionCount - 1;
-    for (int32_t done = 0; done < filters.edgeCount; ++done) {
-        const int32_t edge = filters.edgeCount - 1 - done;
+    for (int32_t done = 0; done < filters.limitCount; ++done) {
+        const int32_t limit = filters.limitCount - 1 - done;
         for (int32_t i = 0; i <= last; ++i)
-            splits[done](filters.edges[edge][i], memory.edges[edge][i], frames, count, i == 0, i == last);
+            splits[done](filters.limits[limit][i], memory.limits[limit][i], frames, count, i == 0, i == last);
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gui/controls/RButton.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/system/RWindows.h"
 
 // A window that asks for something: what its class puts above a row of buttons, which close it.

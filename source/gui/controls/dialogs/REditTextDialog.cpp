@@ -1,6 +1,6 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 
-#include "gui/controls/RStatic.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/edits/RKeyboardControl.h"
 #include "gui/controls/layouts/RLayoutLine.h"

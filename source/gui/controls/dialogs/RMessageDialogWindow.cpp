@@ -1,8 +1,8 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RCheckBox.h"
-#include "gui/controls/RStatic.h"
+#include "gui/controls/buttons/RCheckBox.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "gui/controls/displays/RColorBox.h"
 
-#include "gui/controls/RFade.h"
+#include "gui/raster/RColorTones.h"
 
 RColorBox::RColorBox(RControl& newParent, const RString& newName, RContentDataRef newContent,
                      bool shallStretch)
@@ -13,8 +13,7 @@ RSize RColorBox::GetMinimalContentSize() {
 }
 
 void RColorBox::PaintContent(RDrawer& drawer) {
-    const RRect& whole = GetRect();
-    const RRect field = {whole.left + inset, whole.top + inset, whole.right - inset, whole.bottom - inset};
+    const RRect field = GetRect().Shrunk({inset, inset});
     const RColor plain = ownColor.value_or(drawer.GetColor(color));
     const RColor shown = RFade(RFade(plain, alpha), drawer.GetStateAlpha());
     if (cornerRadius > 0)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/controls/RStatic.h"
+#include "gui/controls/displays/RStatic.h"
 
 // A field of one colour, with a content on top. After changes of its members, call Invalidate.
 class RColorBox : public RStatic {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/controls/RStatic.h"
+#include "gui/controls/displays/RStatic.h"
 
 // A title on a ground that goes from one colour at the top to another one at the bottom, and thin lines at
 // those edges that shall have one. It posts onChange when it is pressed. After changes of its members, call

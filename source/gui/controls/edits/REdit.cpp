@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RButton.h"
-#include "gui/controls/RDrawerClipSaver.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/edits/RKeySymbols.h"
 #include "gui/controls/edits/RKeyboardControl.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
-#include "gui/raster/RFont.h"
-#include "gui/raster/RTextLayout.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "gui/raster/fonts/RFont.h"
+#include "gui/raster/fonts/RTextLayout.h"
 #include "streams/xml/RXMLItem.h"
 
 namespace {
@@ -116,8 +116,8 @@ void REdit::SetWrapLines(bool shallWrap) {
     UpdateLines();
 }
 
-void REdit::SetCenterText(bool shallBeCentred) {
-    isCentred = shallBeCentred;
+void REdit::SetCenterText(bool shallBeCentered) {
+    isCentered = shallBeCentered;
     Invalidate();
 }
 
@@ -139,7 +139,7 @@ void REdit::CopySettingsTo(REdit& target) const {
     target.showCharacter = showCharacter;
     target.isMultiLine = isMultiLine;
     target.wrapsLines = wrapsLines;
-    target.isCentred = isCentred;
+    target.isCentered = isCentered;
     target.filter = filter;
     target.placeholder = placeholder;
     target.rows = rows;
@@ -282,7 +282,7 @@ void REdit::EnsureCaretVisible() {
 // Where the line begins, and from top to bottom.
 RRect REdit::GetRow(int32_t line) const {
     RRect row = GetTextArea();
-    if (isCentred)
+    if (isCentered)
         row.left += std::max(row.Width() - lines.GetPlace(GetTextFont(), lines[line], INT32_MAX), 0) / 2;
     row.left -= scrolled;
     if (!isMultiLine) return row;
@@ -293,7 +293,7 @@ RRect REdit::GetRow(int32_t line) const {
 }
 
 int32_t REdit::PositionFromPoint(RPoint point) const {
-    if (isCentred) return caret;  // a click only gives it the keyboard
+    if (isCentered) return caret;  // a click only gives it the keyboard
     const RRect first = GetRow(firstLine);
     const int32_t below = isMultiLine ? (point.y - first.top) / first.Height() : 0;
     const REditLines::Line& line = lines[std::clamp(firstLine + below, 0, lines.GetCount() - 1)];
@@ -306,7 +306,7 @@ void REdit::PaintContent(RDrawer& drawer) {
     const RRect area = GetTextArea();
     const RDrawerClipSaver clip(drawer, area);
     if (text.IsEmpty() && !IsFocused()) {
-        const uint8_t alignment = isCentred ? RTextFlags::Center : 0;
+        const uint8_t alignment = isCentered ? RTextFlags::Center : 0;
         drawer.AlignedTextOut(drawer.GetFont(RStdFont::Italic), area, placeholder,
                               alignment | RTextFlags::Middle | RTextFlags::SingleLine,
                               drawer.GetColor(RStdColor::Text), RColorOp::Alphablend);
@@ -318,7 +318,7 @@ void REdit::PaintContent(RDrawer& drawer) {
 
 void REdit::PaintLine(RDrawer& drawer, int32_t index) const {
     RFont& font = GetTextFont();
-    const RColor colour = drawer.GetColor(RStdColor::Text);
+    const RColor color = drawer.GetColor(RStdColor::Text);
     const REditLines::Line& line = lines[index];
     const RRect row = GetRow(index);
     const auto getX = [&](int32_t position) { return row.left + lines.GetPlace(font, line, position); };
@@ -329,16 +329,16 @@ void REdit::PaintLine(RDrawer& drawer, int32_t index) const {
     const int32_t end = lines.GetPosition(font, line, area.right - row.left) + 1;
     drawer.AlignedTextOut(font, {getX(begin), row.top, row.right, row.bottom},
                           lines.GetText().SubString(begin, std::min(end, line.End()) - begin),
-                          RTextFlags::Middle | RTextFlags::SingleLine, colour, RColorOp::Alphablend);
+                          RTextFlags::Middle | RTextFlags::SingleLine, color, RColorOp::Alphablend);
 
     const Range selected = GetSelectedRange();
     const int32_t first = std::max(selected.begin, line.begin);
     const int32_t last = std::min(selected.end, line.End());
     if (first < last)
-        drawer.FillRectangle({getX(first), row.top, getX(last) - 1, row.bottom}, colour, RColorOp::Invert);
+        drawer.FillRectangle({getX(first), row.top, getX(last) - 1, row.bottom}, color, RColorOp::Invert);
 
     if (isCaretShown && index == lines.FindLine(caret)) {
         const int32_t x = getX(caret);
-        drawer.FillRectangle({x, row.top, x, row.bottom}, colour, RColorOp::Invert);
+        drawer.FillRectangle({x, row.top, x, row.bottom}, color, RColorOp::Invert);
     }
 }

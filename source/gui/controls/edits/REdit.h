@@ -36,7 +36,7 @@ public:
     void SetMultiLine(bool shallBeMultiLine);
     bool IsMultiLine() const noexcept { return isMultiLine; }
     void SetWrapLines(bool shallWrap);  // of several ones
-    void SetCenterText(bool shallBeCentred);
+    void SetCenterText(bool shallBeCentered);
     // It stands in place of every character, for secrets: their text leaves the edit through GetText only.
     void SetShowCharacter(char16_t character);
     bool IsMasked() const noexcept { return showCharacter != 0; }
@@ -132,7 +132,7 @@ private:
     bool isReadOnly = false;
     bool isMultiLine = false;
     bool wrapsLines = true;
-    bool isCentred = false;
+    bool isCentered = false;
     char16_t firstHalf = 0;  // of a character that is being typed
 
     int32_t caret = 0;

@@ -194,11 +194,7 @@ REdit::Command REdit::FindCommand(const RSystemEvent& event) const {
 }
 
 void REdit::SendEnter() {
-    RWindowFocus& focus = GetWindow().focus;
-    if (focus.IsEnterPressed(*this)) return;  // the key repeats itself
-    const RControlPointer self(this);
-    focus.PressEnter(*this);
-    if (self) onEnter.Post({this});
+    if (GetWindow().focus.PressEnter(*this)) onEnter.Post({this});
 }
 
 // The release of a key belongs to whom its press did. What an edit has no use for may be a shortcut of the

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "gui/raster/RFont.h"
-#include "gui/raster/RTextLayout.h"
+#include "gui/raster/fonts/RFont.h"
+#include "gui/raster/fonts/RTextLayout.h"
 
 void REditLines::Break(RFont& font, const RString& newText, int32_t width) {
     text = newText;

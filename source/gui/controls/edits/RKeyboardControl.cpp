@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/RButton.h"
 #include "gui/controls/RPanel.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/edits/RKeySymbols.h"
 #include "gui/controls/layouts/RLayoutLine.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/texts/RCharFilter.h"
-#include "gui/controls/RCheckBox.h"
+#include "gui/controls/buttons/RCheckBox.h"
 
 class REdit;
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <cstddef>
 #include <vector>
 
 #include "foundation/RObject.h"
@@ -43,7 +42,7 @@ struct RLayoutNeeds {
 
     // Something fills the rest, and needs so much of it.
     void Want(RSize size) noexcept {
-        wanted = {std::max(wanted.width, size.width), std::max(wanted.height, size.height)};
+        wanted = wanted.Union(size);
         spare = {};
     }
     // A strip across this axis takes what was wanted of it, before it needs more.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "gui/controls/RControl.h"
-#include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RShares.h"
 
 namespace {

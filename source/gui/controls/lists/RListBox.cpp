@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "gui/controls/RDrawerClipSaver.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
 
 namespace {
 
@@ -426,6 +426,17 @@ bool RListBox::UsesEnter() const {
     return isMultiSelection || HasCheckBox(current) || onActivate.HasHandlers();
 }
 
+void RListBox::PressEnter() {
+    if (isMultiSelection) {
+        SetItemSelected(current, !items[current]->isSelected);
+        Report(onSelectionChange);
+    } else if (HasCheckBox(current)) {
+        ToggleCheck(current);
+    } else {
+        Report(onActivate);
+    }
+}
+
 // The row beside the current one, so many columns to the right.
 int32_t RListBox::GetNeighbour(int32_t column) const {
     const Columns columns = GetColumns();
@@ -464,14 +475,7 @@ bool RListBox::HandleKey(const RSystemEvent& event) {
             return choose(GetCount() - 1);
         case RKey::Enter:
             if (!UsesEnter()) return false;
-            if (isMultiSelection) {
-                SetItemSelected(current, !items[current]->isSelected);
-                Report(onSelectionChange);
-            } else if (HasCheckBox(current)) {
-                ToggleCheck(current);
-            } else {
-                Report(onActivate);
-            }
+            PressEnter();
             return true;
         case 'A':
             // AltGr is Ctrl and Alt, and types a letter.

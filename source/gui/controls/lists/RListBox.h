@@ -121,6 +121,7 @@ private:
     bool HandleKey(const RSystemEvent& event);
     int32_t GetNeighbour(int32_t column) const;
     bool UsesEnter() const;
+    void PressEnter();
 
     std::vector<Item> items;
     std::optional<int32_t> itemHeight;

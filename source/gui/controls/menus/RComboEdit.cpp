@@ -1,7 +1,7 @@
 #include "gui/controls/menus/RComboEdit.h"
 
 #include "foundation/texts/RStringList.h"
-#include "gui/controls/RButton.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 
 RComboEdit::RComboEdit(RControl& newParent, const RString& newName, const RString& newText)

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "gui/controls/RDrawerClipSaver.h"
 #include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
 
 RMenuBar::RMenuBar(RControl& newParent, const RString& newName) : RControl(newParent, newName) {
     SetControlType(RControlType::MenuBar);

@@ -40,8 +40,7 @@ void RScrollBar::SetRange(const RScrollRange& newRange) {
 }
 
 bool RScrollBar::Store(int64_t position) {
-    const int64_t last = std::max<int64_t>(range.minimum, int64_t{range.maximum} - range.page + 1);
-    const auto stored = static_cast<int32_t>(std::clamp<int64_t>(position, range.minimum, last));
+    const int32_t stored = range.Limit(position);
     if (stored == range.position) return false;
     range.position = stored;
     Invalidate();

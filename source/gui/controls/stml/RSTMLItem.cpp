@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "gui/controls/RColorTones.h"
-#include "gui/controls/RFade.h"
+#include "gui/raster/RColorTones.h"
 
 int32_t RSTMLLength::GetFixed(const RDrawer& drawer, RAxis axis) const {
     if (unit == StyleSpace) return drawer.GetStdSpace(static_cast<RStdSpace>(value));
@@ -12,7 +11,6 @@ int32_t RSTMLLength::GetFixed(const RDrawer& drawer, RAxis axis) const {
 }
 
 // --- Backgrounds -----------------------------------------------------------------------------------------
-// ---------------------------------------------------------------------------------------------
 
 bool RSTMLItem::PaintBackground(const RSTMLContext& context, RRect area, bool isInverted,
                                 RSTMLBorder border) const {
@@ -20,19 +18,19 @@ bool RSTMLItem::PaintBackground(const RSTMLContext& context, RRect area, bool is
     const RColor plain = drawer.GetColor(RStdColor::Text);
     const RColor text = isInverted ? RInvertChannels(plain) : plain;
     if (background.isInverted) {
-        RFillTwoTone(drawer, area, RFade(text, 255));
+        drawer.FillTwoTone(area, RFade(text, 255));
         return !isInverted;
     }
     for (int32_t line = 0; line < border.width && !area.IsEmpty(); ++line) {
         drawer.Rectangle(area, RFade(text, border.alpha), RColorOp::Alphablend);
-        area = {area.left + 1, area.top + 1, area.right - 1, area.bottom - 1};
+        area = area.Shrunk({1, 1});
     }
     if (background.textColorAlpha != 0) {
-        RFillTwoTone(drawer, area, RFade(text, background.textColorAlpha));
+        drawer.FillTwoTone(area, RFade(text, background.textColorAlpha));
         return isInverted;
     }
-    if (background.colour.alpha == 0) return isInverted;
-    RFillTwoTone(drawer, area, isInverted ? RInvertBrightness(background.colour) : background.colour);
+    if (background.color.alpha == 0) return isInverted;
+    drawer.FillTwoTone(area, isInverted ? RInvertBrightness(background.color) : background.color);
     return false;
 }
 

@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "gui/controls/RContentData.h"
-#include "gui/raster/RDrawer.h"
+#include "gui/controls/layouts/RAxis.h"
+#include "gui/raster/drawing/RDrawer.h"
 
 using RSTMLImages = std::map<int32_t, RContentImage>;
 
@@ -14,8 +15,19 @@ struct RSTMLContext {
     const RSTMLImages& images;
     RDrawer& drawer;
     RStdFont font = RStdFont::Normal;  // of text that names none
-    RColor colour = {};                // the same
+    RColor color = {};                 // the same
 };
+
+// Where something stands that is smaller than its room.
+enum class RHorizontalObjectLayout : int32_t { Left, Center, Right };
+template <>
+inline constexpr REnumTable<RHorizontalObjectLayout::Right> REnumNames<RHorizontalObjectLayout>{
+    {"Left", "Center", "Right"}};
+
+enum class RVerticalObjectLayout : int32_t { Top, Center, Bottom };
+template <>
+inline constexpr REnumTable<RVerticalObjectLayout::Bottom> REnumNames<RVerticalObjectLayout>{
+    {"Top", "Center", "Bottom"}};
 
 // A width or a height as the mark-up has it.
 struct RSTMLLength {
@@ -42,9 +54,10 @@ public:
 
     virtual ~RSTMLItem() = default;
 
-    virtual int32_t Layout(const RSTMLContext& context, RSize room) const = 0;  // gives the height it takes
-    virtual RSize Measure(const RSTMLContext& context,
-                          int32_t width) const = 0;  // what it needs of the width
+    // Gives the height that it takes.
+    virtual int32_t Layout(const RSTMLContext& context, RSize room) const = 0;
+    // What it needs of the width, and the height that goes with it.
+    virtual RSize Measure(const RSTMLContext& context, int32_t width) const = 0;
     virtual int32_t GetMinimalWidth(const RSTMLContext& context) const = 0;
     virtual int32_t GetMinimalHeight(const RSTMLContext& context) const = 0;
     virtual void Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const = 0;
@@ -53,7 +66,7 @@ public:
     struct Background {
         bool isInverted = false;  // shows the text in the colours of its background, and the other way round
         uint8_t textColorAlpha = 0;
-        RColor colour = {};
+        RColor color = {};
     } background;
 
 protected:

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "gui/controls/RColorTones.h"
-#include "gui/controls/RFade.h"
 #include "gui/raster/RBitmap.h"
+#include "gui/raster/RColorTones.h"
 
 int32_t RSTMLObject::Layout(const RSTMLContext& context, RSize) const {
     const int32_t natural = GetNaturalSize(context).height;
@@ -32,17 +31,17 @@ void RSTMLObject::Draw(const RSTMLContext& context, const RRect& area, bool isIn
 }
 
 void RSTMLLine::Paint(const RSTMLContext& context, const RRect& area, bool isInverted) const {
-    const RColor plain = RFade(context.drawer.GetColor(colour), alpha);
+    const RColor plain = RFade(context.drawer.GetColor(color), alpha);
     const int32_t top = (area.top + area.bottom - thickness) / 2;
     context.drawer.FillRectangle(
         {area.left + horizontalSpace, top, area.right - horizontalSpace, top + thickness - 1},
         isInverted ? RInvertChannels(plain) : plain, RColorOp::Alphablend);
 }
 
-static RRect PaintBorder(RDrawer& drawer, const RRect& area, RColor colour) {
-    if (colour.alpha == 0) return area;
-    drawer.Rectangle(area, colour, RColorOp::Alphablend);
-    return {area.left + 1, area.top + 1, area.right - 1, area.bottom - 1};
+static RRect PaintBorder(RDrawer& drawer, const RRect& area, RColor color) {
+    if (color.alpha == 0) return area;
+    drawer.Rectangle(area, color, RColorOp::Alphablend);
+    return area.Shrunk({1, 1});
 }
 
 void RSTMLRectangle::Paint(const RSTMLContext& context, const RRect& area, bool) const {
@@ -60,10 +59,9 @@ int32_t RSTMLIndicator::GetPlace(double shown, const RRect& area) const noexcept
 void RSTMLIndicator::Paint(const RSTMLContext& context, const RRect& area, bool) const {
     const int32_t middlePlace = GetPlace(middle, area);
     const auto [first, last] = std::minmax({GetPlace(value, area), middlePlace});
-    if (fill.alpha != 0) RFillTwoTone(context.drawer, {first, area.top + 1, last, area.bottom - 1}, fill);
+    if (fill.alpha != 0) context.drawer.FillTwoTone({first, area.top + 1, last, area.bottom - 1}, fill);
     if (border.alpha == 0) return;
-    const RRect frame = {area.left + 1, area.top + 1, area.right - 1, area.bottom - 1};
-    const RRect inside = PaintBorder(context.drawer, frame, border);
+    const RRect inside = PaintBorder(context.drawer, area.Shrunk({1, 1}), border);
     context.drawer.FillRectangle({middlePlace - 1, inside.top, middlePlace + 1, inside.bottom}, border,
                                  RColorOp::Alphablend);
 }

@@ -31,7 +31,7 @@ public:
     RSTMLLine() { width = {RSTMLLength::Percent, 100}; }
 
     int32_t thickness = 1;
-    RStdColor colour = RStdColor::Shape;
+    RStdColor color = RStdColor::Shape;
     uint8_t alpha = 200;
     int32_t horizontalSpace = 6;
     int32_t verticalSpace = 6;

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "gui/controls/RColorTones.h"
-#include "gui/controls/RFade.h"
-#include "gui/raster/RFont.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/fonts/RFont.h"
 
 // A place in the text of a paragraph: before one of its characters or objects, or at the end.
 class RSTMLParagraph::Cursor {
@@ -185,13 +184,13 @@ void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, con
         if (at.GetObject()) {
             at.GetObject()->Draw(context, cell, isInverted);
         } else {
-            RColor colour = RFade(run.colour ? drawer.GetColor(*run.colour) : context.colour, run.alpha);
-            if (run.isInverse != isInverted) colour = RInvertBrightness(colour);
+            RColor color = RFade(run.color ? drawer.GetColor(*run.color) : context.color, run.alpha);
+            if (run.isInverse != isInverted) color = RInvertBrightness(color);
             const RFontGlyph& glyph = at.GetFont().GetGlyph(at.GetCharacter());
             const RPoint place = {x, area.top + line.ascent - at.GetFont().GetAscent()};
             if (!glyph.mask.IsEmpty())
                 drawer.AlphaMask(RRect::FromCorner(place + glyph.offset, glyph.mask.Size()), glyph.mask, {},
-                                 colour, RColorOp::Alphablend);
+                                 color, RColorOp::Alphablend);
         }
         x += advance + step;
     }

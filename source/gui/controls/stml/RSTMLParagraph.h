@@ -9,7 +9,7 @@ struct RSTMLRun {
     RString text;
     std::unique_ptr<RSTMLObject> object;  // stands in the line instead of the text, which is one blank then
     std::optional<RStdFont> font;
-    std::optional<RStdColor> colour;
+    std::optional<RStdColor> color;
     uint8_t alpha = 255;
     bool isInverse = false;
 };

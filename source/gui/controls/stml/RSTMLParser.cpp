@@ -1,7 +1,6 @@
 #include "gui/controls/stml/RSTMLParser.h"
 
 #include <algorithm>
-#include <array>
 
 #include "foundation/RException.h"
 #include "foundation/texts/RCharacters.h"
@@ -57,7 +56,7 @@ void Read(const RAttributeList& attributes, const RString& name, T& target, Pars
 void ReadBackground(const RAttributeList& attributes, RSTMLItem::Background& background) {
     Read(attributes, "invert", background.isInverted, ParseFlag);
     Read(attributes, "fillalpha", background.textColorAlpha, ParseHexByte);
-    Read(attributes, "fill", background.colour, RColor::FromHexText);
+    Read(attributes, "fill", background.color, RColor::FromHexText);
 }
 
 void ReadBorder(const RAttributeList& attributes, RSTMLBorder& border) {
@@ -80,7 +79,7 @@ void ReadObject(const RAttributeList& attributes, RSTMLImage& image) {
 }
 void ReadObject(const RAttributeList& attributes, RSTMLLine& line) {
     Read(attributes, "size", line.thickness, ParsePixels);
-    Read(attributes, "color", line.colour, RParseEnum<RStdColor>);
+    Read(attributes, "color", line.color, RParseEnum<RStdColor>);
     Read(attributes, "alpha", line.alpha, ParseByte);
     Read(attributes, "hspace", line.horizontalSpace, ParsePixels);
     Read(attributes, "vspace", line.verticalSpace, ParsePixels);
@@ -110,9 +109,9 @@ constexpr Choice<RStdFont> fontTags[] = {{"b", RStdFont::Bold},    {"i", RStdFon
                                          {"s", RStdFont::Small},   {"l1", RStdFont::Large1},
                                          {"l2", RStdFont::Large2}, {"l3", RStdFont::Large3},
                                          {"l4", RStdFont::Large4}, {"normal", RStdFont::Normal}};
-constexpr Choice<RStdColor> colourTags[] = {{"cd", RStdColor::Text},      {"cred", RStdColor::Red},
-                                            {"cgreen", RStdColor::Green}, {"cblue", RStdColor::Blue},
-                                            {"clight", RStdColor::Light}, {"cdark", RStdColor::Dark}};
+constexpr Choice<RStdColor> colorTags[] = {{"cd", RStdColor::Text},      {"cred", RStdColor::Red},
+                                           {"cgreen", RStdColor::Green}, {"cblue", RStdColor::Blue},
+                                           {"clight", RStdColor::Light}, {"cdark", RStdColor::Dark}};
 constexpr Choice<RSTMLParagraph::Alignment> alignmentTags[] = {{"left", RSTMLParagraph::Left},
                                                                {"center", RSTMLParagraph::Center},
                                                                {"right", RSTMLParagraph::Right},
@@ -201,8 +200,8 @@ bool RSTMLParser::ApplyStyle(const Element& element) {
     const auto& [name, attributes, isClosing] = element;
     if (const auto* const font = Find(fontTags, name)) {
         PushOrPop(fonts, isClosing, font->value);
-    } else if (const auto* const colour = Find(colourTags, name)) {
-        PushOrPop(colours, isClosing, colour->value);
+    } else if (const auto* const color = Find(colorTags, name)) {
+        PushOrPop(colors, isClosing, color->value);
     } else if (name.EqualsNoCase("ci")) {
         inverseCount += isClosing ? -1 : 1;
     } else if (name.EqualsNoCase("alpha")) {
@@ -243,7 +242,7 @@ void RSTMLParser::StartRun() {
     if (!paragraph->runs.back().text.IsEmpty()) paragraph->runs.emplace_back();
     RSTMLRun& run = paragraph->runs.back();
     run.font = fonts.back();
-    run.colour = colours.back();
+    run.color = colors.back();
     run.alpha = alphas.back();
     run.isInverse = inverseCount > 0;
 }
@@ -251,50 +250,70 @@ void RSTMLParser::StartRun() {
 // --- Tables ----------------------------------------------------------------------------------------------
 
 bool RSTMLParser::ApplyTable(const Element& element) {
-    const auto& [name, attributes, isClosing] = element;
-    if (name.EqualsNoCase("tr")) {
-        if (isClosing) {
-            if (!rows.empty()) CloseRow();
-            return true;
-        }
-        auto* const row = rows.size() < maximalRowDepth ? AddItem<RSTMLTableRow>() : nullptr;
-        OpenRow(row);
-        if (!row) return true;
-        Read(attributes, "height", row->height, ParseLength);
-        Read(attributes, "padding", row->padding, ParsePixels);
-        Read(attributes, "cellspaces", row->cellSpaces, ParsePixels);
-        ReadBorder(attributes, row->border);
-    } else if (name.EqualsNoCase("td")) {
-        if (rows.empty() || !rows.back()) return true;
-        if (isClosing) {
-            container = nullptr;
-            paragraph = nullptr;
-            return true;
-        }
-        RSTMLTableCell& cell = OpenCell();
-        Read(attributes, "width", cell.width, ParseLength);
-        Read(attributes, "valign", cell.verticalPlace, RParseEnum<RVerticalObjectLayout>);
-        Read(attributes, "padding", cell.padding, ParsePixels);
-        Read(attributes, "autosize", cell.isAutoSized, ParseFlag);
-        ReadBorder(attributes, cell.border);
-        ReadBackground(attributes, cell.background);
-    } else if (name.EqualsNoCase("li")) {
-        if (!isClosing) {
-            OpenListItem(attributes);
-            return true;
-        }
-        if (rows.empty()) throw RException("Index out of range.");
-        CloseRow();
-    } else {
+    if (element.name.EqualsNoCase("tr"))
+        ApplyRow(element);
+    else if (element.name.EqualsNoCase("td"))
+        ApplyCell(element);
+    else if (element.name.EqualsNoCase("li"))
+        ApplyListItem(element);
+    else
         return false;
-    }
     return true;
 }
 
-void RSTMLParser::OpenRow(RSTMLTableRow* row) {
-    rows.push_back(row);
+void RSTMLParser::ApplyRow(const Element& element) {
+    if (element.isClosing) {
+        if (!rows.empty()) CloseRow();
+        return;
+    }
+    RSTMLTableRow* const row = OpenRow();
+    if (!row) return;
+    Read(element.attributes, "height", row->height, ParseLength);
+    Read(element.attributes, "padding", row->padding, ParsePixels);
+    Read(element.attributes, "cellspaces", row->cellSpaces, ParsePixels);
+    ReadBorder(element.attributes, row->border);
+}
+
+void RSTMLParser::ApplyCell(const Element& element) {
+    if (rows.empty() || !rows.back()) return;
+    if (element.isClosing) {
+        container = nullptr;
+        paragraph = nullptr;
+        return;
+    }
+    RSTMLTableCell& cell = OpenCell();
+    Read(element.attributes, "width", cell.width, ParseLength);
+    Read(element.attributes, "valign", cell.verticalPlace, RParseEnum<RVerticalObjectLayout>);
+    Read(element.attributes, "padding", cell.padding, ParsePixels);
+    Read(element.attributes, "autosize", cell.isAutoSized, ParseFlag);
+    ReadBorder(element.attributes, cell.border);
+    ReadBackground(element.attributes, cell.background);
+}
+
+// A row of two cells, of which the first one has the bullet.
+void RSTMLParser::ApplyListItem(const Element& element) {
+    if (element.isClosing) {
+        if (rows.empty()) throw RException("Index out of range.");
+        return CloseRow();
+    }
+    if (!OpenRow()) return;
+    int32_t size = 2;
+    Read(element.attributes, "size", size, ParseInteger);
+
+    RSTMLTableCell& bullet = OpenCell();
+    bullet.isAutoSized = true;
+    bullet.verticalPlace = RVerticalObjectLayout::Center;
+    AddItem<RSTMLImage>()->image = size == 1   ? RStdIcon::Bullet1
+                                   : size == 2 ? RStdIcon::Bullet2
+                                               : RStdIcon::Bullet3;
+    OpenCell();
+}
+
+RSTMLTableRow* RSTMLParser::OpenRow() {
+    rows.push_back(rows.size() < maximalRowDepth ? AddItem<RSTMLTableRow>() : nullptr);
     container = nullptr;
     paragraph = nullptr;
+    return rows.back();
 }
 
 void RSTMLParser::CloseRow() {
@@ -312,21 +331,6 @@ RSTMLTableCell& RSTMLParser::OpenCell() {
     container = &cell;
     paragraph = nullptr;
     return cell;
-}
-
-void RSTMLParser::OpenListItem(const RAttributeList& attributes) {
-    OpenRow(rows.size() < maximalRowDepth ? AddItem<RSTMLTableRow>() : nullptr);
-    if (!rows.back()) return;
-    int32_t size = 2;
-    Read(attributes, "size", size, ParseInteger);
-
-    RSTMLTableCell& bullet = OpenCell();
-    bullet.isAutoSized = true;
-    bullet.verticalPlace = RVerticalObjectLayout::Center;
-    AddItem<RSTMLImage>()->image = size == 1   ? RStdIcon::Bullet1
-                                   : size == 2 ? RStdIcon::Bullet2
-                                               : RStdIcon::Bullet3;
-    OpenCell();
 }
 
 // --- What is no text -------------------------------------------------------------------------------------

@@ -30,15 +30,17 @@ private:
     bool ApplyStyle(const Element& element);
     bool ApplyParagraph(const Element& element);
     bool ApplyTable(const Element& element);
+    void ApplyRow(const Element& element);
+    void ApplyCell(const Element& element);
+    void ApplyListItem(const Element& element);
     bool ApplyObject(const Element& element);
     void Replay(const Element& element);
 
     void StartParagraph();
     void StartRun();
-    void OpenRow(RSTMLTableRow* row);
+    RSTMLTableRow* OpenRow();  // null where none can stand
     void CloseRow();
     RSTMLTableCell& OpenCell();
-    void OpenListItem(const RAttributeList& attributes);
     template <class T>
     T* AddItem();
 
@@ -53,7 +55,7 @@ private:
 
     // The style of new text lies on top.
     std::vector<std::optional<RStdFont>> fonts{std::nullopt};
-    std::vector<std::optional<RStdColor>> colours{std::nullopt};
+    std::vector<std::optional<RStdColor>> colors{std::nullopt};
     std::vector<uint8_t> alphas{255};
     int32_t inverseCount = 0;
 

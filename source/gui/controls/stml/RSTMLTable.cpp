@@ -4,10 +4,6 @@
 
 namespace {
 
-RRect Shrink(const RRect& area, int32_t by) {
-    return {area.left + by, area.top + by, area.right - by, area.bottom - by};
-}
-
 // The whole of which a share of so many percent is at least as wide as this; within reason, so that sums of
 // them stay numbers.
 int32_t GetWhole(int32_t width, int32_t percent) {
@@ -43,7 +39,7 @@ int32_t RSTMLTableCell::GetMinimalHeight(const RSTMLContext& context) const {
 
 void RSTMLTableCell::Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const {
     const bool isContentInverted = PaintBackground(context, area, isInverted, border);
-    RRect content = Shrink(area, GetEdge());
+    RRect content = area.Shrunk({GetEdge(), GetEdge()});
     const int32_t below =
         RSTMLContainer::Layout(context, {content.Width(), std::max(content.Height(), 0)}) - 1;
     int32_t top = content.top;
@@ -148,7 +144,7 @@ int32_t RSTMLTableRow::GetMinimalHeight(const RSTMLContext& context) const {
 
 void RSTMLTableRow::Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const {
     const bool areCellsInverted = PaintBackground(context, area, isInverted, border);
-    const RRect content = Shrink(area, GetEdge());
+    const RRect content = area.Shrunk({GetEdge(), GetEdge()});
     const std::vector<int32_t> widths = ComputeWidths(context, content.Width() - GetSpaces());
     int32_t x = content.left;
     for (size_t index = 0; index < cells.size(); ++index) {

@@ -5,8 +5,8 @@
 // A cell is as wide as its row makes it.
 class RSTMLTableCell : public RSTMLContainer {
 public:
-    RSTMLLength width{RSTMLLength::Percent,
-                      0};      // of what the fixed ones leave; 0: an equal share of the rest
+    // Percents are of what the fixed ones leave. 0: an equal share of the rest.
+    RSTMLLength width{RSTMLLength::Percent, 0};
     bool isAutoSized = false;  // as wide as what is in it
     int32_t padding = 2;
     RSTMLBorder border;

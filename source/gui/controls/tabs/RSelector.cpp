@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "gui/controls/RColorTones.h"
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/controls/RFade.h"
-#include "gui/controls/values/RNearestChoice.h"
+#include "gui/raster/RColorTones.h"
 
 RSelector::RSelector(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue)
     : RIndexChoice(newParent, newName) {
@@ -36,13 +34,13 @@ void RSelector::SetValue(std::shared_ptr<RValue> newValue) {
 }
 
 void RSelector::Actualise() {
-    if (value) SetSelection(RGetNearestChoice(*value));
+    if (value) SetSelection(value->GetIndex());
     RIndexChoice::Actualise();
 }
 
 void RSelector::OnSelected() {
     const bool hasChoices = value && value->GetCount() > 0;
-    if (hasChoices && RGetNearestChoice(*value) != GetSelection()) value->SetIndex(GetSelection());
+    if (hasChoices && value->GetIndex() != GetSelection()) value->SetIndex(GetSelection());
     Invalidate();
 }
 
@@ -52,8 +50,7 @@ RSize RSelector::GetMinimalContentSize() {
     RDrawerUsingStyle drawer(*this);
     RSize largest;
     for (const RContentDataRef& item : items) {
-        const RSize size = item->ComputeSize(drawer);
-        largest = {std::max(largest.width, size.width), std::max(largest.height, size.height)};
+        largest = largest.Union(item->ComputeSize(drawer));
     }
     largest = {largest.width + 2, largest.height + 2};
     (isVertical ? largest.height : largest.width) *= GetItemCount();
@@ -93,7 +90,7 @@ void RSelector::DrawItem(RDrawer& drawer, int32_t index) {
     const RColor color = drawer.GetColor(RStdColor::Shape);
     const bool isSelected = index == GetSelection();
     if (hasGradient && isSelected)
-        RFillTwoTone(drawer, area, color, 40);
+        drawer.FillTwoTone(area, color, 40);
     else if (!hasGradient && (isSelected || index == GetHoveredItem()))
         drawer.FillRectangle(area, RFade(color, isSelected ? 90 : 30), RColorOp::Alphablend);
 

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "gui/controls/RDrawerClipSaver.h"
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/controls/RFade.h"
-#include "gui/controls/RTryShortcuts.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
 #include "gui/raster/RBitmap.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
 
 RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shallFitAllButtons)
     : RIndexChoice(newParent, newName),
@@ -121,8 +120,7 @@ RSize RTabSet::MeasureTabs() {
     RDrawerUsingStyle drawer(*this);
     RSize largest;
     for (size_t index = 0; index < tabs.size(); ++index) {
-        const RSize size = MeasureTab(drawer, index);
-        largest = {std::max(largest.width, size.width), std::max(largest.height, size.height)};
+        largest = largest.Union(MeasureTab(drawer, index));
     }
     return largest;
 }
@@ -293,7 +291,7 @@ void RTabSet::DrawContent(RDrawer& drawer, int32_t index) {
 bool RTabSet::PreviewEvent(const RSystemEvent& event) {
     if (RIndexChoice::PreviewEvent(event)) return true;
     RControl* const page = GetSelectedPage();
-    return page && RTryShortcuts(*page, event, false);
+    return page && page->TryShortcuts(event, false);
 }
 
 bool RTabSet::OnEvent(const RSystemEvent& event) {

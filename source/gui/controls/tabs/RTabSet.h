@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/controls/RButton.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/tabs/RIndexChoice.h"
 
 class RMenu;

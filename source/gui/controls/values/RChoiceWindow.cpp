@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "gui/controls/RButton.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
 #include "values/RValue.h"

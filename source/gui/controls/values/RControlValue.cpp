@@ -1,27 +1,15 @@
 #include "gui/controls/values/RControlValue.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/controls/RFade.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
-#include "gui/controls/values/RNearestChoice.h"
+#include "gui/raster/RColorTones.h"
 #include "streams/xml/RXMLItem.h"
-
-namespace {
-
-// Of a press, a double click or a release.
-uint8_t GetButton(const RSystemEvent& event) {
-    constexpr std::array<uint8_t, 3> buttons = {RSystemEvent::LeftButton, RSystemEvent::RightButton,
-                                                RSystemEvent::MiddleButton};
-    return buttons[static_cast<size_t>(event.type) % buttons.size()];
-}
-
-}  // namespace
+#include "values/RRounding.h"
 
 RControlValue::RControlValue(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
                              std::shared_ptr<RValue> newMaximum)
@@ -135,7 +123,7 @@ void RControlValue::AskForText(RValue& target) {
 void RControlValue::CycleChoice(int32_t step) {
     if (!HasChoices()) return;
     const int64_t count = value->GetCount();
-    const int64_t next = (int64_t{RGetNearestChoice(*value)} + step) % count;
+    const int64_t next = (int64_t{value->GetIndex()} + step) % count;
     if (value->SetIndex(static_cast<int32_t>(next < 0 ? next + count : next))) Report();
 }
 
@@ -193,9 +181,9 @@ bool RControlValue::IsFine(const RSystemEvent& event) const noexcept {
 }
 
 bool RControlValue::Hold(const RSystemEvent& press) {
-    if (heldButton != 0 && heldButton != GetButton(press)) return false;
+    if (heldButton != 0 && heldButton != press.GetButton()) return false;
     RControlValue::OnPressCancelled();
-    heldButton = GetButton(press);
+    heldButton = press.GetButton();
     return true;
 }
 
@@ -229,7 +217,7 @@ bool RControlValue::TypeOnRelease(RValue* target, const RSystemEvent& press) {
 // Only the button that has begun it ends it. Others may go down and up meanwhile, for fine steps for
 // instance.
 void RControlValue::EndPress(const RSystemEvent& release) {
-    if (heldButton != GetButton(release)) return;
+    if (heldButton != release.GetButton()) return;
     RValue* const target = typed;
     RControlValue::OnPressCancelled();
     if (target && RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) AskForText(*target);

@@ -1,6 +1,6 @@
 #include "gui/controls/values/RCreateValueControl.h"
 
-#include "gui/controls/RStatic.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/values/RKnob.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"

@@ -1,7 +1,5 @@
 #include "gui/controls/values/RKnob.h"
 
-#include <algorithm>
-
 #include "gui/controls/RDrawerUsingStyle.h"
 
 RRotator::RRotator(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue)
@@ -59,7 +57,7 @@ RSize RKnob::GetMinimalContentSize() {
     RDrawerUsingStyle drawer(*this);
     const RSize text = RRotator::GetMinimalContentSize();
     const RSize above = MakeTitle()->ComputeSize(drawer);
-    return {std::max(text.width, above.width), std::max(text.height, above.height)};
+    return text.Union(above);
 }
 
 void RKnob::PaintContent(RDrawer& drawer) {

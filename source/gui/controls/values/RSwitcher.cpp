@@ -1,6 +1,6 @@
 #include "gui/controls/values/RSwitcher.h"
 
-#include "gui/controls/RButton.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 
 RSwitcher::RSwitcher(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue)

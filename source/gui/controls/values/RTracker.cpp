@@ -1,7 +1,7 @@
 #include "gui/controls/values/RTracker.h"
 
-#include "gui/controls/RFade.h"
 #include "gui/controls/RStyle.h"
+#include "gui/raster/RColorTones.h"
 
 RTracker::RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue,
                    std::shared_ptr<RValue> newMaximum)

@@ -2,8 +2,6 @@
 
 #include <shellapi.h>
 
-#include <vector>
-
 #include "gui/system/windows/RWindowSystemMSWindows.h"
 #include "platform/RComApartment.h"
 
@@ -30,20 +28,20 @@ RBitmap Read(HBITMAP bitmap) {
 }
 
 // Old icons have no alpha; their mask is white where they are transparent.
-RBitmap Combine(RBitmap colours, const RBitmap& mask) {
+RBitmap Combine(RBitmap colors, const RBitmap& mask) {
     bool hasAlpha = false;
-    for (int32_t y = 0; y < colours.Height(); ++y)
-        for (int32_t x = 0; x < colours.Width(); ++x)
-            hasAlpha = hasAlpha || colours.At(x, y)->alpha != 0;
-    for (int32_t y = 0; y < colours.Height(); ++y)
-        for (int32_t x = 0; x < colours.Width(); ++x) {
+    for (int32_t y = 0; y < colors.Height(); ++y)
+        for (int32_t x = 0; x < colors.Width(); ++x)
+            hasAlpha = hasAlpha || colors.At(x, y)->alpha != 0;
+    for (int32_t y = 0; y < colors.Height(); ++y)
+        for (int32_t x = 0; x < colors.Width(); ++x) {
             const bool isMasked = mask.Bounds().Contains({x, y}) && mask.At(x, y)->green != 0;
             if (isMasked)
-                colours.At(x, y)->alpha = 0;
+                colors.At(x, y)->alpha = 0;
             else if (!hasAlpha)
-                colours.At(x, y)->alpha = 255;
+                colors.At(x, y)->alpha = 255;
         }
-    return colours;
+    return colors;
 }
 
 }  // namespace

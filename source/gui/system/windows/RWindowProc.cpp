@@ -81,6 +81,17 @@ Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
     return window.RouteEvent(event) ? Answer(1) : Answer();
 }
 
+Answer HandleKeyMessage(RNativeWindow& window, UINT message, WPARAM wParam, LPARAM lParam) {
+    const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+    const std::weak_ptr living = window.GetLife();
+    const bool isTyped = window.TakesText();
+    const Answer answer = HandleKey(window, {.type = isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp,
+                                             .keyCode = static_cast<int32_t>(wParam)});
+    // The system itself hands its own keys on, like those for menus.
+    if (answer || living.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
+    return GetSystem().GiveKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
+}
+
 // Some hosts take the keyboard away whenever the pointer is over their mixer. A menu that is open there shall
 // stay open.
 bool IsPointerOverMixer() {
@@ -143,6 +154,20 @@ void LimitSize(const RNativeWindow& window, RECT& rect) {
         rect.top + std::max<LONG>(std::min<LONG>(rect.bottom - rect.top, most.height), least.height);
 }
 
+// The system's own maximised state would cover the task bar, for a window without a frame.
+void Maximize(RNativeWindow& window, HWND handle) {
+    ShowWindow(handle, SW_SHOWNORMAL);
+    if (window.GetLeastSize() != window.GetMostSize()) GetSystem().MaximizeWindow(window);
+}
+
+// A host has closed its own window, and ours in it. The pointer and its buttons are not heard of any more.
+void LoseHandle(RNativeWindow& window) {
+    const std::weak_ptr living = window.GetLife();
+    GetSystem().OnHandleLost(window);
+    window.OnCaptureLost();
+    if (!living.expired()) window.OnPointerLeft();
+}
+
 bool TakeFiles(RNativeWindow& window, HDROP drop) {
     RStringList paths;
     const UINT count = DragQueryFileW(drop, UINT_MAX, nullptr, 0);
@@ -164,17 +189,8 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
         case WM_KEYUP:
-        case WM_SYSKEYUP: {
-            const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
-            const std::weak_ptr living = window.GetLife();
-            const bool isTyped = window.TakesText();
-            const Answer answer =
-                HandleKey(window, {.type = isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp,
-                                   .keyCode = static_cast<int32_t>(wParam)});
-            // The system itself hands its own keys on, like those for menus.
-            if (answer || living.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
-            return GetSystem().GiveKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
-        }
+        case WM_SYSKEYUP:
+            return HandleKeyMessage(window, message, wParam, lParam);
         case WM_CHAR:
             return HandleKey(window,
                              {.type = RSystemEvent::Character, .character = static_cast<char16_t>(wParam)});
@@ -200,10 +216,7 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
             return 0;
         case WM_SIZE:
             if (wParam == SIZE_RESTORED) window.OnNativeResized({LOWORD(lParam), HIWORD(lParam)});
-            if (wParam != SIZE_MAXIMIZED) return 0;
-            // The system's own maximised state would cover the task bar, for a window without a frame.
-            ShowWindow(handle, SW_SHOWNORMAL);
-            if (window.GetLeastSize() != window.GetMostSize()) GetSystem().MaximizeWindow(window);
+            if (wParam == SIZE_MAXIMIZED) Maximize(window, handle);
             return 0;
         case WM_DISPLAYCHANGE:
             if (GetSystem().IsMaximized(window)) GetSystem().MaximizeWindow(window);
@@ -216,15 +229,9 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
             return 0;
         case WM_DROPFILES:
             return TakeFiles(window, reinterpret_cast<HDROP>(wParam)) ? Answer(0) : Answer();
-        // A host has closed its own window, and ours in it. The pointer and its buttons are not heard of any
-        // more.
-        case WM_NCDESTROY: {
-            const std::weak_ptr living = window.GetLife();
-            GetSystem().OnHandleLost(window);
-            window.OnCaptureLost();
-            if (!living.expired()) window.OnPointerLeft();
+        case WM_NCDESTROY:
+            LoseHandle(window);
             return {};
-        }
         default:
             return {};
     }

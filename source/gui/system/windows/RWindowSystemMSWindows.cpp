@@ -341,13 +341,12 @@ RRect RWindowSystemMSWindows::GetWindowRect(const RNativeWindow& window) const {
 }
 
 void RWindowSystemMSWindows::SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) {
-    constexpr uint8_t opaque = 100;
     const CallGuard guard;
     HRGN region = shape.IsEmpty() ? nullptr : CreateRectRgn(0, 0, 0, 0);
     for (int32_t y = 0; y < shape.Height(); ++y) {
         const uint8_t* const row = shape.At(0, y);
         const uint8_t* const end = row + shape.Width();
-        const auto isInside = [](uint8_t coverage) { return coverage >= opaque; };
+        const auto isInside = [](uint8_t coverage) { return coverage >= leastShapeCoverage; };
         for (const uint8_t* from = row; (from = std::find_if(from, end, isInside)) != end;) {
             const uint8_t* const to = std::find_if_not(from, end, isInside);
             const HRGN run =

@@ -1,8 +1,8 @@
 #include "gui/controls/ControlTest.h"
-#include "gui/controls/RCheckBox.h"
-#include "gui/controls/RStatic.h"
+#include "gui/controls/buttons/RCheckBox.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/edits/REdit.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "gui/controls/scrolling/RScroller.h"
 
 #include "gui/controls/ControlTest.h"
-#include "gui/controls/RButton.h"
+#include "gui/controls/buttons/RButton.h"
 
 using RScrollerTests = ControlTest;
 

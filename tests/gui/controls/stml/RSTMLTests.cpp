@@ -5,10 +5,10 @@
 #include "foundation/RException.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/controls/RStatic.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/stml/RSTMLParagraph.h"
 #include "gui/controls/stml/RSTMLTable.h"
-#include "gui/raster/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 namespace {
 
@@ -24,7 +24,7 @@ std::string Describe(const RSTMLContainer& container) {
             for (const RSTMLRun& run : paragraph->runs) {
                 text += &run == &paragraph->runs.front() ? "(" : "|";
                 if (run.font) text += RGetEnumName(*run.font).ConvertToUTF8() + ":";
-                if (run.colour) text += RGetEnumName(*run.colour).ConvertToUTF8() + ":";
+                if (run.color) text += RGetEnumName(*run.color).ConvertToUTF8() + ":";
                 if (run.alpha != 255) text += std::to_string(run.alpha) + ":";
                 if (run.isInverse) text += "inverse:";
                 text += run.object ? "#" : run.text.ConvertToUTF8();
@@ -47,11 +47,11 @@ protected:
     RSTMLTests() { drawer.FillRectangle(bitmap.Bounds(), white, RColorOp::Copy); }
 
     // Where a colour is to be seen; without one, where anything is.
-    RRect Find(std::optional<RColor> colour = {}) const {
+    RRect Find(std::optional<RColor> color = {}) const {
         RRect found = {INT32_MAX, INT32_MAX, -1, -1};
         for (int32_t y = 0; y < bitmap.Height(); ++y)
             for (int32_t x = 0; x < bitmap.Width(); ++x)
-                if (colour ? *bitmap.At(x, y) == *colour : *bitmap.At(x, y) != white)
+                if (color ? *bitmap.At(x, y) == *color : *bitmap.At(x, y) != white)
                     found = {std::min(found.left, x), std::min(found.top, y), std::max(found.right, x),
                              std::max(found.bottom, y)};
         return found;

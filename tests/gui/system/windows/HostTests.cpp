@@ -174,7 +174,7 @@ TEST_F(HostTests, RunWhatOtherThreadsHavePosted) {
     editor.Open(host.handle);
     HostWindow::Run();
     RControlInvalidator invalidator(editor.button);
-    editor.button.colour = {1, 2, 3, 255};
+    editor.button.color = {1, 2, 3, 255};
     system.SetTimer(editor, editor.root, 10);
     std::thread([&] { invalidator.InvalidateAll(); }).join();
     EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.Photograph().At(60, 50)->red == 3; }));

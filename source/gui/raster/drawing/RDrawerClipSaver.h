@@ -1,0 +1,19 @@
+#pragma once
+
+#include "gui/raster/drawing/RDrawer.h"
+
+// Drawing stays inside an area while this lives.
+class [[nodiscard]] RDrawerClipSaver {
+public:
+    RDrawerClipSaver(RDrawer& clippedDrawer, const RRect& area)
+        : drawer(clippedDrawer), saved(clippedDrawer.GetClipRect()) {
+        drawer.SetClipRect(saved.Intersection(area));
+    }
+    ~RDrawerClipSaver() { drawer.SetClipRect(saved); }
+    RDrawerClipSaver(const RDrawerClipSaver&) = delete;
+    RDrawerClipSaver& operator=(const RDrawerClipSaver&) = delete;
+
+private:
+    RDrawer& drawer;
+    const RRect saved;
+};

@@ -1,0 +1,103 @@
+#include <cmath>
+#include <cstdlib>
+#include <utility>
+
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
+#include "gui/raster/drawing/RLineClipping.h"
+
+namespace {
+
+// Goes along a line pixel by pixel. Where the line passes between two pixels it hands both to
+// plot(pixel, coverage), and 255 is shared out between them.
+template <class Plot>
+void WalkLine(const RRect& clip, RPoint from, RPoint to, const Plot& plot) {
+    if (!RClipLineToRect(clip, from, to)) return;
+    const RPoint way = to - from;
+    const int64_t width = std::abs(way.x), height = std::abs(way.y);
+    const bool isSteep = height >= width;
+    const int64_t length = isSteep ? height : width, drift = isSteep ? width : height;
+    const int32_t right = way.x < 0 ? -1 : 1, down = way.y < 0 ? -1 : 1;
+    const RPoint ahead = isSteep ? RPoint{0, down} : RPoint{right, 0};
+    const RPoint aside = isSteep ? RPoint{right, 0} : RPoint{0, down};
+
+    // How far the line lies beside the pixel: 512 times the length would be the next one.
+    int64_t distance = 0;
+    for (RPoint pixel = from; pixel != to; pixel = pixel + ahead) {
+        const auto part = static_cast<int32_t>(distance / (2 * length));
+        plot(pixel, static_cast<uint8_t>(255 - std::abs(part)));
+        if (part > 0) plot(pixel + aside, static_cast<uint8_t>(part));
+        if (part < 0) plot(pixel - aside, static_cast<uint8_t>(-part));
+        distance += 512 * drift;
+        if (distance >= 256 * length) {
+            distance -= 512 * length;
+            pixel = pixel + aside;
+        }
+    }
+    plot(to, uint8_t{255});
+}
+
+// Shares out a point among the four pixels around it.
+void DrawSample(const RPaint& paint, RPointF at) {
+    const RPoint pixel = {static_cast<int32_t>(at.x), static_cast<int32_t>(at.y)};
+    const auto right = static_cast<int32_t>((at.x - pixel.x) * 255);
+    const auto below = static_cast<int32_t>((at.y - pixel.y) * 255);
+    const auto part = [](int32_t horizontal, int32_t vertical) {
+        return static_cast<uint8_t>(horizontal * vertical >> 8);
+    };
+    const uint8_t coverage[] = {part(256 - right, 255 - below), part(right + 1, 255 - below),
+                                part(256 - right, below), part(right + 1, below)};
+    paint.Mask({pixel.x, pixel.y, pixel.x + 1, pixel.y + 1}, coverage, 2, true);
+}
+
+}  // namespace
+
+void RDrawerToRBitmap::LineKernel(const RPaint& paint, RPoint from, RPoint to) {
+    WalkLine(paint.ClipRect(), from, to,
+             [&](RPoint pixel, uint8_t coverage) { paint.Pixel(pixel.x, pixel.y, coverage); });
+}
+
+void RDrawerToRBitmap::TreeLineKernel(RBitmap& bitmap, RPoint from, RPoint to, RColor even, RColor odd) {
+    const RPaint paints[] = {{bitmap, even, RColorOp::Alphablend}, {bitmap, odd, RColorOp::Alphablend}};
+    WalkLine(bitmap.ClipRect(), from, to,
+             [&](RPoint pixel, uint8_t) { paints[(pixel.x + pixel.y) & 1].Pixel(pixel.x, pixel.y, 255); });
+}
+
+// Draws a point of the line at every pixel's length.
+void RDrawerToRBitmap::AntialiasedLineKernel(const RPaint& paint, RPointF from, RPointF to) {
+    if (!RClipLineToRectF(paint.ClipRect(), from, to)) return;
+    const double width = to.x - from.x, height = to.y - from.y;
+    const double length = std::sqrt(height * height + width * width);
+    RPointF step = {1, 0};
+    if (length != 0) step = {width * (1 / length), height * (1 / length)};
+    // So nearly upright that its width says little about its end.
+    const bool isUpright = step.x < 0.001;
+    if (isUpright && from.y > to.y) {
+        std::swap(from, to);
+        step = {-step.x, -step.y};
+    }
+    for (RPointF at = from; isUpright ? at.y <= to.y : at.x <= to.x; at = {at.x + step.x, at.y + step.y})
+        DrawSample(paint, at);
+}
+
+void RDrawerToRBitmap::LineTo(RPoint point, RColor color, RColorOp op) {
+    if (op == RColorOp::None || point == target->pen) return;
+    LineKernel(Paint(color, op), target->pen, point);
+    target->pen = point;
+}
+
+// What is connected here stays open: the last point is not joined to the first.
+void RDrawerToRBitmap::PolyLine(const RPointList& points, RColor color, RColorOp op) {
+    if (op == RColorOp::None || points.empty()) return;
+    target->pen = points.front();
+    const RPaint paint = Paint(color, op);
+    for (const RPoint point : points) {
+        if (point != target->pen) LineKernel(paint, target->pen, point);
+        target->pen = point;
+    }
+}
+
+void RDrawerToRBitmap::LineToF(RPointF point, RColor color, RColorOp op) {
+    if (op == RColorOp::None || point == target->penF) return;
+    AntialiasedLineKernel(Paint(color, op), target->penF, point);
+    target->penF = point;
+}

@@ -1,0 +1,246 @@
+#include <algorithm>
+#include <array>
+#include <limits>
+
+#include "gui/raster/RAlphaMask.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
+
+namespace {
+
+// Rows that are made up first are made in strips of this many columns, and need no memory of their own.
+constexpr int32_t stripWidth = 512;
+using Strip = std::array<RColor, stripWidth>;
+
+int32_t ToInt32(int64_t number) {
+    return static_cast<int32_t>(std::clamp<int64_t>(number, std::numeric_limits<int32_t>::min(),
+                                                    std::numeric_limits<int32_t>::max()));
+}
+
+// What can be seen of an area that shows pixels of a source, and the first of these pixels. `origin` is the
+// pixel in the area's corner.
+struct VisiblePart {
+    VisiblePart(const RRect& whole, const RRect& clip, RSize source, RPoint origin) {
+        const int64_t left = int64_t{whole.left} - origin.x, top = int64_t{whole.top} - origin.y;
+        const RRect there = {ToInt32(left), ToInt32(top), ToInt32(left + source.width - 1),
+                             ToInt32(top + source.height - 1)};
+        area = whole.Intersection(clip).Intersection(there);
+        first = {ToInt32(area.left - left), ToInt32(area.top - top)};
+    }
+    RRect area;
+    RPoint first;
+};
+
+// Columns or rows, the last one included.
+struct Range {
+    int64_t first, last;
+    bool IsEmpty() const { return first > last; }
+};
+
+// One direction of a stretched picture: which pixels of the source its columns show, or its rows.
+class Axis {
+public:
+    // The ends of the source come to lie on the ends of the area.
+    static Axis Scaled(Range area, Range clip, Range part, int32_t sourceSize) {
+        if (area.IsEmpty() || part.IsEmpty()) return {};
+        auto first = static_cast<float>(part.first), last = static_cast<float>(part.last);
+        const auto length = static_cast<float>(area.last - area.first);
+        const float step = length != 0 ? (last - first) / length : 0;
+        const float inverse = step != 0 ? 1 / step : 0;
+        if (area.first < clip.first) {
+            first += static_cast<float>(clip.first - area.first) * step;
+            area.first = clip.first;
+        }
+        if (first < 0) {
+            area.first -= static_cast<int64_t>(inverse * first);
+            first = 0;
+        }
+        if (area.last > clip.last) {
+            last -= static_cast<float>(area.last - clip.last) * step;
+            area.last = clip.last;
+        }
+        const float remaining = static_cast<float>(sourceSize - 1) - first;
+        if (remaining < 0) return {};
+        if (last >= static_cast<float>(sourceSize))
+            area.last = std::min(area.last, area.first + static_cast<int64_t>(remaining * inverse));
+        return {area, sourceSize, first, step};
+    }
+
+    // The source begins anew behind its end. It is counted from the area's start, even where that is hidden.
+    static Axis Repeated(Range area, Range clip, Range part, int32_t sourceSize) {
+        const int64_t start = area.first;
+        part = {std::max<int64_t>(part.first, 0), std::min<int64_t>(part.last, sourceSize - 1)};
+        if (part.IsEmpty()) return {};
+        area = {std::max(area.first, clip.first), std::min(area.last, clip.last)};
+        Axis axis(area, sourceSize, static_cast<float>(part.first), 1);
+        axis.start = start;
+        axis.period = part.last - part.first + 1;
+        return axis;
+    }
+
+    int32_t First() const { return static_cast<int32_t>(shown.first); }
+    int32_t Last() const { return static_cast<int32_t>(shown.last); }
+    bool IsEmpty() const { return shown.IsEmpty(); }
+
+    // A pixel of the source, and how much of the one behind it is mixed in.
+    struct Place {
+        int32_t pixel;
+        uint8_t part;
+    };
+    Place At(int32_t column) const {
+        const int64_t steps = period == 0 ? column - shown.first : (column - start) % period;
+        const float at =
+            std::min(static_cast<float>(steps) * step + first, static_cast<float>(sourceSize - 1));
+        // The last pixel is all of the one behind the last but one.
+        const int32_t pixel = std::clamp(static_cast<int32_t>(at), 0, std::max(sourceSize - 2, 0));
+        return {pixel, static_cast<uint8_t>((at - static_cast<float>(pixel)) * 255)};
+    }
+
+private:
+    Axis() = default;
+    Axis(Range columns, int32_t size, float firstPixel, float pixelsPerColumn)
+        : shown(columns), sourceSize(size), first(firstPixel), step(pixelsPerColumn) {}
+
+    Range shown = {0, -1};
+    int32_t sourceSize = 0;
+    float first = 0;  // the pixel that `shown` starts with; of a repeated source, the one that it starts with
+    float step = 0;
+    int64_t start = 0;
+    int64_t period = 0;  // 0: not repeated
+};
+
+// A strip of a stretched picture. The two rows of the source that its row lies between stay here, stretched
+// across, until the next ones take their place.
+class StretchedStrip {
+public:
+    StretchedStrip(const RBitmap& picture, const Axis& columns, int32_t firstColumn, int32_t columnCount)
+        : source(picture), count(columnCount) {
+        for (int32_t i = 0; i < count; ++i) {
+            const auto [pixel, part] = columns.At(firstColumn + i);
+            pixels[i] = pixel;
+            parts[i] = part;
+        }
+    }
+
+    const RColor* GetRow(Axis::Place place) {
+        const RColor* const upper = Stretch(place.pixel);
+        const RColor* const lower = Stretch(std::min(place.pixel + 1, source.Height() - 1));
+        std::array<uint8_t, stripWidth> lowerParts;
+        lowerParts.fill(place.part);
+        RMixRows(mixed.data(), count, upper, lower, lowerParts.data());
+        return mixed.data();
+    }
+
+private:
+    const RColor* Stretch(int32_t row) {
+        Strip& strip = stretched[row % 2];
+        if (stretchedRow[row % 2] == row) return strip.data();
+        stretchedRow[row % 2] = row;
+        const RColor* const from = source.At(0, row);
+        // A single column has no neighbour to be mixed with.
+        if (source.Width() == 1) {
+            strip.fill(*from);
+            return strip.data();
+        }
+        for (int32_t i = 0; i < count; ++i) {
+            left[i] = from[pixels[i]];
+            right[i] = from[pixels[i] + 1];
+        }
+        RMixRows(strip.data(), count, left.data(), right.data(), parts.data());
+        return strip.data();
+    }
+
+    const RBitmap& source;
+    int32_t count;
+    std::array<int32_t, stripWidth> pixels;
+    std::array<uint8_t, stripWidth> parts;
+    Strip stretched[2];  // an even and an odd row
+    int32_t stretchedRow[2] = {-1, -1};
+    Strip left, right;  // pixels that are mixed
+    Strip mixed;
+};
+
+void DrawStretched(const RPaint& paint, const RBitmap& source, const Axis& columns, const Axis& rows) {
+    if (columns.IsEmpty() || rows.IsEmpty()) return;
+    for (int32_t x = columns.First(); x <= columns.Last(); x += stripWidth) {
+        const int32_t count = std::min(stripWidth, columns.Last() - x + 1);
+        StretchedStrip strip(source, columns, x, count);
+        for (int32_t y = rows.First(); y <= rows.Last(); ++y)
+            paint.Row({x, y}, count, strip.GetRow(rows.At(y)));
+    }
+}
+
+Range Columns(const RRect& area) {
+    return {area.left, area.right};
+}
+Range Rows(const RRect& area) {
+    return {area.top, area.bottom};
+}
+
+}  // namespace
+
+void RDrawerToRBitmap::StretchBltKernel(const RPaint& paint, const RRect& area, const RBitmap& source,
+                                        const RRect& part) {
+    const RRect& clip = paint.ClipRect();
+    DrawStretched(paint, source, Axis::Scaled(Columns(area), Columns(clip), Columns(part), source.Width()),
+                  Axis::Scaled(Rows(area), Rows(clip), Rows(part), source.Height()));
+}
+
+void RDrawerToRBitmap::StretchBltHKernel(const RPaint& paint, const RRect& area, const RBitmap& source,
+                                         const RRect& part) {
+    const RRect& clip = paint.ClipRect();
+    DrawStretched(paint, source, Axis::Scaled(Columns(area), Columns(clip), Columns(part), source.Width()),
+                  Axis::Repeated(Rows(area), Rows(clip), Rows(part), source.Height()));
+}
+
+void RDrawerToRBitmap::StretchBltVKernel(const RPaint& paint, const RRect& area, const RBitmap& source,
+                                         const RRect& part) {
+    const RRect& clip = paint.ClipRect();
+    DrawStretched(paint, source, Axis::Repeated(Columns(area), Columns(clip), Columns(part), source.Width()),
+                  Axis::Scaled(Rows(area), Rows(clip), Rows(part), source.Height()));
+}
+
+void RDrawerToRBitmap::BitBltKernel(const RPaint& paint, const RRect& area, const RBitmap& source,
+                                    RPoint origin) {
+    const VisiblePart visible(area, paint.ClipRect(), source.Size(), origin);
+    if (visible.area.IsEmpty()) return;
+    for (int32_t row = 0; row < visible.area.Height(); ++row)
+        paint.Row(visible.area.Corner() + RPoint{0, row}, visible.area.Width(),
+                  source.At(visible.first.x, visible.first.y + row));
+}
+
+void RDrawerToRBitmap::BitBlt(const RRect& area, const RBitmap& source, RPoint origin, uint8_t opacity,
+                              RColorOp op) {
+    if (op != RColorOp::Copy) return BitBltKernel(Paint(opacity, op), area, source, origin);
+    const VisiblePart visible(area, target->ClipRect(), source.Size(), origin);
+    if (!visible.area.IsEmpty()) target->CopyRect(visible.area, source, visible.first);
+}
+
+void RDrawerToRBitmap::AlphaMaskKernel(const RPaint& paint, const RRect& area, const RAlphaMask& mask,
+                                       RPoint origin) {
+    const VisiblePart visible(area, paint.ClipRect(), mask.Size(), origin);
+    if (visible.area.IsEmpty()) return;
+    paint.Mask(visible.area, mask.At(visible.first.x, visible.first.y), mask.Width(), mask.skipsUncovered);
+}
+
+void RDrawerToRBitmap::PatBltKernel(const RPaint& paint, const RRect& area, const RBitmap& pattern,
+                                    const RRect& wantedTile) {
+    const RRect tile = wantedTile.Intersection(pattern.Bounds());
+    const RRect visible = area.Intersection(paint.ClipRect());
+    if (tile.IsEmpty() || visible.IsEmpty()) return;
+    const auto firstColumn = static_cast<int32_t>((int64_t{visible.left} - area.left) % tile.Width());
+    // Short runs are slow, so the rows of a narrow tile are lengthened first.
+    const int32_t needed = std::min(stripWidth, firstColumn + visible.Width());
+    const int32_t length = std::max(needed / tile.Width(), 1) * tile.Width();
+    Strip lengthened;
+    for (int32_t y = visible.top; y <= visible.bottom; ++y) {
+        const RColor* row = pattern.At(tile.left, tile.top + (int64_t{y} - area.top) % tile.Height());
+        if (length > tile.Width()) {
+            std::copy_n(row, tile.Width(), lengthened.begin());
+            for (int32_t done = tile.Width(); done < length; done *= 2)
+                std::copy_n(lengthened.begin(), std::min(done, length - done), lengthened.begin() + done);
+            row = lengthened.data();
+        }
+        for (int32_t x = visible.left - firstColumn; x <= visible.right; x += length)
+            paint.Row({x, y}, std::min(length, visible.right - x + 1), row);
+    }
+}

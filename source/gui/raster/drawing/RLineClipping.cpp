@@ -1,0 +1,66 @@
+#include "gui/raster/drawing/RLineClipping.h"
+
+#include <cmath>
+#include <type_traits>
+#include <utility>
+
+namespace {
+
+// On which sides of the rectangle a point lies.
+enum Outside { Left = 1, Right = 2, Above = 4, Below = 8 };
+
+template <class Point>
+int SidesOf(const RRect& clip, const Point& point) {
+    return (point.x < clip.left ? Left : 0) | (point.x > clip.right ? Right : 0) |
+           (point.y < clip.top ? Above : 0) | (point.y > clip.bottom ? Below : 0);
+}
+
+// First the sides, then top and bottom. A point moves only to an edge that the other one lies beyond, so
+// nothing is divided by 0. `Wide` holds the product of two distances.
+template <class Wide, class Point>
+bool ClipLine(const RRect& clip, Point& from, Point& to) {
+    // Where a line that gains `gain` over all of its length is after `distance`.
+    const auto follow = [](auto& place, Wide gain, Wide distance, Wide length) {
+        place = static_cast<std::remove_reference_t<decltype(place)>>(Wide(place) + gain * distance / length);
+    };
+
+    if (from.x > to.x) std::swap(from, to);
+    if (SidesOf(clip, from) & SidesOf(clip, to)) return false;
+    const int sides = SidesOf(clip, from) | SidesOf(clip, to);
+    const auto width = [&] { return Wide(to.x) - Wide(from.x); };
+    const auto height = [&] { return Wide(to.y) - Wide(from.y); };
+    if (sides & Left) {
+        follow(from.y, height(), Wide(clip.left) - Wide(from.x), width());
+        from.x = clip.left;
+    }
+    if (sides & Right) {
+        follow(to.y, height(), Wide(clip.right) - Wide(to.x), width());
+        to.x = clip.right;
+    }
+
+    if (SidesOf(clip, from) & SidesOf(clip, to)) return false;
+    const int sidesNow = SidesOf(clip, from) | SidesOf(clip, to);
+    if (sidesNow & Above) {
+        Point& above = from.y < clip.top ? from : to;
+        follow(above.x, width(), Wide(clip.top) - Wide(above.y), height());
+        above.y = clip.top;
+    }
+    if (sidesNow & Below) {
+        Point& below = from.y > clip.bottom ? from : to;
+        follow(below.x, width(), Wide(clip.bottom) - Wide(below.y), height());
+        below.y = clip.bottom;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool RClipLineToRect(const RRect& clip, RPoint& from, RPoint& to) noexcept {
+    return !clip.IsEmpty() && ClipLine<__int128>(clip, from, to);
+}
+
+bool RClipLineToRectF(const RRect& clip, RPointF& from, RPointF& to) noexcept {
+    if (clip.right <= clip.left || clip.bottom <= clip.top || !ClipLine<double>(clip, from, to)) return false;
+    // Ends as far out as the numbers go leave no number either.
+    return std::isfinite(from.x) && std::isfinite(from.y) && std::isfinite(to.x) && std::isfinite(to.y);
+}

@@ -1,0 +1,63 @@
+#include "gui/raster/fonts/RFontFile.h"
+
+#include "foundation/RThrow.h"
+#include "gui/raster/RImageBytes.h"
+
+namespace {
+
+// For a count of 0, FreeType only asks whether the place exists, and wants 0 for yes.
+unsigned long ReadForFreeType(FT_Stream source, unsigned long place, unsigned char* buffer,
+                              unsigned long count) noexcept {
+    auto* const file = static_cast<RStream*>(source->descriptor.pointer);
+    try {
+        file->Seek(static_cast<int64_t>(place));
+        return count == 0 ? 0 : static_cast<unsigned long>(file->Read(buffer, static_cast<int32_t>(count)));
+    } catch (const RException&) {
+        return count == 0 ? 1 : 0;
+    }
+}
+
+}  // namespace
+
+RFontFile::RFontFile(RSharedBuffer bytes) : memory(std::move(bytes)) {
+    // FreeType only reads, but says so nowhere.
+    source.base = reinterpret_cast<unsigned char*>(const_cast<char*>(memory->data()));
+    source.size = static_cast<unsigned long>(memory->size());
+    Open();
+}
+
+RFontFile::RFontFile(std::unique_ptr<RStream> stream) : file(std::move(stream)) {
+    source.descriptor.pointer = file.get();
+    source.read = ReadForFreeType;
+    source.size = static_cast<unsigned long>(file->GetSize());
+    Open();
+}
+
+RFontFile::~RFontFile() {
+    FT_Done_FreeType(library);  // closes the face, too
+}
+
+void RFontFile::Open() {
+    if (FT_Init_FreeType(&library) != 0) throw std::bad_alloc();
+    FT_Open_Args arguments{};
+    arguments.flags = FT_OPEN_STREAM;
+    arguments.stream = &source;
+    const FT_Error error = FT_Open_Face(library, &arguments, 0, &face);
+    if (error == 0) return;
+    FT_Done_FreeType(library);
+    if (error == FT_Err_Unknown_File_Format) RThrowInvalidContents("Unknown font file format.");
+    RThrowInvalidContents("Invalid font file format.");
+}
+
+RFontDescriptor RFontFile::Describe() const {
+    RFontDescriptor font;
+    font.faceName = RString::FromCText(face->family_name);
+    font.isItalic = face->style_flags & FT_STYLE_FLAG_ITALIC;
+    font.isBold = face->style_flags & FT_STYLE_FLAG_BOLD;
+
+    const RString style = RString::FromCText(face->style_name);
+    const bool isPlain = style.IsEmpty() || style.EqualsNoCase("regular") || style.EqualsNoCase("italic") ||
+                         style.EqualsNoCase("bold");
+    if (!isPlain) font.faceName += " " + style;
+    return font;
+}

@@ -1,0 +1,138 @@
+#include "gui/raster/fonts/RTextLayout.h"
+
+#include <algorithm>
+
+#include "gui/raster/RPaint.h"
+#include "gui/raster/fonts/RFont.h"
+
+namespace {
+
+constexpr int32_t unlimited = INT32_MAX;
+
+bool IsGap(char16_t character) noexcept {
+    return character == u' ' || character == u'\t';
+}
+
+// All other controls take no place, and are not drawn.
+bool IsDrawn(char16_t character) noexcept {
+    return character >= u' ' || character == u'\t';
+}
+
+}  // namespace
+
+RTextLayout::RTextLayout(RFont& textFont, const RString& newText, const RRect& newArea, uint8_t textFlags)
+    : font(textFont), text(newText), area(newArea), flags(textFlags) {
+    if (flags & RTextFlags::SingleLine) {
+        lines.push_back(MeasureLine(font, text, 0, unlimited));
+        return;
+    }
+    for (int32_t begin = 0; begin < text.Length(); begin = lines.back().next) {
+        const Line line = MeasureLine(font, text, begin, area.Width());
+        if (line.next == begin) return;
+        lines.push_back(line);
+    }
+}
+
+RTextLayout::Line RTextLayout::MeasureLine(RFont& font, const RString& text, int32_t begin, int32_t width) {
+    Line line;  // up to the last place where it could end
+    line.begin = line.next = begin;
+    int32_t gaps = 0;
+    int32_t x = 0;
+    for (int32_t i = begin; i < text.Length(); ++i) {
+        const char16_t character = text[i];
+        if (character <= u' ') {
+            line = {begin, i - begin, i + 1, x, gaps, character == u'\n'};
+            if (line.endsParagraph) return line;
+            gaps += IsGap(character);
+        }
+        if (!IsDrawn(character)) continue;
+        const int32_t advance = font.GetAdvance(character);
+        if (advance <= width - x) {
+            x += advance;
+            continue;
+        }
+        const bool isWithinFirstWord = line.next == begin;
+        return isWithinFirstWord ? Line{begin, i - begin, i, x, 0, false} : line;
+    }
+    return {begin, text.Length() - begin, text.Length(), x, gaps, true};
+}
+
+RSize RTextLayout::GetSize() const noexcept {
+    int32_t widest = 0;
+    for (const Line& line : lines)
+        widest = std::max(widest, line.width);
+    return {widest, static_cast<int32_t>(lines.size()) * font.GetLineHeight()};
+}
+
+void RTextLayout::Draw(const RPaint& paint, RPoint shift) const {
+    int32_t room = area.Height() - GetSize().height;
+    if (flags & RTextFlags::Middle)
+        room /= 2;
+    else if (!(flags & RTextFlags::Bottom))
+        room = 0;
+    int32_t top = area.top + std::max(room, 0);
+    for (const Line& line : lines) {
+        if (top > area.bottom && &line != &lines.front()) return;
+        DrawLine(paint, line, RPoint{area.left, top} + shift);
+        top += font.GetLineHeight();
+    }
+}
+
+void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint at) const {
+    const int32_t room = area.Width() - line.width;
+    const int32_t alignment = flags & RTextFlags::Justify;
+    if (alignment == RTextFlags::Center) at.x += (room + 1) >> 1;  // room may be negative
+    if (alignment == RTextFlags::Right) at.x += room;
+
+    // A justified line has the same room behind every character, and what is left goes to its blanks.
+    int32_t roomPerCharacter = 0;
+    int32_t roomForGaps = 0;
+    if (alignment == RTextFlags::Justify && !line.endsParagraph) {
+        const int32_t characters = line.next - line.begin - 1;
+        roomPerCharacter = characters > 0 ? room / characters : 0;
+        roomForGaps = room - characters * roomPerCharacter;
+    }
+
+    int32_t gaps = line.gaps;
+    for (int32_t i = line.begin; i < line.begin + line.length; ++i) {
+        if (!IsDrawn(text[i])) continue;
+        const RFontGlyph& glyph = font.GetGlyph(text[i]);
+        if (!glyph.mask.IsEmpty())
+            paint.Mask(RRect::FromCorner(at + glyph.offset, glyph.mask.Size()), glyph.mask.At(0, 0),
+                       glyph.mask.Width(), glyph.mask.skipsUncovered);
+        at.x += font.GetAdvance(text[i]) + roomPerCharacter;
+        if (IsGap(text[i]) && gaps > 0) {
+            const int32_t share = roomForGaps / gaps--;
+            roomForGaps -= share;
+            at.x += share;
+        }
+    }
+}
+
+RSize RTextLayout::Extent(RFont& font, const RString& text) {
+    return RTextLayout(font, text, RRect::FromCorner({}, {unlimited, unlimited}), 0).GetSize();
+}
+
+int32_t RTextLayout::LongestWordWidth(RFont& font, const RString& text) {
+    int32_t longest = 0;
+    int32_t width = 0;
+    for (int32_t i = 0; i < text.Length(); ++i) {
+        width = text[i] > u' ' ? width + font.GetAdvance(text[i]) : 0;
+        longest = std::max(longest, width);
+    }
+    return longest;
+}
+
+int32_t RTextLayout::WidthForHeight(RFont& font, const RString& text, int32_t height) {
+    int32_t tooNarrow = LongestWordWidth(font, text);
+    int32_t enough = Extent(font, text).width;
+    while (enough - tooNarrow > 1) {
+        const int32_t width = (enough + tooNarrow) / 2;
+        const RSize size = RTextLayout(font, text, RRect::FromCorner({}, {width, unlimited}), 0).GetSize();
+        if (size.height <= height)
+            enough = size.width;
+        else
+            tooNarrow = width;
+    }
+    return enough;
+}

@@ -1,0 +1,15 @@
+// The names that mark-up and window definitions have for places.
+#include "ExpectNames.h"
+#include "MessageOf.h"
+#include "gui/controls/stml/RSTMLItem.h"
+
+TEST(StoredNames, ReadBack) {
+    ExpectAllToReadBack<RHorizontalObjectLayout, RVerticalObjectLayout, RAlignment>();
+}
+
+// Old files hold the order, too.
+TEST(StoredNames, AnAlignmentSaysWhichSides) {
+    EXPECT_EQ(static_cast<int32_t>(RParseEnum<RAlignment>("left,top")), 5);
+    EXPECT_EQ(MessageOf([] { RParseEnum<RAlignment>("top,left"); }),
+              "Invalid RAlignment identifier to parse (top,left).");
+}

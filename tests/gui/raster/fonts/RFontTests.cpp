@@ -1,0 +1,153 @@
+#include "gui/raster/fonts/RFont.h"
+
+#include <gtest/gtest.h>
+
+#include "MessageOf.h"
+#include "streams/RStdFileStream.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+RString GetInter(const char* style) {
+    return "/usr/share/fonts/opentype/inter/Inter-" + RString::FromCText(style) + ".otf";
+}
+
+RSharedBuffer ReadInter(const char* style) {
+    RStdFileStream file(GetInter(style), RFileMode::Read);
+    RMemoryStream bytes;
+    file.CopyTo(bytes);
+    return bytes.GetBuffer();
+}
+
+int64_t CountInk(const RAlphaMask& mask) {
+    int64_t ink = 0;
+    for (int32_t y = 0; y < mask.Height(); ++y)
+        for (int32_t x = 0; x < mask.Width(); ++x)
+            ink += *mask.At(x, y);
+    return ink;
+}
+
+}  // namespace
+
+TEST(RFont, LettersOfAFontInMemory) {
+    RFont font;
+    EXPECT_EQ(font.GetGlyph(u'a').advance, 0);  // no font is open yet
+    font.OpenFromMemory(ReadInter("Regular"));  // the font keeps the bytes
+    font.SetSize(20);
+    EXPECT_EQ(font.GetDescriptor().faceName, "Inter");
+    EXPECT_GE(font.GetLineHeight(), font.GetAscent() + font.GetDescent());
+    EXPECT_NEAR(font.GetLineHeight(), 24, 1);
+
+    const RFontGlyph& bar = font.GetGlyph(u'|');
+    EXPECT_LT(bar.mask.Width(), bar.mask.Height() / 4);
+    const RFontGlyph& capital = font.GetGlyph(u'H');
+    EXPECT_EQ(capital.offset.y + capital.mask.Height(), font.GetAscent());  // stands on the baseline
+    EXPECT_TRUE(font.GetGlyph(u' ').mask.IsEmpty());
+    EXPECT_GT(font.GetGlyph(u' ').advance, 0);
+
+    const int32_t width = font.GetTextWidth("Echo");
+    font.SetCharacterSpacing(2);
+    EXPECT_EQ(font.GetTextWidth("Echo"), width + 8);
+    font.SetCharacterSpacing(0);
+    font.SetSize(40);
+    EXPECT_NEAR(font.GetTextWidth("Echo"), 2 * width, 4);
+    font.SetSize(20, 40);  // twice as wide as high
+    EXPECT_NEAR(font.GetTextWidth("Echo"), 2 * width, 4);
+    EXPECT_NEAR(font.GetLineHeight(), 24, 1);
+}
+
+// Texts come from anywhere: names of presets, paths, the clipboard.
+TEST(RFont, WhatHasNoShapeGetsNoBox) {
+    RFont font;
+    font.OpenFromFile(GetInter("Regular"));
+    font.SetSize(20);
+    const int32_t box = font.GetAdvance(u'\u0635');  // an Arabic letter, which this font lacks
+    EXPECT_GT(box, 0);
+    EXPECT_TRUE(font.GetGlyph(u'\t').mask.IsEmpty());
+    EXPECT_EQ(font.GetAdvance(u'\t'), font.GetAdvance(u' '));
+    const std::pair<const char16_t*, int32_t> boxes[] = {
+        {u"\U0001F3B8", 1},        // a guitar
+        {u"\u2764\uFE0F", 1},      // a red heart
+        {u"\u202A\u200E\r\n", 0},  // as paths have it that are copied from a dialog
+    };
+    for (const auto& [text, count] : boxes)
+        EXPECT_EQ(font.GetTextWidth(RString::FromWideText(text)), count * box) << count;
+}
+
+TEST(RFont, KeepsSomeLettersOnly) {
+    RFont font;
+    font.OpenFromFile(GetInter("Regular"));
+    font.SetSize(10);
+    const int32_t advance = font.GetAdvance(u'W');
+    const int64_t ink = CountInk(font.GetGlyph(u'W').mask);
+    for (int32_t character = 0; character < 0x10000; character += 5)
+        font.GetGlyph(static_cast<char16_t>(character));
+    EXPECT_EQ(font.GetAdvance(u'W'), advance);
+    EXPECT_EQ(CountInk(font.GetGlyph(u'W').mask), ink);
+}
+
+TEST(RFont, CharactersInWidth) {
+    RFont font;
+    font.OpenFromFile(GetInter("Regular"));
+    font.SetSize(13);
+    const int32_t three = font.GetTextWidth("abc");
+    EXPECT_EQ(font.CountCharsInWidth("abcd", three), 3);
+    EXPECT_EQ(font.CountCharsInWidth("abcd", three - 1), 2);
+    EXPECT_EQ(font.CountCharsInWidth("abcd", -1), 0);
+    EXPECT_EQ(font.CountCharsInWidth("ab\ncd", 1000), 2);
+    EXPECT_EQ(font.CountCharsInWidth("a\rbcd", three), 4);  // other controls take no place
+}
+
+TEST(RFont, RefusesWhatIsNoFont) {
+    RFont font;
+    const auto load = [&](const std::string& bytes) {
+        return MessageOf([&] { font.OpenFromMemory(std::make_shared<const std::string>(bytes)); },
+                         RException::InvalidData);
+    };
+    EXPECT_EQ(load(""), "Invalid file contents. Invalid font file format.");
+    EXPECT_EQ(load(std::string(1000, 'x')), "Invalid file contents. Unknown font file format.");
+    EXPECT_EQ(MessageOf([&] { font.SetSize(12); }), "Unable to accept required font size.");
+    font.OpenFromFile(GetInter("Regular"));
+    EXPECT_EQ(MessageOf([&] { font.SetSize(1e9); }), "Unable to accept required font size.");
+}
+
+TEST(RFont, FontsOfTheSystem) {
+    TestDisk disk;
+    const RString folder = RFile::GetSystemPath(RFile::Fonts) + "/more";
+    RFile::CreatePath(folder);
+    for (const char* const style : {"Regular", "Bold", "SemiBold", "Italic"}) {
+        const RSharedBuffer bytes = ReadInter(style);
+        RFile::Save(folder + "/" + RString::FromCText(style),
+                    [&](RStream& file) { file.Write(bytes->data(), static_cast<int32_t>(bytes->size())); });
+    }
+    RFile::Save(folder + "/no font", [](RStream& file) { file.WriteText("desktop.ini"); });
+    RFont::ReScanSystemFonts();
+
+    const struct {
+        RString faceName;
+        bool bold, italic;
+        const char* file;
+    } cases[] = {
+        {"Inter", false, false, "Regular"},
+        {"inter", true, false, "Bold"},
+        {"Inter", false, true, "Italic"},
+        {"Inter", true, true, "Regular"},  // the plainest, to be widened and slanted
+        {"Inter Semi Bold", false, false, "SemiBold"},
+    };
+    for (const auto& [faceName, bold, italic, file] : cases)
+        EXPECT_EQ(RFile::GetFileName(RFont::FindSystemFont(faceName, bold, italic, true).file),
+                  RString::FromCText(file));
+    EXPECT_EQ(MessageOf([] { RFont::FindSystemFont("Inter", true, true, false); }),
+              "Font Inter was not found in the system with correct styles.");
+    EXPECT_EQ(MessageOf([] { RFont::FindSystemFont("Arial", true, true, true); }),
+              "Font Arial was not found in the system.");
+
+    RFont plain, made;
+    plain.OpenByName("Inter", false, false, false);
+    made.OpenByName("Inter", true, true, true);
+    for (RFont* const font : {&plain, &made})
+        font->SetSize(40);
+    EXPECT_TRUE(made.GetDescriptor().isBold && made.GetDescriptor().isItalic);
+    EXPECT_NEAR(made.GetAdvance(u'l'), plain.GetAdvance(u'l') * 1.25, 1);
+    EXPECT_GT(made.GetGlyph(u'l').mask.Width(), plain.GetGlyph(u'l').mask.Width() + 5);  // it leans
+}
