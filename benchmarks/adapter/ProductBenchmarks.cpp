@@ -1,13 +1,19 @@
 // The whole plug-in as a host plays it, stereo at 48 kHz in blocks of 256, beside what a musician would chain
 // in its place: a crossover and six slap delays of another maker. The counters are nanoseconds per frame.
 
+#include <algorithm>
 #include <array>
+#include <atomic>
+#include <chrono>
 #include <cstdio>
+#include <functional>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "Compare.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
 
@@ -97,17 +103,77 @@ void Load(benchmark::State& run) {
 }
 BENCHMARK(Load)->Unit(benchmark::kMicrosecond);
 
-// Meanwhile the host waits.
-void InsertAndDeleteBand(benchmark::State& run) {
+// For how long a thread that asks for a lock all the time does not get it.
+class Watcher {
+public:
+    explicit Watcher(RSynchronizer& watched) : lock(watched) {}
+
+    double GetLongestMicroseconds(const std::function<void()>& change) {
+        longest = 0;
+        change();
+        return longest;
+    }
+
+private:
+    void Ask(const std::stop_token& end) {
+        using Clock = std::chrono::steady_clock;
+        Clock::time_point last = Clock::now();
+        while (!end.stop_requested()) {
+            const bool isFree = static_cast<bool>(RSynchronizerLock::Try(lock));
+            const std::chrono::duration<double, std::micro> wait = Clock::now() - last;
+            if (isFree)
+                last = Clock::now();
+            else
+                longest = std::max(longest.load(), wait.count());
+        }
+    }
+
+    RSynchronizer& lock;
+    std::atomic<double> longest = 0;
+    std::jthread thread{[this](const std::stop_token& end) { Ask(end); }};
+};
+
+// Meanwhile the host waits: a short block takes little more than a millisecond, so a tenth of that is much.
+void Wait(benchmark::State& run, void (*change)(RTalvoreAudioEffectPlugin&, bool isEven)) {
     RTalvoreAudioEffectPlugin plugin;
     Host host;
-    plugin.ChangeBands([](RBands& bands) { bands.SetDefault(5); });
     host.Prepare(plugin);
+    Watcher watcher(plugin.GetBands()[0].effect->GetLock());
+    std::vector<double> waits;
     for (auto _ : run) {
-        plugin.ChangeBands([](RBands& bands) { bands.Insert(0, 2, true); });
-        plugin.ChangeBands([](RBands& bands) { bands.Delete(0); });
+        waits.push_back(watcher.GetLongestMicroseconds([&] { change(plugin, waits.size() % 2 == 0); }));
+        host.Play(plugin);
     }
+    std::sort(waits.begin(), waits.end());
+    run.counters["median us"] = waits[waits.size() / 2];
+    run.counters["99% us"] = waits[waits.size() * 99 / 100];
 }
-BENCHMARK(InsertAndDeleteBand)->Unit(benchmark::kMicrosecond);
+
+void ChangeBandCount(RTalvoreAudioEffectPlugin& plugin, bool isEven) {
+    plugin.ChangeBands([&](RBands& bands) { bands.SetDefault(isEven ? 6 : 1); });
+}
+void InsertOrDeleteBand(RTalvoreAudioEffectPlugin& plugin, bool isEven) {
+    plugin.ChangeBands([&](RBands& bands) { isEven ? bands.Insert(0, 2, true) : bands.Delete(0); });
+}
+void ChangeCrossover(RTalvoreAudioEffectPlugin& plugin, bool isEven) {
+    plugin.ChangeMix([&](RMixSettings& mix) {
+        mix.crossover = isEven ? RCrossoverKind::LinearPhase : RCrossoverKind::Analog;
+    });
+}
+void LoadModulators(RTalvoreAudioEffectPlugin& plugin, bool) {
+    RModulation& modulation = plugin.GetModulation();
+    modulation.Change([&] {
+        for (RLFO& modulator : modulation.modulators)
+            modulator[0].isEnabled = true;
+    });
+    const auto store = [&](const RStoreContext& context) { modulation.Store(context); };
+    RXMLItem settings;
+    modulation.Save(settings, store);
+    modulation.Load(settings, store);
+}
+BENCHMARK_CAPTURE(Wait, BandCount, ChangeBandCount)->Iterations(1000);
+BENCHMARK_CAPTURE(Wait, InsertOrDeleteBand, InsertOrDeleteBand)->Iterations(1000);
+BENCHMARK_CAPTURE(Wait, Crossover, ChangeCrossover)->Iterations(1000);
+BENCHMARK_CAPTURE(Wait, Modulators, LoadModulators)->Iterations(1000);
 
 }  // namespace

@@ -84,13 +84,13 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeEffect(
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
     const std::function<void(RMixSettings&)>& change) {
-    bool isCrossoverNew = false;
+    RCrossoverKind before{}, now{};
     ChangeBands([&](RBands&) {
-        const RCrossoverKind crossover = mix.crossover;
+        before = mix.crossover;
         change(mix);
-        isCrossoverNew = mix.crossover != crossover;
+        now = mix.crossover;
     });
-    if (isCrossoverNew) InitProcessing();
+    if (now != before) ChangeSettings(MakeCrossoverReady(now, MakeSetup(GetProcessingChoices())));
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetSoundListener(RSoundListener* listener) {
@@ -120,6 +120,24 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t ind
 }
 
 // --- Sound ------------------------------------------------------------------------------------------------
+
+RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReady(const RProcessingSetup& next) {
+    const auto kind = [this] {
+        const RSynchronizerLock data(dataLock);
+        return mix.crossover;
+    }();
+    return
+        [swapOversampling = RAudioPlugin::MakeReady(next), swapCrossover = MakeCrossoverReady(kind, next)] {
+            swapOversampling();
+            swapCrossover();
+        };
+}
+
+RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeCrossoverReady(
+    RCrossoverKind kind, const RProcessingSetup& next) {
+    RBandMixer::Splitter splitter(kind, next.layout.processedCount, next.GetProcessingRate());
+    return [this, splitter]() mutable { mixer.Exchange(splitter); };
+}
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareCarriedProcessing() {
     areLimitsChanged = false;
@@ -175,7 +193,7 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::Store(const RStoreContext&
         const RSynchronizerLock guard(editorLock);
         StoreDocument(context);
     } else {
-        ChangeAllOrNothing([&] { StoreDocument(context); });
+        ChangeAllOrNothing(*context.item, [&] { StoreDocument(context); });
     }
     return true;
 }
@@ -187,12 +205,12 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SaveSettings(RXMLItem& ite
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadSettings(const RXMLItem& item) {
     RXMLItem copy(item);
-    ChangeAllOrNothing([&] { StoreSettings({false, &copy}); });
+    ChangeAllOrNothing(copy, [&] { StoreSettings({false, &copy}); });
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLItem& preset) {
     RXMLItem copy(preset);
-    ChangeAllOrNothing([&] {
+    ChangeAllOrNothing(copy, [&] {
         const RMixSettings::Hold wet = mix.wet.hold, dry = mix.dry.hold;
         StoreSettings({false, &copy});
         mix.wet.hold = wet;
@@ -216,7 +234,7 @@ RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadActivePreset(int32_t preset) {
     if (preset < 0 || preset >= activePresets.Count()) return;
     RXMLItem settings = activePresets.GetSettings(preset);
-    ChangeAllOrNothing([&] {
+    ChangeAllOrNothing(settings, [&] {
         StoreSettings({false, &settings});
         modulation.AssignDefaultMultiParameterControllers();
         activePresets.current = preset;
@@ -303,19 +321,26 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
     }
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(
-    const std::function<void()>& change) {
-    // Saved before the change begins, since the sound stops for that. What derived classes keep besides
-    // changes last, once nothing can fail.
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(RXMLItem& next,
+                                                                         const std::function<void()>& load) {
+    // What can be done before the change begins is, since the sound stops for that. What derived classes keep
+    // besides changes last, once nothing can fail.
     RXMLItem present;
+    RCrossoverKind crossover{};
     {
         const RSynchronizerLock guard(editorLock);
         RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument({true, &present});
+        crossover = mix.crossover;
     }
+    RMixSettings::StoreCrossover({false, &next}, crossover);
+    const Swap swap = MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
+    modulation.PrepareToLoad(next);
+
     std::exception_ptr failure;
     ChangeSettings([&] {
+        swap();
         try {
-            change();
+            load();
         } catch (...) {
             failure = std::current_exception();
             RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument({false, &present});

@@ -83,6 +83,7 @@ protected:
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
     void ResetSound() override { mixer.Reset(false); }
     void RestartSound() override { mixer.Reset(true); }
+    Swap MakeReady(const RProcessingSetup& next) override;
     void PrepareCarriedProcessing() override;
     int32_t GetLatency() const override;
     int32_t GetTailSize() const override;
@@ -90,8 +91,9 @@ protected:
     // Everything that a host keeps. With the editor lock held, for loading with all of them.
     virtual void StoreDocument(const RStoreContext& context);
     void StoreSettings(const RStoreContext& context);  // likewise, the settings alone
-    // Loading that fails leaves everything as it was, and throws.
-    void ChangeAllOrNothing(const std::function<void()>& change);
+    // Loads the next settings with all locks held. When that fails it leaves everything as it was, and
+    // throws.
+    void ChangeAllOrNothing(RXMLItem& next, const std::function<void()>& load);
     void SendAllParametersToHost();
 
     // What the audio thread has asked for, on the thread of the requests.
@@ -104,6 +106,7 @@ protected:
 
 private:
     void CreateParameters();
+    Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeExtras();
     void StoreChoices(const RStoreContext& context);
     void RequestPresetStep(int32_t step) noexcept;

@@ -52,6 +52,14 @@ void Pan(float* left, float* right, const Ramp& panorama, int32_t frames) {
 
 }  // namespace
 
+RBandMixer::Splitter::Splitter(RCrossoverKind newKind, int32_t newChannelCount, double newSampleRate)
+    : kind(newKind),
+      channelCount(newChannelCount),
+      sampleRate(newSampleRate),
+      crossover(MakeCrossover(kind)) {
+    crossover->Prepare(channelCount, sampleRate);
+}
+
 void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
     layout = newLayout;
     channelCount = static_cast<size_t>(layout.processedCount);
@@ -68,8 +76,10 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     take(wholeSpectrum);
     take(effectOutputs);
 
-    crossover = MakeCrossover(settings.crossover);
-    crossover->Prepare(layout.processedCount, sampleRate);
+    if (splitter.Fits(settings.crossover, layout.processedCount, sampleRate))
+        splitter.crossover->Reset();
+    else
+        splitter = Splitter(settings.crossover, layout.processedCount, sampleRate);
     UpdateCrossover();
     bands.Prepare(layout.processedCount, sampleRate);
 
@@ -113,16 +123,17 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
 
 void RBandMixer::UpdateCrossover() {
     const auto frequencies = bands.GetLimitFrequencies();
-    const int32_t latency = crossover->GetLatency();
-    crossover->Design(std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
-    if (crossover->GetLatency() == latency) return;
+    RCrossover& crossover = *splitter.crossover;
+    const int32_t latency = crossover.GetLatency();
+    crossover.Design(std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
+    if (crossover.GetLatency() == latency) return;
     // With another latency all bands begin anew.
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         bands[band].sound.isInterrupted = true;
 }
 
 void RBandMixer::Reset(bool keepsFrozen) {
-    crossover->Reset();
+    splitter.crossover->Reset();
     bands.ResetSound(keepsFrozen);
     isNew = true;
 }
@@ -194,7 +205,7 @@ void RBandMixer::SplitBands(int32_t frames) {
     std::array<float* const*, RBands::maximalCount> tables;
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         tables[static_cast<size_t>(band)] = bands[band].sound.input.data();
-    crossover->Process(inputs.data(), tables.data(), frames);
+    splitter.crossover->Process(inputs.data(), tables.data(), frames);
     // Those that are gone still have echoes.
     for (int32_t band = bands.Count(); band < soundingCount; ++band)
         for (size_t channel = 0; channel < channelCount; ++channel)

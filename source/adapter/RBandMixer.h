@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "adapter/RBands.h"
@@ -23,6 +24,23 @@ class RBandMixer {
 public:
     RBandMixer(RBands& mixedBands, RMixSettings& mixSettings) : bands(mixedBands), settings(mixSettings) {}
 
+    // A crossover, and what it is for. It takes long to make: see RAudioPlugin::MakeReady.
+    struct Splitter {
+        Splitter() = default;
+        Splitter(RCrossoverKind newKind, int32_t newChannelCount, double newSampleRate);
+        bool Fits(RCrossoverKind otherKind, int32_t otherChannelCount,
+                  double otherSampleRate) const noexcept {
+            return crossover && kind == otherKind && channelCount == otherChannelCount &&
+                   sampleRate == otherSampleRate;
+        }
+
+        RCrossoverKind kind{};
+        int32_t channelCount = 0;
+        double sampleRate = 0;
+        std::shared_ptr<RCrossover> crossover;
+    };
+    void Exchange(Splitter& made) noexcept { std::swap(splitter, made); }
+
     // --- These take memory -------------------------------------------------------------------------------
     // Begins with silence, and with all settings as they are then.
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);
@@ -38,7 +56,7 @@ public:
     // Gives a channel that takes no way through the bands the phase of their sum. It is not oversampled where
     // they are.
     void ProcessBypassed(int32_t channel, float* samples, int32_t frames, int32_t oversampling) {
-        crossover->ProcessBypassed(channel, samples, frames, oversampling);
+        splitter.crossover->ProcessBypassed(channel, samples, frames, oversampling);
     }
 
     int32_t GetLatency() const noexcept;  // in frames
@@ -66,7 +84,7 @@ private:
     RBands& bands;
     RMixSettings& settings;
 
-    std::unique_ptr<RCrossover> crossover;
+    Splitter splitter;
     RChannelLayout layout;
     size_t channelCount = 0;
     double sampleRate = 0;

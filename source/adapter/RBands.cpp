@@ -133,25 +133,16 @@ void RBands::Reset(int32_t band) {
 void RBands::Swap(int32_t one, int32_t other) {
     RBand& a = (*this)[one];
     RBand& b = (*this)[other];
-    const auto swapValues = [](RPluginParameter& first, RPluginParameter& second) {
-        const double value = first.value.Get();
-        first.value.Set(second.value.Get());
-        second.value.Set(value);
-    };
-    swapValues(a.gain, b.gain);
-    swapValues(a.panorama, b.panorama);
+    a.gain.value.Swap(b.gain.value);
+    a.panorama.value.Swap(b.panorama.value);
     std::swap(a.isMuted, b.isMuted);
     std::swap(a.isBypassed, b.isBypassed);
     std::swap(a.sound, b.sound);
     a.sound.isInterrupted = b.sound.isInterrupted = true;
 
     // The instances stay: hosts know their parameters.
-    RXMLItem ofA("temp"), ofB("temp");
-    a.effect->SaveParameters(ofA);
-    b.effect->SaveParameters(ofB);
     a.effect->SwapSound(*b.effect);
-    a.effect->LoadParameters(ofB);
-    b.effect->LoadParameters(ofA);
+    a.effect->SwapSettings(*b.effect);
 }
 
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {

@@ -18,6 +18,17 @@ RMixSettings::RMixSettings()
       inputGain(MakeGain("Input gain")),
       outputGain(MakeGain("Output gain")) {}
 
+void RMixSettings::StoreCrossover(const RStoreContext& context, RCrossoverKind& kind) {
+    bool hasLinearPhase = kind != RCrossoverKind::Analog;
+    bool hasConstantQ = kind == RCrossoverKind::Hybrid;
+    context.Store("LinearPhaseCrossover", hasLinearPhase);
+    context.Store("LinearPhaseCrossoverFixedQ", hasConstantQ);
+    if (!context.saving)
+        kind = !hasLinearPhase ? RCrossoverKind::Analog
+               : hasConstantQ  ? RCrossoverKind::Hybrid
+                               : RCrossoverKind::LinearPhase;
+}
+
 void RMixSettings::Store(const RStoreContext& context) {
     const auto storeParameter = [&](const RString& name, RPluginParameter& parameter) {
         parameter.value.Store(context, name, parameter.value.defaultValue);
@@ -34,14 +45,7 @@ void RMixSettings::Store(const RStoreContext& context) {
         wetScalesGains = false;
     }
     context.Store("CrossoverMode", slope);
-    bool hasLinearPhase = crossover != RCrossoverKind::Analog;
-    bool hasConstantQ = crossover == RCrossoverKind::Hybrid;
-    context.Store("LinearPhaseCrossover", hasLinearPhase);
-    context.Store("LinearPhaseCrossoverFixedQ", hasConstantQ);
-    if (!context.saving)
-        crossover = !hasLinearPhase ? RCrossoverKind::Analog
-                    : hasConstantQ  ? RCrossoverKind::Hybrid
-                                    : RCrossoverKind::LinearPhase;
+    StoreCrossover(context, crossover);
     context.Store("DryWetAffectsInputGain", wetScalesGains);
     context.Store("DryWetAffectsInputPan", wetScalesPanoramas, true);
     context.Store("Link", areBandsLinked);

@@ -24,6 +24,7 @@ struct RMixSettings {
 
     RMixSettings();
     void Store(const RStoreContext& context);
+    static void StoreCrossover(const RStoreContext& context, RCrossoverKind& kind);  // a part of it
 
     Level wet;
     Level dry;

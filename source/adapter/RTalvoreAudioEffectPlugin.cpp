@@ -5,6 +5,7 @@
 
 #include "effect/RDelayAudioEffectPlugin.h"
 #include "foundation/RException.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
 #include "plugin/RCreateAudioPlugin.h"
 
@@ -29,10 +30,16 @@ RTalvoreAudioEffectPlugin::RTalvoreAudioEffectPlugin()
 
 void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
     if (newSlot == slot || newSlot < 0 || newSlot >= slotCount) return;
-    ChangeAllOrNothing([&] {
+    const std::shared_ptr<const RXMLItem>& stored = slots[static_cast<size_t>(newSlot)];
+    const auto wanted = [&] {
+        const RSynchronizerLock guard(editorLock);
+        return stored;
+    }();
+    RXMLItem next(*wanted);
+    ChangeAllOrNothing(next, [&] {
+        if (stored != wanted) next = *stored;  // the host has loaded another song meanwhile
         auto present = std::make_shared<RXMLItem>();
         StoreSettings({true, present.get()});
-        RXMLItem next(*slots[static_cast<size_t>(newSlot)]);
         StoreSettings({false, &next});
         slots[static_cast<size_t>(slot)] = std::move(present);
         previousSlot = slot.exchange(newSlot);

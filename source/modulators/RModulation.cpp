@@ -107,6 +107,7 @@ double RModulation::GetUserValue(int32_t parameter) const noexcept {
 // --- For the user -----------------------------------------------------------------------------------------
 
 void RModulation::Change(const std::function<void()>& change) {
+    plugin.GetParameters().GetNames();  // made when somebody asks for the first time: not while sound waits
     {
         const RSynchronizerLock editor(editorLock);
         const RSynchronizerLock data(dataLock);
@@ -225,6 +226,14 @@ void RModulation::AssignDefaultMultiParameterControllers() {
         if (row.isEnabled.IsOn()) continue;
         assign(row, multiParameter);
         row.controller = numberBeforeFirst + number;
+    }
+}
+
+// Records refer to parameters by their names, and the list of these is made when somebody asks.
+void RModulation::PrepareToLoad(const RXMLItem& settings) const {
+    for (const RString& list : RStringList{"LFOs", "Controllers", "NoteControllers", "MultiParameters"}) {
+        const RXMLItem* const records = settings.FindSubItem(list);
+        if (records && !records->GetSubItems().empty()) plugin.GetParameters().GetNames();
     }
 }
 

@@ -74,6 +74,8 @@ public:
     void Paste(RLFO& modulator);
     void Paste(RMultiParameter& multiParameter);
 
+    // Before the locks are taken for that: what takes longer than sound can wait.
+    void PrepareToLoad(const RXMLItem& settings) const;
     // With the editor lock held, for loading with both. Records that can't be read begin anew.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone

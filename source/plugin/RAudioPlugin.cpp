@@ -180,7 +180,17 @@ RAudioPlugin::ProcessingChoices RAudioPlugin::GetProcessingChoices() const {
 }
 
 void RAudioPlugin::SetProcessingChoices(const ProcessingChoices& newChoices) {
-    ChangeSettings([&] { choices = newChoices; });
+    const Swap swap = MakeReady(MakeSetup(newChoices));
+    ChangeSettings([&] {
+        choices = newChoices;
+        swap();
+    });
+}
+
+RAudioPlugin::Swap RAudioPlugin::MakeReady(const RProcessingSetup& next) {
+    return [this, oversampling = RProcessingEntry::MakeOversampling(next)]() mutable {
+        entry.Exchange(oversampling);
+    };
 }
 
 void RAudioPlugin::InitProcessing() {
@@ -201,29 +211,33 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
     ReportLatency();
 }
 
-RChannelLayout RAudioPlugin::MakeLayout() const {
-    RChannelLayout layout;
+RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& wanted) const {
+    RProcessingSetup setup{wanted, {}, hostSampleRate};
+    setup.choices.oversamplingFactor = std::clamp(wanted.oversamplingFactor, 1, 16);
+
+    RChannelLayout& layout = setup.layout;
     const auto countGroups = [&](const RStringList& names) {
         return std::min(names.Count() / defaultGroupChannels, maximalGroupCount);
     };
     layout.inputGroups = countGroups(inputChannelNames);
     layout.outputGroups = countGroups(outputChannelNames);
     const int32_t told = std::max(hostInputChannels, hostOutputChannels);
-    layout.Choose(choices.channelMode, choices.surroundChannels,
+    layout.Choose(wanted.channelMode, wanted.surroundChannels,
                   told > 0 ? std::min(told, defaultGroupChannels) : defaultGroupChannels);
-    return layout;
+    return setup;
 }
 
 void RAudioPlugin::PrepareProcessing() {
-    choices.oversamplingFactor = std::clamp(choices.oversamplingFactor, 1, 16);
-    entry.Prepare({choices, MakeLayout(), hostSampleRate});
+    const RProcessingSetup setup = MakeSetup(choices);
+    choices = setup.choices;
+    entry.Prepare(setup);
     PrepareCarriedProcessing();
     entry.SetLatency(GetLatency());
     glides.Prepare(parameters);
 }
 
 double RAudioPlugin::GetProcessingRate() const noexcept {
-    return entry.GetSetup().sampleRate * entry.GetSetup().choices.oversamplingFactor;
+    return entry.GetSetup().GetProcessingRate();
 }
 
 void RAudioPlugin::UpdateLatency() {

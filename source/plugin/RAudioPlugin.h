@@ -154,6 +154,11 @@ protected:
     // Then everything is prepared anew, which ends all echoes, and the host is told what it has to know.
     // Within another such change the outer one does that.
     void ChangeSettings(const std::function<void()>& change);
+    // What such a change needs and takes long to make is made before, without a lock. The swap puts it in
+    // place within the change, and what it replaces goes together with the swap, after the locks.
+    using Swap = std::function<void()>;
+    virtual Swap MakeReady(const RProcessingSetup& next);
+    RProcessingSetup MakeSetup(const ProcessingChoices& wanted) const;
     // When GetLatency has a new answer and nothing else changed. Not with a lock held.
     void UpdateLatency();
 
@@ -178,7 +183,6 @@ protected:
     RParameterGlides glides;
 
 private:
-    RChannelLayout MakeLayout() const;
     void PrepareProcessing();
     void ReportLatency();
 

@@ -1,5 +1,7 @@
 #include "values/RStoreContext.h"
 
+#include <algorithm>
+
 // Older files hold each element in a subitem of its name, as the attribute "value".
 RString RStoreContext::FindElement(const RString& name, const RString& fallback) const {
     if (const RXMLItem* const subItem = item->FindSubItem(name))
@@ -19,6 +21,11 @@ void RStoreContext::StoreFloatArray(std::span<float> values, const RString& pref
 
 void RStoreContext::StoreByteArray(std::span<int8_t> values, const RString& prefix, int32_t first,
                                    bool fallback) const {
+    // As most are: loading settings does not look for each switch then.
+    if (!saving && item->GetAttributes().empty() && item->GetSubItems().empty()) {
+        std::fill(values.begin(), values.end(), static_cast<int8_t>(fallback));
+        return;
+    }
     for (int8_t& value : values) {
         const RString name = prefix + RString::FromInteger(first++);
         if (!saving)

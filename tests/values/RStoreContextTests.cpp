@@ -127,6 +127,9 @@ TEST(RStoreContext, StoresNumberedElements) {
     EXPECT_EQ(bytes, (std::array<int8_t, 4>{0, 3, 0, -2}));
     load.StoreByteArray(switches, "On", 8, true);
     EXPECT_EQ(switches, (std::array<int8_t, 3>{1, 0, 1}));
+    RXMLItem nothing;
+    RStoreContext{false, &nothing}.StoreByteArray(switches, "On", 8, true);
+    EXPECT_EQ(switches, (std::array<int8_t, 3>{1, 1, 1}));
 }
 
 TEST(RStoreContext, StoresRecordsInTheirOrder) {

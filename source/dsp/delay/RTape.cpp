@@ -96,12 +96,15 @@ void RTape::Prepare(int32_t newChannelCount, int32_t longestAge) {
         supply = RTapeSupply::Get();
         supply->Open(account);
     }
-    DeletePieces();
+    // The pieces that it has stay: they fit any number of channels.
+    Reset();
     channelCount = std::clamp(newChannelCount, 1, maximalChannelCount);
     pieceLength = RTapePiece::sampleCount / channelCount;
     preparedCount = neededCount = GetPieceCount(longestAge);
+    for (; ownedCount > preparedCount && blank; --ownedCount)
+        supply->Return(account, std::exchange(blank, blank->later));
     for (; ownedCount < preparedCount; ++ownedCount) {
-        RTapePiece* const piece = RTapePiece::Make();
+        RTapePiece* const piece = supply->Take();
         if (!piece) break;
         piece->later = std::exchange(blank, piece);
     }
@@ -165,7 +168,7 @@ RTapePiece* RTape::TakeBlank() noexcept {
     if (!blank) blank = account.delivered.TakeAll();
     if (blank) return std::exchange(blank, blank->later);
     // Only a host that renders faster than one can hear is ahead of the supply.
-    RTapePiece* const piece = RTapePiece::Make();
+    RTapePiece* const piece = supply->Take();
     if (piece) ++ownedCount;
     return piece;
 }

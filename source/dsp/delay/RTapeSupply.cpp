@@ -40,6 +40,12 @@ std::shared_ptr<RTapeSupply> RTapeSupply::Get() {
     return supply;
 }
 
+RTapeSupply::~RTapeSupply() {
+    Stop();
+    while (ready)
+        RTapePiece::Delete(std::exchange(ready, ready->later));
+}
+
 void RTapeSupply::Open(Account& account) {
     const std::lock_guard guard(mutex);
     accounts.push_back(&account);
@@ -60,16 +66,43 @@ void RTapeSupply::Return(Account& account, RTapePiece* piece) noexcept {
     Wake();
 }
 
-int32_t RTapeSupply::Thread() {
-    while (Rest(-1)) {
-        const std::lock_guard guard(mutex);
-        for (bool isAnyLeft = true; isAnyLeft;) {
-            isAnyLeft = false;
-            for (Account* const account : accounts)
-                isAnyLeft |= Serve(*account);
-        }
+RTapePiece* RTapeSupply::Take() noexcept {
+    constexpr int32_t portion = 16;
+    const auto takeReady = [this]() -> RTapePiece* {
+        const std::unique_lock guard(readyMutex, std::try_to_lock);
+        return guard && ready ? std::exchange(ready, ready->later) : nullptr;
+    };
+    RTapePiece* const piece = takeReady();
+    if (!piece) return RTapePiece::Make();
+    if (--readyCount % portion == 0) Wake();
+    return piece;
+}
+
+void RTapeSupply::MakeReady() noexcept {
+    while (readyCount < mostReady) {
+        RTapePiece* const piece = RTapePiece::Make();
+        if (!piece) return;
+        const std::lock_guard guard(readyMutex);
+        piece->later = std::exchange(ready, piece);
+        ++readyCount;
     }
+}
+
+int32_t RTapeSupply::Thread() {
+    do {
+        ServeAll();
+        MakeReady();
+    } while (Rest(-1));
     return 0;
+}
+
+void RTapeSupply::ServeAll() noexcept {
+    const std::lock_guard guard(mutex);
+    for (bool isAnyLeft = true; isAnyLeft;) {
+        isAnyLeft = false;
+        for (Account* const account : accounts)
+            isAnyLeft |= Serve(*account);
+    }
 }
 
 // A little at a time, so that nobody waits for long. True when more is ordered.

@@ -44,7 +44,7 @@ public:
     // The thread runs for as long as anybody holds this.
     static std::shared_ptr<RTapeSupply> Get();
     RTapeSupply() = default;
-    ~RTapeSupply() override { Stop(); }
+    ~RTapeSupply() override;
 
     void Open(Account& account);
     void Close(Account& account);
@@ -53,10 +53,23 @@ public:
     void Order(Account& account, int32_t count) noexcept;
     void Return(Account& account, RTapePiece* piece) noexcept;
 
+    // At once. Tapes are prepared while sound waits, so some pieces lie ready for that; only when there are
+    // no more does this ask the system. Null without memory.
+    RTapePiece* Take() noexcept;
+
 private:
+    // Enough for five more bands of a stereo delay.
+    static constexpr int32_t mostReady = 96;
+
     int32_t Thread() override;
+    void ServeAll() noexcept;
     static bool Serve(Account& account) noexcept;
+    void MakeReady() noexcept;
 
     std::mutex mutex;
     std::vector<Account*> accounts;
+
+    std::mutex readyMutex;  // never held while memory is fetched
+    RTapePiece* ready = nullptr;
+    std::atomic<int32_t> readyCount = 0;
 };

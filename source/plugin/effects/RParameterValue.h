@@ -48,6 +48,14 @@ public:
     // value that they know.
     void SetBeyondLimits(double plain) noexcept { Write(number, plain); }
 
+    // With a value of the same kind.
+    void Swap(RParameterValue& other) noexcept {
+        const double before = Get();
+        Set(other.Get());
+        other.Set(before);
+        std::swap(text, other.text);
+    }
+
     // The same from 0 to 1, as hosts and modulators see it.
     double GetNormalized() const noexcept { return ToNormalized(Get()); }
     void SetNormalized(double normalized) noexcept { Set(FromNormalized(normalized)); }

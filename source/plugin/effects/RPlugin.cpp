@@ -121,6 +121,24 @@ void RPlugin::LoadParameters(RXMLItem& item) {
     ApplyParameterValues();
 }
 
+// As if each loaded what the other has saved, but in a small part of the time: sound may be waiting.
+void RPlugin::SwapSettings(RPlugin& other) {
+    const RSynchronizerLock guard(GetLock());
+    const RSynchronizerLock otherGuard(other.GetLock());
+    for (size_t i = 0; i < description.parameters.size(); ++i)
+        description.parameters[i]->value.Swap(other.description.parameters[i]->value);
+    RXMLItem mine, others;
+    Store({true, &mine});
+    other.Store({true, &others});
+    Store({false, &others});
+    other.Store({false, &mine});
+    for (RPlugin* const effect : {this, &other}) {
+        effect->OnParametersLoaded();
+        effect->UpdateParameters();
+        effect->ApplyParameterValues();
+    }
+}
+
 std::vector<std::unique_ptr<RAutomationAdapter>> RPlugin::MakeSpecialParameters() {
     return {};
 }

@@ -61,6 +61,8 @@ public:
     // Every parameter is an attribute of the item.
     virtual void SaveParameters(RXMLItem& item);
     virtual void LoadParameters(RXMLItem& item);
+    // Trades all settings with another instance of the same effect.
+    void SwapSettings(RPlugin& other);
     // Those of one group, such that another group of its kind can load them.
     virtual void SaveParameterGroup(const Parameter& group, RXMLItem& item);
     virtual void LoadParameterGroup(const Parameter& group, RXMLItem& item);

@@ -3,8 +3,49 @@
 #include <algorithm>
 #include <functional>
 #include <utility>
+#include <vector>
 
+#include "plugin/processing/ROversampler.h"
 #include "vector/core/RSimd.h"
+
+class RProcessingEntry::Oversampling {
+public:
+    explicit Oversampling(const RProcessingSetup& newSetup) : setup(newSetup) {
+        const auto& [choices, layout, sampleRate] = setup;
+        oversampler.Prepare(sampleRate, choices.oversamplingFactor, choices.hasLinearPhase);
+        const size_t length =
+            size_t{RHostChannels::maximalPart} * static_cast<size_t>(choices.oversamplingFactor);
+        for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group)
+            for (int32_t place = 0; place < layout.processedCount; ++place)
+                channels[RChannelLayout::GetPlace(group, place)] = std::make_unique<Oversampled>(length);
+    }
+    bool Fits(const RProcessingSetup& other) const noexcept {
+        return setup.choices.oversamplingFactor == other.choices.oversamplingFactor &&
+               setup.choices.hasLinearPhase == other.choices.hasLinearPhase && setup.layout == other.layout &&
+               setup.sampleRate == other.sampleRate;
+    }
+    void Reset() noexcept {
+        for (const auto& channel : channels)
+            if (channel) channel->up = channel->down = {};
+    }
+
+    struct Oversampled {
+        explicit Oversampled(size_t length) : input(length), output(length) {}
+
+        ROversampler::Way up, down;
+        std::vector<float> input, output;
+    };
+    Oversampled& operator[](size_t place) noexcept { return *channels[place]; }
+    ROversampler oversampler;
+
+private:
+    const RProcessingSetup setup;
+    std::array<std::unique_ptr<Oversampled>, RChannelLayout::maximalChannelCount> channels;
+};
+
+RProcessingEntry::OversamplingPointer RProcessingEntry::MakeOversampling(const RProcessingSetup& nextSetup) {
+    return nextSetup.choices.oversamplingFactor > 1 ? std::make_shared<Oversampling>(nextSetup) : nullptr;
+}
 
 template <class Work>
 void RProcessingEntry::ForEachProcessed(int32_t groups, const Work& work) {
@@ -22,24 +63,17 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
     channels.Prepare(setup.layout, setup.sampleRate);
     if (setup.choices.isAutoGainOn) autoGain.Prepare(setup.layout.channelCount, setup.sampleRate);
 
-    const int32_t factor = setup.choices.oversamplingFactor;
-    oversampler.Prepare(setup.sampleRate, factor, setup.choices.hasLinearPhase);
-    oversampled.clear();
-    if (factor > 1) {
-        const size_t length = size_t{RHostChannels::maximalPart} * static_cast<size_t>(factor);
-        const int32_t groups = std::max(setup.layout.inputGroups, setup.layout.outputGroups);
-        oversampled.resize(RChannelLayout::GetPlace(groups, 0));
-        for (Oversampled& channel : oversampled) {
-            channel.input.resize(length);
-            channel.output.resize(length);
-        }
-    }
+    if (oversampling && oversampling->Fits(setup))
+        oversampling->Reset();
+    else
+        oversampling = MakeOversampling(setup);
     carriedInputs.fill(nullptr);
     carriedOutputs.fill(nullptr);
 }
 
 void RProcessingEntry::SetLatency(int32_t frames) {
-    latency = frames / setup.choices.oversamplingFactor + oversampler.GetLatency();
+    latency = frames / setup.choices.oversamplingFactor;
+    if (oversampling) latency += oversampling->oversampler.GetLatency();
     channels.SetLatency(latency);
 }
 
@@ -89,8 +123,7 @@ void RProcessingEntry::JoinWithPast() {
 
 void RProcessingEntry::RestartSound() {
     std::exchange(isBroken, false) ? carried.ResetSound() : carried.RestartSound();
-    for (Oversampled& channel : oversampled)
-        channel.up = channel.down = {};
+    if (oversampling) oversampling->Reset();
     isProcessingNew = true;
 }
 
@@ -109,7 +142,7 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
 void RProcessingEntry::ProcessPart(int32_t frames) {
     const RChannelLayout& layout = setup.layout;
     EncodeInputs(frames);
-    if (setup.choices.oversamplingFactor > 1) {
+    if (oversampling) {
         ProcessOversampled(frames);
     } else {
         ForEachProcessed(layout.inputGroups,
@@ -146,22 +179,21 @@ void RProcessingEntry::EncodeInputs(int32_t frames) {
 }
 
 void RProcessingEntry::ProcessOversampled(int32_t frames) {
+    Oversampling& high = *oversampling;
     ForEachProcessed(setup.layout.inputGroups, [&](Channel& channel, size_t place) {
-        Oversampled& high = oversampled[place];
-        oversampler.Upsample(high.up, channel.source, high.input.data(), frames);
-        carriedInputs[place] = high.input.data();
+        high.oversampler.Upsample(high[place].up, channel.source, high[place].input.data(), frames);
+        carriedInputs[place] = high[place].input.data();
     });
     ForEachProcessed(setup.layout.outputGroups, [&](Channel&, size_t place) {
-        std::fill(oversampled[place].output.begin(), oversampled[place].output.end(), 0.0f);
-        carriedOutputs[place] = oversampled[place].output.data();
+        std::fill(high[place].output.begin(), high[place].output.end(), 0.0f);
+        carriedOutputs[place] = high[place].output.data();
     });
     ProcessSubBlocks(frames * setup.choices.oversamplingFactor);
 
     const float clipLevel = carried.GetClipLevel();
     ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t place) {
-        Oversampled& high = oversampled[place];
         float* const output = channel.output.data();
-        oversampler.Downsample(high.down, high.output.data(), output, frames);
+        high.oversampler.Downsample(high[place].down, high[place].output.data(), output, frames);
         for (int32_t i = 0; clipLevel >= 0 && i < frames; ++i)
             output[i] = std::clamp(output[i], -clipLevel, clipLevel);
     });

@@ -3,7 +3,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <vector>
+#include <memory>
 
 #include "plugin/midi/RMIDIState.h"
 #include "plugin/processing/RAutoGainStage.h"
@@ -11,7 +11,6 @@
 #include "plugin/processing/RCarriedProcessing.h"
 #include "plugin/processing/RChannelLayout.h"
 #include "plugin/processing/RHostChannels.h"
-#include "plugin/processing/ROversampler.h"
 #include "plugin/processing/RParameterGlides.h"
 
 // What the user chooses besides parameters.
@@ -25,6 +24,8 @@ struct RProcessingChoices {
 };
 
 struct RProcessingSetup {
+    double GetProcessingRate() const noexcept { return sampleRate * choices.oversamplingFactor; }
+
     RProcessingChoices choices;
     RChannelLayout layout;
     double sampleRate = 44100;  // of the host
@@ -43,7 +44,13 @@ public:
                      RMIDIState& hostSong)
         : carried(carriedProcessing), glides(parameterGlides), song(hostSong) {}
 
+    // What oversampling needs. It takes long to make: see RAudioPlugin::MakeReady.
+    class Oversampling;
+    using OversamplingPointer = std::shared_ptr<Oversampling>;
+    static OversamplingPointer MakeOversampling(const RProcessingSetup& nextSetup);  // null: it needs none
+
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
+    void Exchange(OversamplingPointer& made) noexcept { oversampling.swap(made); }
     void Prepare(const RProcessingSetup& newSetup);
     // Of the carried processing, in its own frames. After Prepare, and whenever it has changed.
     void SetLatency(int32_t frames);
@@ -99,13 +106,7 @@ private:
     RBypassFade bypass;
     RAutoGainStage autoGain;
 
-    ROversampler oversampler;
-    struct Oversampled {
-        ROversampler::Way up, down;
-        std::vector<float> input, output;
-    };
-    std::vector<Oversampled> oversampled;  // in the order of the tables
-
+    OversamplingPointer oversampling;  // null: the processing runs at the host's sample rate
     std::array<const float*, RChannelLayout::maximalChannelCount> carriedInputs{};
     std::array<float*, RChannelLayout::maximalChannelCount> carriedOutputs{};
     int32_t subBlock = 1;  // frames of the processing

@@ -214,6 +214,9 @@ void* CountAllocation(size_t bytes) {
     return std::malloc(bytes);
 }
 
+// From the beginning, since other threads fetch memory all the time.
+const RVecAllocatorHooks usualAllocator = std::exchange(RVecAllocator, {CountAllocation, std::free});
+
 }  // namespace
 
 TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
@@ -226,12 +229,11 @@ TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
         Play(line, Count, 0, 5'000);
         audioThread = std::this_thread::get_id();
         askedBySound = 0;
-        const RVecAllocatorHooks hooks = std::exchange(RVecAllocator, {CountAllocation, std::free});
         line.Resize(length);
         const std::vector<float> output = Play(line, Count, 5'000, 2 * length, 10'000, [&](int64_t) {
             std::this_thread::sleep_for(std::chrono::microseconds(100 * patience));
         });
-        RVecAllocator = hooks;
+        audioThread = std::thread::id();
         for (int32_t i = length + 480; i < 2 * length; ++i)
             ASSERT_EQ(output[static_cast<size_t>(i)], Count(5'000 + i - length));
         line.Resize(1'000);
@@ -239,4 +241,23 @@ TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
         if (askedBySound == 0) return;
     }
     ADD_FAILURE() << "the audio thread asked for memory";
+}
+
+// Whoever prepares one may hold a lock that sound waits for.
+TEST(RDelay, IsPreparedWithMemoryThatLiesReady) {
+    Delay other;
+    other.Prepare(2, 0, sampleRate);
+    for (int32_t patience = 1; patience < 10'000; patience *= 4) {
+        std::this_thread::sleep_for(std::chrono::microseconds(100 * patience));
+        audioThread = std::this_thread::get_id();
+        askedBySound = 0;
+        Delay line;
+        line.Prepare(2, 100'000, sampleRate);
+        const int32_t askedAtFirst = askedBySound;
+        line.Prepare(1, 200'000, sampleRate);  // the same memory
+        EXPECT_EQ(askedBySound, askedAtFirst);
+        audioThread = std::thread::id();
+        if (askedAtFirst == 0) return;
+    }
+    ADD_FAILURE() << "no memory lay ready";
 }
