@@ -4,6 +4,7 @@
 
 #include "foundation/RException.h"
 #include "platform/RShell.h"
+#include "platform/RSystemLibrary.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 
@@ -48,8 +49,9 @@ TEST(RFileExecute, StartsProgramsWithTheirArguments) {
 
     const TestDisk disk;
     RFile::CreateDirectory(disk / "work here");
+    const RString program = RString::FromWideText(RSystemLibrary::GetOwnPath());
     RStringList arguments{"--gtest_brief=1", "--gtest_filter=RFileExecute.StartsPrograms*"};
     arguments.AppendAll(hardOnes);
-    EXPECT_EQ(RFile::ExecuteFile(RFile::MakeAbsolutePath(given[0]), arguments, disk / "work here", true), 7u);
+    EXPECT_EQ(RFile::ExecuteFile(program, arguments, disk / "work here", true), 7u);
     EXPECT_THROW(RFile::ExecuteFile(disk / "missing", {}, {}, true), RException);
 }
