@@ -93,6 +93,7 @@ RDelayParameters::RDelayParameters() {
                   .id = "Saturation",
                   .help = saturationHelp,
                   .value = Value::MakeFloat(0, 1, 0, &RUnit::Percents),
+                  .sound = {.needsUpdate = false},
                   .panel = {.hasBoldLabel = true},
                   .compatibilityOrder = 73};
     for (int32_t number = 1; number <= tapCount; ++number)
@@ -109,6 +110,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
            .id = "tap" + suffix,
            .help = tapHelp,
            .value = Value::MakeGroup(number == 1),
+           .sound = {.needsUpdate = false},
            .panel = {.columns = {1, 2, 2}, .joinsRow = number > 1}};
     feedback = {.name = "Feedback",
                 .id = "feedback" + suffix,
@@ -134,6 +136,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
              .help = delayHelp,
              .group = group,
              .value = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds),
+             .sound = {.needsUpdate = false},
              .replacedBy = &sync.groupParameter};
     leftOffset = {.name = "Left offset",
                   .id = "LeftOffset" + suffix,
@@ -158,6 +161,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
               .id = "Freeze" + suffix,
               .group = group,
               .value = Value::MakeSwitch(false),
+              .sound = {.needsUpdate = false},
               .panel = {.isCaptionButton = true},
               .compatibilityOrder = 73};
     sync.InitDelaySyncParameters(number);
