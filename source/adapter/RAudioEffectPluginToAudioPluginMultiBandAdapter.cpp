@@ -88,9 +88,16 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
     ChangeBands([&](RBands&) {
         before = mix.crossover;
         change(mix);
-        now = mix.crossover;
+        now = std::exchange(mix.crossover, before);
     });
-    if (now != before) ChangeSettings(MakeCrossoverReady(now, MakeSetup(GetProcessingChoices())));
+    if (now == before) return;
+    // Until the new crossover is ready, the old one goes on, with its latency.
+    const Swap swap = MakeCrossoverReady(now, MakeSetup(GetProcessingChoices()));
+    ChangeSettings([&] {
+        mix.crossover = now;
+        swap();
+    });
+    settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetSoundListener(RSoundListener* listener) {

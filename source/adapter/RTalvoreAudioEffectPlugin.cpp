@@ -37,7 +37,9 @@ void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
     }();
     RXMLItem next(*wanted);
     ChangeAllOrNothing(next, [&] {
-        if (stored != wanted) next = *stored;  // the host has loaded another song meanwhile
+        // The host may have loaded another song meanwhile.
+        if (newSlot == slot) return;
+        if (stored != wanted) next = *stored;
         auto present = std::make_shared<RXMLItem>();
         StoreSettings({true, present.get()});
         StoreSettings({false, &next});

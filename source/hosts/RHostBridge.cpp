@@ -55,8 +55,7 @@ bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
     const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
     if (!song.isPlaying || time.position < 0 || !isElsewhere) return false;
     const double passedSeconds = static_cast<double>(RClock::GetMilliseconds() - begun.milliseconds) / 1000;
-    const double playedSeconds = (playedPosition - begun.position) * 60 / time.tempo;
-    return playedSeconds > 2 * passedSeconds + lead;
+    return begun.playedSeconds > 2 * passedSeconds + lead;
 }
 
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
@@ -68,8 +67,13 @@ void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loo
     song.loopEnd = loopEnd;
     song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
     if (!song.hasJumped) song.isPlaying = isPlaying;
-    if (isNew || song.hasJumped) begun = {time.position, RClock::GetMilliseconds()};
-    if (isPlaying && time.position >= 0) playedPosition = time.position;
+    const bool isBeginning = isNew || song.hasJumped;
+    if (isBeginning) begun = {0, RClock::GetMilliseconds()};
+    if (isPlaying && time.position >= 0) {
+        if (!isBeginning && time.tempo > 0)
+            begun.playedSeconds += (time.position - playedPosition) * 60 / time.tempo;
+        playedPosition = time.position;
+    }
     plugin->SetTransport(song);
 }
 

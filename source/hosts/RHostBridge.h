@@ -74,9 +74,9 @@ private:
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
     struct {
-        double position = 0;
+        double playedSeconds = 0;  // since then, at the tempo of each block
         int64_t milliseconds = 0;
-    } begun;  // where and when it last began anew, or jumped
+    } begun;  // when it last began anew, or jumped
 
     RHostEditor editor{*plugin};  // the last member: while it closes, it may still call
 };

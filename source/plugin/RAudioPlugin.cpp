@@ -228,12 +228,14 @@ RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& wanted) const 
 }
 
 void RAudioPlugin::PrepareProcessing() {
+    isPrepared = false;
     const RProcessingSetup setup = MakeSetup(choices);
     choices = setup.choices;
     entry.Prepare(setup);
     PrepareCarriedProcessing();
     entry.SetLatency(GetLatency());
     glides.Prepare(parameters);
+    isPrepared = true;
 }
 
 double RAudioPlugin::GetProcessingRate() const noexcept {
@@ -271,7 +273,7 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
         PerformPending();
         const auto gate = RSynchronizerLock::Try(processingGate);
-        if (!gate || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
+        if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
         const RSynchronizerLock data(dataLock);
         entry.Process(inputs, outputs, frames, replacing);
         isDone = true;

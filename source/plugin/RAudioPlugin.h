@@ -192,6 +192,7 @@ private:
     std::atomic<int32_t> hostOutputChannels = -1;
     std::atomic<int32_t> reportedLatency = 0;
     bool isChangingSettings = false;  // with the gate held
+    bool isPrepared = false;          // likewise; without memory it is not, and gives silence
 
     RAudioPluginAdapter* hostAdapter = nullptr;
     RString hostFormatName;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 
 #include "AllocationCount.h"
@@ -22,6 +23,16 @@ std::vector<int32_t> GetLimits(const RBands& bands) {
 }
 
 using Limits = std::vector<int32_t>;
+
+class ListeningHost final : public RAudioPluginAdapter {
+public:
+    void SendAutomation(int32_t, double) override {}
+    void GenerateMIDIEvent(int32_t, const std::array<uint8_t, 4>&) override {}
+    void ReportLatency() override { onLatency(); }
+    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+
+    std::function<void()> onLatency;
+};
 
 }  // namespace
 
@@ -372,6 +383,22 @@ TEST(Bands, ShowTheirLevels) {
     EXPECT_NEAR(meters.peaks[RSoundListener::FirstBand + 1], 0.25, 0.03);
     EXPECT_EQ(meters.peaks[RSoundListener::FirstBand + 2], 0);
     EXPECT_NEAR(meters.peaks[RSoundListener::Output], 0.125, 0.015);
+}
+
+// Hosts may play on within the call that tells them.
+TEST(Product, HasItsLatencyWhenTheHostHearsOfIt) {
+    PlayedPlugin plugin;
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
+    plugin.Set("Wet", "0%");
+    ListeningHost host;
+    plugin->SetHostAdapter(&host, "VST");
+    std::vector<std::ptrdiff_t> latencies;
+    host.onLatency = [&] {
+        const Sound heard = plugin.Play(MakeImpulse(4096));
+        latencies.push_back(std::max_element(heard.begin(), heard.end()) - heard.begin());
+    };
+    plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    EXPECT_EQ(latencies, std::vector<std::ptrdiff_t>{plugin->GetHostLatency()});
 }
 
 // Whatever a host comes with.

@@ -8,6 +8,24 @@
 #include "presets/RModulatorPresets.h"
 #include "streams/TestDisk.h"
 
+// A program change that comes while the host loads a song must not bring back what was in its slot before.
+TEST(Slots, DoNotReplaceASongThatIsBeingLoaded) {
+    PlayedPlugin plugin;
+    RXMLItem before("settings"), song("settings");
+    plugin->Store({true, &before});
+    plugin->SelectSlot(3);
+    plugin.Set("Wet", "30%");
+    plugin->Store({true, &song});
+    for (int32_t round = 0; round < 30; ++round) {
+        plugin->Store({false, &before});
+        {
+            const std::jthread midi([&] { plugin->SelectSlot(3); });
+            plugin->Store({false, &song});
+        }
+        ASSERT_EQ(plugin.Get("Wet"), "30.0%");
+    }
+}
+
 // A host plays, another thread of it loads states, a third one automates, and the user works on the bands and
 // tries presets.
 TEST(Product, IsUsedByAllThreadsAtOnce) {

@@ -79,14 +79,15 @@ TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
 }
 
 // On a stage, the song starts over while it plays: at the end of a loop, or when the user starts it again.
-// The echoes end there, but not with a click.
+// The echoes end there, but not with a click. The end may be faster than the beginning.
 TEST_P(ProductTests, StartingOverDoesNotClick) {
     const StillClock clock;
     Sound tone(48000);
     for (size_t i = 0; i < tone.size(); ++i)
         tone[i] = 0.5f * std::sin(static_cast<float>(i) * std::numbers::pi_v<float> / 120);
     Sound heard;
-    for (int32_t time = 0; time < 2; ++time) {
+    for (const double tempo : {480, 60}) {
+        host->song.tempo = tempo;
         host->song.position = 0;
         host->Start(48000, 512);
         Continue(*host, Sound(1), Sound(1));

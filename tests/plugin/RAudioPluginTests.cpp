@@ -127,6 +127,18 @@ TEST(RAudioPlugin, HostsKeepTheirFloatingPointSettings) {
     EXPECT_EQ(result, (Sound{1, 0})) << "denormal numbers are slow";
 }
 
+TEST(RAudioPlugin, IsSilentWhileItCouldNotBePrepared) {
+    StubPlugin plugin;
+    plugin.hasMemory = false;
+    EXPECT_THROW(plugin.InitProcessing(), std::bad_alloc);
+    EXPECT_EQ(plugin.Play(MakeSine(512)), Sound(512));
+    EXPECT_TRUE(plugin.blocks.empty());
+    plugin.hasMemory = true;
+    plugin.InitProcessing();
+    plugin.Play(MakeSine(512));
+    EXPECT_FALSE(plugin.blocks.empty());
+}
+
 // Run under the thread sanitizer, this says more.
 TEST(RAudioPlugin, SoundPlaysWhileOthersChangeEverything) {
     StubPlugin plugin;

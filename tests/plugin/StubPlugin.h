@@ -4,6 +4,7 @@
 #include <cmath>
 #include <functional>
 #include <memory>
+#include <new>
 #include <numbers>
 #include <vector>
 
@@ -103,6 +104,7 @@ public:
     float gain = 1;
     int32_t latency = 0;
     int32_t tail = -1;
+    bool hasMemory = true;
     RSubBlockLimits limits;
 
     StubParameters* values;
@@ -133,7 +135,10 @@ private:
         for (Line& line : lines)
             line.past.assign(static_cast<size_t>(latency), 0.0f);
     }
-    void PrepareCarriedProcessing() override { ResetSound(); }
+    void PrepareCarriedProcessing() override {
+        if (!hasMemory) throw std::bad_alloc();
+        ResetSound();
+    }
     int32_t GetLatency() const override { return latency; }
     int32_t GetTailSize() const override { return tail; }
     RSubBlockLimits GetSubBlockLimits() override { return limits; }
