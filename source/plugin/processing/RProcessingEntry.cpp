@@ -113,7 +113,8 @@ void RProcessingEntry::JoinWithPast() {
     bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
     if (past == RHostChannels::Past::None) bypass.Skip();
     const bool isResting = bypass.IsResting();
-    channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(), bypass.IsFading());
+    channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
+                  bypass.IsFading() || setup.choices.isDifference);
 
     // A processing that rests hears nothing. It has time to forget, so that it does not wake up with old
     // echoes.

@@ -198,13 +198,18 @@ TEST(RProcessingEntry, WhatInterruptsTheSoundDoesNotClick) {
     plugin.gain = 0.5;
     Sound heard;
     const auto play = [&](int32_t frames) {
-        // A sine that goes on: it has 100 samples to the turn.
-        const Sound sound = plugin.Play(MakeSine(frames), 64);
+        // A sine that goes on: it has 100 samples to the turn. It is interrupted where it is loud.
+        const Sound sound = plugin.Play(MakeSine(frames, 441, 1), 64);
         heard.insert(heard.end(), sound.begin(), sound.end());
     };
     const auto lockedOut = [&] {
         const RSynchronizerLock gate(plugin.processingGate);
         std::thread([&] { play(300); }).join();
+    };
+    const auto hearDifference = [&](bool isDifference) {
+        RAudioPlugin::ProcessingChoices choices = plugin.GetProcessingChoices();
+        choices.isDifference = isDifference;
+        plugin.SetProcessingChoices(choices);
     };
     const struct {
         const char* name;
@@ -223,6 +228,9 @@ TEST(RProcessingEntry, WhatInterruptsTheSoundDoesNotClick) {
         {"shorter latency", [&] { plugin.latency = 20, plugin.InitProcessing(); }},
         {"no latency", [&] { plugin.latency = 0, plugin.InitProcessing(); }},
         {"bypass released", [&] { plugin.SetBypass(false); }},
+        {"difference", [&] { hearDifference(true); }},
+        {"reset in it", [&] { plugin.RequestReset(); }},
+        {"whole sound", [&] { hearDifference(false); }},
         {"silence", lockedOut},
         {"silence again", lockedOut},
     };
