@@ -122,7 +122,7 @@ TEST(RealFft, LongTransformsAgreeWithShorterOnes) {
         const size_t mirrored = spectrum.size() - k;
         return {spectrum[2 * mirrored], -spectrum[2 * mirrored + 1]};
     };
-    for (int32_t order = shortOrders; order < 19; ++order) {
+    for (int32_t order = shortOrders; order < 20; ++order) {
         SCOPED_TRACE(testing::Message() << "order " << order);
         const size_t half = size_t(1) << (order - 1);
         const Floats samples = Noise(2 * half);
