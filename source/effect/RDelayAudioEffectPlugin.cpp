@@ -102,6 +102,7 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo, int32_t
 void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const* inputs,
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
+    if (channelCount == 0) return;  // as before Prepare
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];

@@ -1,4 +1,5 @@
 // The delay as an object: its parameters, its settings, the tempo, and what it tells its host.
+#include <array>
 #include <atomic>
 #include <cmath>
 #include <random>
@@ -19,6 +20,17 @@ int32_t MeasureDelay(TestDelay& delay, int32_t limit) {
 }
 
 }  // namespace
+
+TEST(Delay, DoesNothingBeforeItIsPrepared) {
+    std::unique_ptr<RAudioEffectPluginHost> host;
+    ASSERT_EQ(RAudioEffectPluginHost::Load("Delay", GetDelayInterface(), host),
+              RAudioEffectPluginHost::Loaded);
+    std::array<float, 64> sound{1};
+    const float* const input = sound.data();
+    float* const output = sound.data();
+    host->Process({}, &input, &output, static_cast<int32_t>(sound.size()));
+    EXPECT_EQ(sound, (std::array<float, 64>{1}));
+}
 
 // For a host that stops and starts again.
 TEST(Delay, ForgetsItsSound) {

@@ -51,8 +51,8 @@ public:
     // With a value of the same kind.
     void Swap(RParameterValue& other) noexcept {
         const double before = Get();
-        Set(other.Get());
-        other.Set(before);
+        SetBeyondLimits(other.Get());
+        other.SetBeyondLimits(before);
         std::swap(text, other.text);
     }
 

@@ -196,13 +196,13 @@ TEST(RAudioPluginHostSync, KnowsNotes) {
 
 TEST(RPlugin, TradesAllSettingsWithAnother) {
     JournalEffect one, other;
-    one.gain.value.Set(0.25);
+    one.gain.value.SetBeyondLimits(9);  // from old settings
     one.extra = 3;
     other.tap1.value.Set(1);
     journal.clear();
     one.SwapSettings(other);
     EXPECT_EQ(journal, "update update ");
-    EXPECT_EQ(other.gain.GetValue(), 0.25);
+    EXPECT_EQ(other.gain.GetValue(), 9);
     EXPECT_EQ(other.extra, 3);
     EXPECT_FALSE(other.tap1.IsOn());
     EXPECT_EQ(one.gain.GetValue(), 0.5);
