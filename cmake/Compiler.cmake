@@ -7,8 +7,10 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    # What one checkout or build folder has compiled serves all others.
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
+        CCACHE_NOHASHDIR=1 ${CCACHE})
+    set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()
 
 # Results must not depend on whether the compiler finds a product and a sum that it can fuse.
@@ -28,9 +30,18 @@ if(VARNELLE_SANITIZE)
     add_link_options(-fsanitize=${VARNELLE_SANITIZE})
 endif()
 
+# Every test program holds much of the same code, so builds would take twice as much of the disk without these.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qc --thin <TARGET> <OBJECTS>")
+if(NOT WIN32)
+    add_link_options(-Wl,--compress-debug-sections=zlib)
+endif()
+if(VARNELLE_SANITIZE MATCHES "address")
+    add_link_options(-no-pie)
+endif()
+
 if(WIN32)
     # mingw's printf family, so that formats mean the same in both builds; Windows 7 and later.
     target_compile_definitions(varnelle_options INTERFACE
         __USE_MINGW_ANSI_STDIO=1 _WIN32_WINNT=0x0601 UNICODE _UNICODE NOMINMAX WIN32_LEAN_AND_MEAN)
-    add_link_options(-static)
+    add_link_options(-static -s)
 endif()

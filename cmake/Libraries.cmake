@@ -8,17 +8,23 @@ if(WIN32)
     endif()
     list(APPEND CMAKE_FIND_ROOT_PATH ${windowsLibraries})
     set(CMAKE_FIND_LIBRARY_SUFFIXES .a)
+
+    # What the makers of all that is in the plug-in ask to travel with it.
+    file(COPY ${windowsLibraries}/notices DESTINATION ${CMAKE_BINARY_DIR})
+    foreach(package libz-mingw-w64-dev mingw-w64-x86-64-dev fonts-inter)
+        configure_file(/usr/share/doc/${package}/copyright ${CMAKE_BINARY_DIR}/notices/${package}.txt COPYONLY)
+    endforeach()
 endif()
 
 # public_library(<name> HEADER <h> LIBRARY <l>) makes the target <name>. What it needs of the others is
-# linked behind it.
+# linked behind it. It is looked for each time, since a newer version may have come.
 function(public_library name)
     cmake_parse_arguments(ARG "" "HEADER;LIBRARY" "" ${ARGN})
-    find_path(${name}_include ${ARG_HEADER} PATH_SUFFIXES freetype2 REQUIRED)
-    find_library(${name}_library NAMES ${ARG_LIBRARY} lib${ARG_LIBRARY} REQUIRED)
+    find_path(headers ${ARG_HEADER} PATH_SUFFIXES freetype2 REQUIRED NO_CACHE)
+    find_library(library NAMES ${ARG_LIBRARY} lib${ARG_LIBRARY} REQUIRED NO_CACHE)
     add_library(${name} UNKNOWN IMPORTED GLOBAL)
-    set_target_properties(${name} PROPERTIES IMPORTED_LOCATION ${${name}_library})
-    target_include_directories(${name} INTERFACE ${${name}_include})
+    set_target_properties(${name} PROPERTIES IMPORTED_LOCATION ${library})
+    target_include_directories(${name} INTERFACE ${headers})
 endfunction()
 
 public_library(zlib HEADER zlib.h LIBRARY z)

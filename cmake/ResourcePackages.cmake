@@ -1,5 +1,6 @@
-# What packages are made of: a table may name pictures and other tables.
-file(GLOB look_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/look/*.xml ${CMAKE_SOURCE_DIR}/look/pictures/*.svg)
+# What packages are made of: a table may name pictures, texts and other tables.
+file(GLOB look_files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/look/*.xml ${CMAKE_SOURCE_DIR}/look/pictures/*.svg
+    ${CMAKE_SOURCE_DIR}/source/module/help/*.txt)
 
 # pack_resources(<name>) makes <name>.rrf in the build folder of look/<name>.xml and the files that it names.
 function(pack_resources name)

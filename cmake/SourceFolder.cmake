@@ -49,8 +49,14 @@ function(source_folder path)
     if(tests)
         add_executable(${name}_tests ${tests})
         target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-        target_compile_definitions(${name}_tests PRIVATE
-            TEST_FILES="${CMAKE_SOURCE_DIR}/tests/${path}/files")
+        if(EXISTS ${CMAKE_SOURCE_DIR}/tests/${path}/files)
+            # In a source of its own: as a definition it would compile all tests anew in each checkout.
+            set(files ${CMAKE_BINARY_DIR}/files/${name}.cpp)
+            file(CONFIGURE OUTPUT ${files} CONTENT
+                "extern const char testFiles[];\nconst char testFiles[] = R\"(@CMAKE_SOURCE_DIR@/tests/@path@/files)\";\n"
+                @ONLY)
+            target_sources(${name}_tests PRIVATE ${files})
+        endif()
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TEST_USES} gtest_main)
         add_test(NAME ${path} COMMAND ${name}_tests --gtest_brief=1)
         # Real windows come one program after another: only one of them can have the keyboard.

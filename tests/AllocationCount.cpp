@@ -8,15 +8,20 @@
 #endif
 
 std::atomic<int64_t> allocationCount = 0;
+thread_local int64_t allocationsUntilRefusal = -1;
+
+static bool IsGranted() {
+    ++allocationCount;
+    return allocationsUntilRefusal < 0 || allocationsUntilRefusal-- > 0;
+}
 
 void* operator new(size_t size) {
-    ++allocationCount;
-    if (void* const memory = std::malloc(size)) return memory;
+    void* const memory = IsGranted() ? std::malloc(size) : nullptr;
+    if (memory) return memory;
     throw std::bad_alloc();
 }
 void* operator new(size_t size, const std::nothrow_t&) noexcept {
-    ++allocationCount;
-    return std::malloc(size);
+    return IsGranted() ? std::malloc(size) : nullptr;
 }
 void operator delete(void* memory) noexcept {
     std::free(memory);
@@ -27,7 +32,7 @@ void operator delete(void* memory, size_t) noexcept {
 
 // For types that ask for more than the usual alignment.
 void* operator new(size_t size, std::align_val_t alignment) {
-    ++allocationCount;
+    if (!IsGranted()) throw std::bad_alloc();
     const auto bytes = static_cast<size_t>(alignment);
 #ifdef _WIN32
     void* const memory = _aligned_malloc(size, bytes);

@@ -103,8 +103,8 @@ void Delay(benchmark::State& run, const Case& test) {
         tap.isEverythingOn = test.isEverythingOn;
         tap.step = test.isEverythingOn ? 1e-5 : 0;
         for (int32_t c = 0; c < 2; ++c) {
-            tap.highPass[c].filter.Design(RFilterType::HighPass, 0, 100, 48000, 0.5);
-            tap.lowPass[c].filter.Design(RFilterType::LowPass, 0, 5000, 48000, 0.5);
+            tap.highPass[c].filter.Design({.type = RFilterType::HighPass, .frequency = 100, .q = 0.5}, 48000);
+            tap.lowPass[c].filter.Design({.type = RFilterType::LowPass, .frequency = 5000, .q = 0.5}, 48000);
         }
     }
 

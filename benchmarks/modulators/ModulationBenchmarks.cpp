@@ -14,12 +14,12 @@ constexpr int32_t frames = 256;
 
 class PlayedBand {
 public:
-    PlayedBand() {
+    explicit PlayedBand(int32_t bandCount = 1) {
         for (size_t i = 0; i < input.size(); ++i)
             input[i] = static_cast<float>(i % 100) / 200 - 0.25f;
         plugin.SetSampleRate(48000);
         plugin.SetChannelCounts(2, 2);
-        plugin.ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+        plugin.ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
         plugin.InitProcessing();
     }
     void Play() { plugin.ProcessHostBuffers(inputs.data(), outputs.data(), frames, true); }
@@ -36,8 +36,8 @@ private:
 constexpr const char* targets[] = {"Band 1 - Tap 1 - Feedback", "Band 1 - Tap 1 - Gain",
                                    "Band 1 - Tap 1 - Panorama", "Band gain 1"};
 
-void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled) {
-    PlayedBand alone, modulated;
+void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled, int32_t bandCount = 1) {
+    PlayedBand alone(bandCount), modulated(bandCount);
     RModulation& modulation = modulated.plugin.GetModulation();
     modulation.Change([&] {
         for (RLFO& modulator : modulation.modulators) {
@@ -62,5 +62,7 @@ BENCHMARK_CAPTURE(Modulate, Follower, RLFOMode::Follower, true);
 BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::Envelope, true);
 BENCHMARK_CAPTURE(Modulate, Random, RLFOMode::Random, true);
 BENCHMARK_CAPTURE(Modulate, Pitch, RLFOMode::Pitch, true);
+// Only the first one is moved, so this adds little more than above.
+BENCHMARK_CAPTURE(Modulate, OneOfSixBands, RLFOMode::Normal, true, 6);
 
 }  // namespace

@@ -57,8 +57,13 @@ void ReadWithLibXml() {
 }
 
 void Open(benchmark::State& run) {
+    const RString path = GetBank().plugin.GetPresets().GetStore().GetPresetFilePath();
     Compare(
-        run, "libxml2", [] { benchmark::DoNotOptimize(GetBank().plugin.GetPresets().GetStore().Read()); },
+        run, "libxml2",
+        [&] {
+            RXMLItem file;
+            benchmark::DoNotOptimize(file.LoadFromFile(path));
+        },
         ReadWithLibXml);
 }
 

@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "adapter/RBandModulation.h"
+#include "adapter/RModulatorPresets.h"
 #include "foundation/RRandom.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
-#include "presets/RModulatorPresets.h"
 
 namespace {
 
@@ -40,19 +40,26 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
     for (RPluginParameter* const parameter :
          {&mix.wet.parameter, &mix.dry.parameter, &mix.inputGain, &mix.outputGain})
-        parameters.Add(*parameter);
+        parameters.Add(*parameter).soundPart = RBandMixer::Everything;
     parameters.Find(mix.outputGain)->compatibilityOrder = 1;
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
-        parameters.Add(bands[band].gain);
-    for (int32_t limit = 0; limit < RBands::maximalLimitCount; ++limit)
-        parameters.Add(bands.GetLimit(limit)).onSet = [this] { areLimitsChanged = true; };
-    for (int32_t band = 0; band < RBands::maximalCount; ++band)
+        parameters.Add(bands[band].gain).soundPart = band;
+    for (int32_t limit = 0; limit < RBands::maximalLimitCount; ++limit) {
+        RAutomationAdapter& adapter = parameters.Add(bands.GetLimit(limit));
+        adapter.soundPart = RBandMixer::Crossover;
+        adapter.onSet = [this] { areLimitsChanged = true; };
+    }
+    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
+        const size_t first = parameters.GetAdapters().size();
         parameters.AddEffect(*bands[band].effect, dataLock, "Band " + RString::FromInteger(band + 1));
+        for (size_t added = first; added < parameters.GetAdapters().size(); ++added)
+            parameters.GetAdapters()[added]->soundPart = band;
+    }
     modulation.AddParameters();
     for (auto& trigger : presetController.triggers)
         parameters.Add(trigger.parameter);
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
-        parameters.Add(bands[band].panorama);
+        parameters.Add(bands[band].panorama).soundPart = band;
     parameters.Arrange(RConfiguration::GetAutomationCompatibilityMode());
 }
 
@@ -97,12 +104,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
         mix.crossover = now;
         swap();
     });
-    settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetSoundListener(RSoundListener* listener) {
     const RSynchronizerLock data(dataLock);
-    mixer.listener = listener;
+    mixer.SetListener(listener);
 }
 
 bool RAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int32_t index) const {
@@ -112,9 +118,13 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int32_t 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t index, double value) {
     RAudioPlugin::SendAutomation(index, value);
     modulation.LearnParameterChange(index, value);
+    if (mix.areBandsLinked) CopyToOtherBands(index, value);
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::CopyToOtherBands(int32_t index, double value) {
     const RString identifier = GetParameterID(index);
     const int32_t own = GetBandNumber(identifier);
-    if (!mix.areBandsLinked || own < 1 || own > bands.Count()) return;
+    if (own < 1 || own > bands.Count()) return;
     for (int32_t other = 1; other <= bands.Count(); ++other) {
         if (other == own) continue;
         const int32_t twin = parameters.GetNames().FindExact(
@@ -160,7 +170,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending() {
 }
 
 RSubBlockLimits RAudioEffectPluginToAudioPluginMultiBandAdapter::GetSubBlockLimits() {
-    return {.maximal = modulation.Begin() ? modulationBlock : INT32_MAX, .interpolation = modulationBlock};
+    const int32_t frames = modulationBlock;
+    return {.maximal = modulation.Begin() ? frames : INT32_MAX, .interpolation = frames};
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,
@@ -185,8 +196,7 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const {
     return tail < 0 || bands.Count() == 1 ? tail : tail + ofCrossover;
 }
 
-bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyAutoGain() {
-    const double factor = GetAutoGain();
+bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ScaleOutput(double factor) {
     if (!(factor > 0)) return false;
     mix.outputGain.value.Set(mix.outputGain.value.Get() + 20 * std::log10(factor));
     parameters.Find(mix.outputGain)->SendAutomation(0);
@@ -213,6 +223,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::SaveSettings(RXMLItem& ite
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadSettings(const RXMLItem& item) {
     RXMLItem copy(item);
     ChangeAllOrNothing(copy, [&] { StoreSettings({false, &copy}); });
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::RestoreSettings(const RXMLItem& item) {
+    LoadSettings(item);
+    SendAllParametersToHost();
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLItem& preset) {
@@ -258,6 +273,24 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ShowWholeEditor(bool isSho
     settingsChanged.Post({this});
 }
 
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameters(
+    const std::vector<ParameterChange>& changes) {
+    constexpr double smallestChange = 1e-5;
+    std::vector<int32_t> changed;
+    changed.reserve(changes.size());
+    {
+        const RSynchronizerLock data(dataLock);
+        for (const auto& [index, value] : changes) {
+            const double before = GetParameter(index);
+            if (std::abs(value - before) <= smallestChange) continue;
+            SetParameter(index, value);
+            if (GetParameter(index) != before) changed.push_back(index);
+        }
+    }
+    for (const int32_t index : changed)
+        RAudioPlugin::SendAutomation(index, GetParameter(index));
+}
+
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAllParametersToHost() {
     for (int32_t index = 0; index < GetParameterCount(); ++index)
         RAudioPlugin::SendAutomation(index, GetParameter(index));
@@ -279,7 +312,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettings(dou
     });
     if (isNew) RandomizeExtras();
     SendAllParametersToHost();
-    settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart() {
@@ -299,7 +331,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmar
     });
     RandomizeExtras();
     SendAllParametersToHost();
-    settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsForMultiParameters(
@@ -345,6 +376,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(RXMLIte
 
     std::exception_ptr failure;
     ChangeSettings([&] {
+        ++loadCount;
         swap();
         try {
             load();
@@ -354,7 +386,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(RXMLIte
         }
     });
     if (failure) std::rethrow_exception(failure);
-    settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(const RStoreContext& context) {
@@ -389,10 +420,10 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
     presetController.Store(context);
     bool isBypassed = IsBypassed();
     context.Store("Bypass", isBypassed, false);
-    context.Store("MaxLFOBlockSize", modulationBlock, 256);
+    modulationBlock.Store(context, "MaxLFOBlockSize", 256);
     if (context.saving) return;
     SetBypass(isBypassed);
-    modulationBlock = std::clamp(modulationBlock, 1, 8192);
+    modulationBlock = std::clamp(modulationBlock.Get(), 1, 8192);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStoreContext& context) {

@@ -4,13 +4,13 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "adapter/RActivePresets.h"
 #include "adapter/RBandMixer.h"
 #include "adapter/RBands.h"
 #include "adapter/RPreviousNextPresetController.h"
 #include "adapter/RRequestThread.h"
-#include "foundation/events/REvent.h"
 #include "modulators/RModulation.h"
 #include "plugin/RAudioPlugin.h"
 #include "presets/RPresetManager.h"
@@ -26,11 +26,22 @@ public:
     void ChangeBands(const std::function<void(RBands&)>& change);
     // Many parameters of the effect in one band at once: the host hears of all their values, too.
     void ChangeEffect(int32_t band, const std::function<void(RAudioEffectPlugin&)>& change);
+    // Any parameters at once, for the same block of sound. The host hears of those that have another value
+    // then.
+    struct ParameterChange {
+        int32_t index;
+        double value;
+    };
+    void SetParameters(const std::vector<ParameterChange>& changes);
     const RMixSettings& GetMix() const noexcept { return mix; }
     void ChangeMix(const std::function<void(RMixSettings&)>& change);
+    // One of the parameters in them. Its value may be set at any time, unlike everything else there.
+    static RPluginParameter& Edit(const RPluginParameter& parameter) noexcept {
+        return const_cast<RPluginParameter&>(parameter);
+    }
 
-    // For an editor, on the GUI thread: such a setting is new.
-    REvent<ROnNotifyParams> settingsChanged;
+    RLiveValue<int32_t> modulationBlock = 32;  // frames after which modulators move their targets
+
     // Null: nobody listens any more.
     void SetSoundListener(RSoundListener* listener);
     // While there is an editor, MIDI programs select its slots.
@@ -41,9 +52,13 @@ public:
     void SaveSettings(RXMLItem& item);
     // All or nothing: settings that can't be loaded throw, and change nothing. Loading ends all echoes.
     void LoadSettings(const RXMLItem& item);
+    void RestoreSettings(const RXMLItem& item);  // the same, and the host hears of all values
     // The same for a preset of the user's: buttons that hold a level stay as they are, and the host hears of
     // all values.
     void LoadPresetItem(const RXMLItem& preset);
+    // Grows with each load of any kind. So whoever changes settings for a while knows whether they are still
+    // the same.
+    int32_t GetLoadCount() const noexcept { return loadCount; }
 
     // By chance. Everything, with an amount of 1, or a little of everything; mixtures of the user's presets
     // for the bands; or those multiparameters that have a name.
@@ -65,8 +80,11 @@ public:
     // --- RAudioPlugin --------------------------------------------------------------------------------------
     // A linked change is one of all bands.
     void SendAutomation(int32_t index, double value) override;
+    // Gives the other bands the value that a parameter of one band has now.
+    void CopyToOtherBands(int32_t index, double value);
     bool IsParameterActive(int32_t index) const override;
-    bool ApplyAutoGain() override;
+    bool ApplyAutoGain() override { return ScaleOutput(GetAutoGain()); }
+    bool ScaleOutput(double factor);  // by its gain; false for a factor that makes no sense
     bool Store(const RStoreContext& context) override;
 
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
@@ -80,9 +98,12 @@ protected:
     void PerformPending() override;
     RSubBlockLimits GetSubBlockLimits() override;
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
+    void CompleteOutputs() override { mixer.CompleteOutputs(); }
+    void PlayUntilNow(int32_t part) override { mixer.PlayUntilNow(part); }
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
     void ResetSound() override { mixer.Reset(false); }
     void RestartSound() override { mixer.Reset(true); }
+    void RestartModulation() override { modulation.BeginAnew(); }
     Swap MakeReady(const RProcessingSetup& next) override;
     void PrepareCarriedProcessing() override;
     int32_t GetLatency() const override;
@@ -120,9 +141,9 @@ private:
     RModulation modulation{*this, editorLock, dataLock};
     RPreviousNextPresetController presetController;
     std::atomic<int32_t> requestedSteps = 0;
+    std::atomic<int32_t> loadCount = 0;
 
     int32_t version = currentVersion;  // that wrote the settings
-    int32_t modulationBlock = 32;      // frames after which modulators move their targets
 
     static constexpr int32_t currentVersion = 0x70A00;
 };

@@ -6,7 +6,9 @@
 
 #include "dsp/crossovers/RIirCrossover.h"
 #include "dsp/crossovers/RLinearPhaseCrossover.h"
+#include "plugin/processing/RStep.h"
 #include "vector/core/RSimd.h"
+#include "vector/core/Vectors.h"
 
 namespace {
 
@@ -65,16 +67,18 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     channelCount = static_cast<size_t>(layout.processedCount);
     sampleRate = newSampleRate;
 
-    memory.assign(channelCount * (RBands::maximalCount + 2) * maximalRun, 0);
+    constexpr int32_t distance = maximalRun + 24;  // no power of two: these push each other out of the cache
+    memory.assign(channelCount * (2 * RBands::maximalCount + 1) * distance, 0);
     float* next = memory.data();
     const auto take = [&](RChannelPointers& table) {
-        for (size_t channel = 0; channel < channelCount; ++channel, next += maximalRun)
+        for (size_t channel = 0; channel < channelCount; ++channel, next += distance)
             table[channel] = next;
     };
-    for (int32_t band = 0; band < RBands::maximalCount; ++band)
+    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
         take(bands[band].sound.input);
+        take(bands[band].sound.output);
+    }
     take(wholeSpectrum);
-    take(effectOutputs);
 
     if (splitter.Fits(settings.crossover, layout.processedCount, sampleRate))
         splitter.crossover->Reset();
@@ -84,7 +88,9 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     bands.Prepare(layout.processedCount, sampleRate);
 
     output.Prepare(sampleRate);
+    run.frames = framesInGrid = 0;
     isNew = true;
+    SetListener(listener);
 }
 
 void RBandMixer::JumpToSettings() {
@@ -135,6 +141,7 @@ void RBandMixer::UpdateCrossover() {
 void RBandMixer::Reset(bool keepsFrozen) {
     splitter.crossover->Reset();
     bands.ResetSound(keepsFrozen);
+    run.frames = framesInGrid = 0;
     isNew = true;
 }
 
@@ -148,24 +155,65 @@ int32_t RBandMixer::GetLatency() const noexcept {
 
 // --- Sound ------------------------------------------------------------------------------------------------
 
-void RBandMixer::Process(const RHostTime& time, const float* const* hostInputs, float* const* hostOutputs,
+void RBandMixer::Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                          int32_t frames) {
     if (listener) {
-        Hear(RSoundListener::Input, hostInputs, frames);
+        Hear(RSoundListener::Input, inputs, frames);
         if (layout.inputGroups > 1)
-            Hear(RSoundListener::SideChain, hostInputs + RChannelLayout::GetPlace(1, 0), frames);
+            Hear(RSoundListener::SideChain, inputs + RChannelLayout::GetPlace(1, 0), frames);
     }
-    RHostTime now = time;
-    for (int32_t start = 0; start < frames; start += maximalRun) {
-        for (size_t channel = 0; channel < channelCount; ++channel) {
-            inputs[channel] = hostInputs[channel] + start;
-            outputs[channel] = hostOutputs[channel] + start;
+    // A block that failed leaves its run behind.
+    if (run.frames > 0 && inputs[0] != run.inputs[0] + run.frames) run.frames = 0;
+    for (int32_t start = 0, count; start < frames; start += count) {
+        if (run.frames == 0) {
+            BeginRun(GetTime(time, start));
+            for (size_t channel = 0; channel < channelCount; ++channel) {
+                run.inputs[channel] = inputs[channel] + start;
+                run.outputs[channel] = outputs[channel] + start;
+            }
         }
-        const int32_t run = std::min(maximalRun, frames - start);
-        ProcessRun(now, run);
-        if (now.position >= 0) now.position += run * now.tempo / (sampleRate * 60);
+        const int32_t room = maximalRun - framesInGrid - run.frames;
+        count = std::min(room, frames - start);
+        run.frames += count;
+        if (count == room) CompleteOutputs();
     }
-    if (listener) Hear(RSoundListener::Output, hostOutputs, frames);
+}
+
+RHostTime RBandMixer::GetTime(const RHostTime& time, int32_t frame) const noexcept {
+    RHostTime later = time;
+    if (frame > 0 && time.position >= 0) later.position += frame * time.tempo / (sampleRate * 60);
+    return later;
+}
+
+void RBandMixer::BeginRun(const RHostTime& time) {
+    run.time = time;
+    run.split = run.mixed = 0;
+    if (std::exchange(isNew, false)) JumpToSettings();
+    JoinInterruptedBands();
+    while (soundingCount > bands.Count() && bands[soundingCount - 1].sound.IsSilent())
+        bands[--soundingCount].sound.inputFrames = 0;
+    soundingCount = std::max(soundingCount, bands.Count());
+    for (int32_t band = 0; band < soundingCount; ++band)
+        bands[band].sound.playedFrames = 0;
+}
+
+void RBandMixer::PlayUntilNow(int32_t part) {
+    if (part == Everything)
+        MixBands(run.frames);
+    else if (part == Crossover)
+        SplitBands(run.frames);
+    else if (part < soundingCount)
+        PlayBand(part, run.frames);
+}
+
+void RBandMixer::CompleteOutputs() {
+    if (run.frames == 0) return;
+    MixBands(run.frames);
+    for (int32_t band = 0; band < soundingCount; ++band)
+        bands[band].sound.inputFrames = run.frames;
+    if (listener) Hear(RSoundListener::Output, run.outputs.data(), run.frames);
+    framesInGrid = (framesInGrid + run.frames) % maximalRun;
+    run.frames = 0;
 }
 
 void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) const {
@@ -173,16 +221,13 @@ void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) 
         listener->Hear(place, static_cast<int32_t>(channel), sound[channel], frames);
 }
 
-void RBandMixer::ProcessRun(const RHostTime& time, int32_t frames) {
-    if (std::exchange(isNew, false)) JumpToSettings();
-    JoinInterruptedBands();
-    SplitBands(frames);
-    ExpandBands(frames);
-    for (int32_t band = 0; band < soundingCount; ++band)
-        ProcessBand(band, time, frames);
-    const Ramp gain = output.Next(outputGain.Get(settings.outputGain.GetValue()), frames);
-    for (size_t channel = 0; channel < channelCount; ++channel)
-        Scale(outputs[channel], gain, frames);
+template <class Work>
+void RBandMixer::ForEachStep(int32_t first, int32_t end, bool isGliding, const Work& work) const {
+    for (int32_t count; first < end; first += count) {
+        count = end - first;
+        if (isGliding) count = std::min(count, RStepFrames - (framesInGrid + first) % RStepFrames);
+        work(first, count);
+    }
 }
 
 // Each jump in the input of a delay would come back with every echo.
@@ -197,63 +242,111 @@ void RBandMixer::JoinInterruptedBands() {
     }
 }
 
-void RBandMixer::SplitBands(int32_t frames) {
-    while (soundingCount > bands.Count() && bands[soundingCount - 1].sound.IsSilent())
-        bands[--soundingCount].sound.inputFrames = 0;
-    soundingCount = std::max(soundingCount, bands.Count());
-
+void RBandMixer::SplitBands(int32_t end) {
+    const int32_t frames = end - run.split;
+    if (frames <= 0) return;
+    std::array<const float*, RChannelLayout::groupStride> inputs;
+    std::array<RChannelPointers, RBands::maximalCount> split;
     std::array<float* const*, RBands::maximalCount> tables;
-    for (int32_t band = 0; band < RBands::maximalCount; ++band)
-        tables[static_cast<size_t>(band)] = bands[band].sound.input.data();
+    for (size_t channel = 0; channel < channelCount; ++channel)
+        inputs[channel] = run.inputs[channel] + run.split;
+    for (size_t band = 0; band < split.size(); ++band) {
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            split[band][channel] = bands[static_cast<int32_t>(band)].sound.input[channel] + run.split;
+        tables[band] = split[band].data();
+    }
     splitter.crossover->Process(inputs.data(), tables.data(), frames);
     // Those that are gone still have echoes.
     for (int32_t band = bands.Count(); band < soundingCount; ++band)
         for (size_t channel = 0; channel < channelCount; ++channel)
-            std::fill_n(bands[band].sound.input[channel], frames, 0.0f);
+            std::fill_n(split[static_cast<size_t>(band)][channel], frames, 0.0f);
+    ExpandBands(end);
+    run.split = end;
 }
 
-void RBandMixer::ExpandBands(int32_t frames) {
+void RBandMixer::ExpandBands(int32_t end) {
+    const int32_t expanded = bands.GetExpanded();
     bool isWholeKnown = false;
     for (int32_t band = 0; band < soundingCount; ++band) {
         RBand::Sound& sound = bands[band].sound;
-        const Ramp share = sound.expanded.Next(bands.GetExpanded() == band, frames);
-        if (share.IsAlways(0)) continue;
-        for (size_t channel = 0; channel < channelCount; ++channel) {
-            float* const whole = wholeSpectrum[channel];
-            if (!isWholeKnown) {
-                std::fill_n(whole, frames, 0.0f);
+        if (expanded != band && sound.expanded.IsAt(0)) continue;
+        if (!isWholeKnown) {
+            for (size_t channel = 0; channel < channelCount; ++channel) {
+                float* const whole = wholeSpectrum[channel] + run.split;
+                std::fill_n(whole, end - run.split, 0.0f);
                 for (int32_t other = 0; other < soundingCount; ++other)
-                    AddScaled(whole, bands[other].sound.input[channel], {1, 1}, frames);
+                    AddScaled(whole, bands[other].sound.input[channel] + run.split, {1, 1}, end - run.split);
             }
-            Scale(sound.input[channel], {1 - share.from, 1 - share.to}, frames);
-            AddScaled(sound.input[channel], whole, share, frames);
+            isWholeKnown = true;
         }
-        isWholeKnown = true;
+        const double target = expanded == band;
+        ForEachStep(run.split, end, !sound.expanded.IsAt(target), [&](int32_t first, int32_t count) {
+            const Ramp share = sound.expanded.Next(target, count);
+            for (size_t channel = 0; channel < channelCount; ++channel) {
+                Scale(sound.input[channel] + first, {1 - share.from, 1 - share.to}, count);
+                AddScaled(sound.input[channel] + first, wholeSpectrum[channel] + first, share, count);
+            }
+        });
     }
 }
 
-void RBandMixer::ProcessBand(int32_t band, const RHostTime& time, int32_t frames) {
+void RBandMixer::PlayBand(int32_t band, int32_t end) {
     RBand& it = bands[band];
     RBand::Sound& sound = it.sound;
+    const int32_t begin = sound.playedFrames, frames = end - begin;
+    if (frames <= 0) return;
+    SplitBands(end);
+    sound.playedFrames = end;
+
     const Targets targets = GetTargets(band);
-    const Ramp gain = sound.gain.Next(targets.gain, frames);
-    const Ramp panorama = sound.panorama.Next(targets.panorama, frames);
-    const Ramp wet = sound.wet.Next(targets.wet, frames);
-    const Ramp dry = sound.dry.Next(targets.dry, frames);
+    const bool isInputGliding = !sound.gain.IsAt(targets.gain) || !sound.panorama.IsAt(targets.panorama);
+    const bool isInputChanged = isInputGliding || targets.gain != 1 || targets.panorama != 0;
+    if (isInputChanged)
+        ForEachStep(begin, end, isInputGliding, [&](int32_t first, int32_t count) {
+            const Ramp gain = sound.gain.Next(targets.gain, count);
+            const Ramp panorama = sound.panorama.Next(targets.panorama, count);
+            for (size_t channel = 0; channel < channelCount; ++channel)
+                Scale(sound.input[channel] + first, gain, count);
+            if (channelCount == 2) Pan(sound.input[0] + first, sound.input[1] + first, panorama, count);
+        });
 
-    for (size_t channel = 0; channel < channelCount; ++channel)
-        Scale(sound.input[channel], gain, frames);
-    if (channelCount == 2) Pan(sound.input[0], sound.input[1], panorama, frames);
-    for (size_t channel = 0; channel < channelCount; ++channel)
-        sound.joints[channel].Process(sound.input[channel], frames);
-    sound.inputFrames = frames;
-
-    it.effect->ProcessWithParameters(time, sound.input.data(), effectOutputs.data(), frames);
-
+    RChannelPointers inputs, outputs;
     for (size_t channel = 0; channel < channelCount; ++channel) {
-        Scale(effectOutputs[channel], wet, frames);
-        AddScaled(effectOutputs[channel], sound.input[channel], dry, frames);
-        AddScaled(outputs[channel], effectOutputs[channel], {1, 1}, frames);
+        inputs[channel] = sound.input[channel] + begin;
+        outputs[channel] = sound.output[channel] + begin;
+        sound.joints[channel].Process(inputs[channel], frames);
     }
-    if (listener) Hear(RSoundListener::FirstBand + band, effectOutputs.data(), frames);
+    it.effect->ProcessWithParameters(GetTime(run.time, begin), inputs.data(), outputs.data(), frames);
+
+    const bool isOutputGliding = !sound.wet.IsAt(targets.wet) || !sound.dry.IsAt(targets.dry);
+    const bool isOutputChanged = isOutputGliding || targets.wet != 1 || targets.dry != 0;
+    if (isOutputChanged)
+        ForEachStep(begin, end, isOutputGliding, [&](int32_t first, int32_t count) {
+            const Ramp wet = sound.wet.Next(targets.wet, count);
+            const Ramp dry = sound.dry.Next(targets.dry, count);
+            for (size_t channel = 0; channel < channelCount; ++channel) {
+                Scale(sound.output[channel] + first, wet, count);
+                AddScaled(sound.output[channel] + first, sound.input[channel] + first, dry, count);
+            }
+        });
+    if (listener) Hear(RSoundListener::FirstBand + band, outputs.data(), frames);
+}
+
+// In the order of the bands, whichever has played first: sums of floats depend on it.
+void RBandMixer::MixBands(int32_t end) {
+    const int32_t frames = end - run.mixed;
+    if (frames <= 0) return;
+    for (int32_t band = 0; band < soundingCount; ++band) {
+        PlayBand(band, end);
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            RVecAddInPlaceFloat(bands[band].sound.output[channel] + run.mixed,
+                                run.outputs[channel] + run.mixed, frames);
+    }
+    const double target = outputGain.Get(settings.outputGain.GetValue());
+    ForEachStep(run.mixed, end, !output.IsAt(target), [&](int32_t first, int32_t count) {
+        const Ramp gain = output.Next(target, count);
+        for (size_t channel = 0; channel < channelCount; ++channel)
+            Scale(run.outputs[channel] + first, gain, count);
+    });
+    run.mixed = end;
 }

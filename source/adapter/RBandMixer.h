@@ -19,10 +19,21 @@
 //     input --> crossover --> gain, panorama --> effect --wet--> sum --> gain --> output
 //                                          \-------------dry----/
 //
+// Each part plays as late as it can: when one of its parameters is about to change, or at the end of a run.
+// So only what moves is computed in small steps, and all the rest in one piece:
+//
+//     mixer.Process(time, inputs, outputs, 32);
+//     mixer.PlayUntilNow(0); feedback = 0.5;     // of the first band, after 32 frames
+//     mixer.Process(time, inputs + 32, outputs + 32, 32);
+//     mixer.CompleteOutputs();
+//
 // All of it happens with the plug-in's data lock held.
 class RBandMixer {
 public:
     RBandMixer(RBands& mixedBands, RMixSettings& mixSettings) : bands(mixedBands), settings(mixSettings) {}
+
+    // What parameters belong to: the band of this number, or one of these.
+    enum Part : int32_t { Crossover = RBands::maximalCount, Everything };
 
     // A crossover, and what it is for. It takes long to make: see RAudioPlugin::MakeReady.
     struct Splitter {
@@ -51,8 +62,10 @@ public:
     void UpdateCrossover();
     void Reset(bool keepsFrozen);  // likewise
 
-    // Tables of channels are laid out as RChannelLayout says; the outputs are silent before.
+    // As RCarriedProcessing says, which also says how long the buffers stay.
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs, int32_t frames);
+    void PlayUntilNow(int32_t part);
+    void CompleteOutputs();
     // Gives a channel that takes no way through the bands the phase of their sum. It is not oversampled where
     // they are.
     void ProcessBypassed(int32_t channel, float* samples, int32_t frames, int32_t oversampling) {
@@ -61,10 +74,13 @@ public:
 
     int32_t GetLatency() const noexcept;  // in frames
 
-    RSoundListener* listener = nullptr;
+    void SetListener(RSoundListener* next) {
+        listener = next;
+        if (listener) listener->Begin(layout.processedCount, sampleRate);
+    }
 
 private:
-    // So many frames are computed at once, so that they stay in a near cache.
+    // So many frames are computed at once at most, so that they stay in a near cache.
     static constexpr int32_t maximalRun = 256;
 
     // Where the sound of a band is to go.
@@ -74,15 +90,23 @@ private:
     Targets GetTargets(int32_t band);
     void JumpToSettings();
 
-    void ProcessRun(const RHostTime& time, int32_t frames);
+    RHostTime GetTime(const RHostTime& time, int32_t frame) const noexcept;  // so many frames later
+    void BeginRun(const RHostTime& time);
     void JoinInterruptedBands();
-    void SplitBands(int32_t frames);
-    void ExpandBands(int32_t frames);
-    void ProcessBand(int32_t band, const RHostTime& time, int32_t frames);
+    // All of these until a frame of the run.
+    void SplitBands(int32_t end);
+    void ExpandBands(int32_t end);
+    void PlayBand(int32_t band, int32_t end);
+    void MixBands(int32_t end);
     void Hear(int32_t place, const float* const* sound, int32_t frames) const;
+    // Calls work(frame, count) for the frames up to the end. What glides does so in steps, whose places do
+    // not depend on the length of the blocks.
+    template <class Work>
+    void ForEachStep(int32_t first, int32_t end, bool isGliding, const Work& work) const;
 
     RBands& bands;
     RMixSettings& settings;
+    RSoundListener* listener = nullptr;
 
     Splitter splitter;
     RChannelLayout layout;
@@ -96,10 +120,16 @@ private:
     // With those that are gone and still fade out.
     int32_t soundingCount = 0;
 
-    // Of the present run. Side-chains are not for the bands.
-    std::array<const float*, RChannelLayout::groupStride> inputs{};
-    RChannelPointers outputs{};
+    // The present run. Side-chains are not for the bands.
+    struct {
+        RHostTime time;
+        std::array<const float*, RChannelLayout::groupStride> inputs{};
+        RChannelPointers outputs{};
+        int32_t frames = 0;  // that are there; 0: it has not begun
+        int32_t split = 0;   // so far
+        int32_t mixed = 0;
+    } run;
+    int32_t framesInGrid = 0;  // before it, since the last place where a whole run begins
     std::vector<float> memory;
     RChannelPointers wholeSpectrum{};
-    RChannelPointers effectOutputs{};
 };

@@ -39,7 +39,9 @@ struct RBand {
         RGainGlide expanded;  // 1 while the band has the whole spectrum
 
         RChannelPointers input{};  // of the effect
+        RChannelPointers output{};
         int32_t inputFrames = 0;   // of the last run; 0: it was silent
+        int32_t playedFrames = 0;  // of the present one
         std::vector<RSoundJoint> joints;
         bool isInterrupted = false;  // the input that comes now does not belong to the one before
     } sound;
@@ -65,6 +67,9 @@ public:
     const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
     // Between a band and the next one, as a log frequency.
     RPluginParameter& GetLimit(int32_t limit) noexcept { return limits[static_cast<size_t>(limit)]; }
+    const RPluginParameter& GetLimit(int32_t limit) const noexcept {
+        return limits[static_cast<size_t>(limit)];
+    }
     std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;  // of all of them, in Hz
 
     // The only one that is heard.

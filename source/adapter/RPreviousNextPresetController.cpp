@@ -44,12 +44,7 @@ int32_t RPreviousNextPresetController::HearTriggers() noexcept {
 
 void RPreviousNextPresetController::Store(const RStoreContext& context) {
     const RStoreContext own = context.GetSubItem("PreviousNextPresetController");
-    const auto store = [&](const RString& name, auto& field) {
-        auto value = field.load();
-        own.Store(name, value, {});
-        field = value;
-    };
-    store("Enabled", isEnabled);
-    store("Controller", controller);
-    store("Channel", channel);
+    isEnabled.Store(own, "Enabled", false);
+    controller.Store(own, "Controller", 0);
+    channel.Store(own, "Channel", 0);
 }

@@ -1,11 +1,10 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 
 #include "plugin/effects/RPluginParameter.h"
-#include "values/RStoreContext.h"
+#include "values/RLiveValue.h"
 
 // Steps through the presets from the stage: with a MIDI controller of the user's choice, or by two parameters
 // that the host moves up. What hears says how many presets to go on: -1, 0 or 1. All of that happens on the
@@ -22,9 +21,9 @@ public:
 
     void Store(const RStoreContext& context);
 
-    std::atomic<bool> isEnabled = false;
-    std::atomic<int32_t> controller = 0;  // or a RMIDIMessage
-    std::atomic<int32_t> channel = 0;     // from 1; 0: any
+    RLiveValue<bool> isEnabled = false;
+    RLiveValue<int32_t> controller = 0;  // or a RMIDIMessage
+    RLiveValue<int32_t> channel = 0;     // from 1; 0: any
 
     struct Trigger {
         RPluginParameter parameter;

@@ -8,6 +8,8 @@ public:
     // FirstBand + 2 is the third band.
     enum Place : int32_t { Input, SideChain, Output, FirstBand };
 
+    // Before the first sound, and whenever there are other channels or another rate. The sound waits.
+    virtual void Begin(int32_t /*channelCount*/, double /*sampleRate*/) {}
     // The next samples of a channel. Those of a muted band are 0.
     virtual void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) = 0;
 

@@ -22,6 +22,7 @@ RTalvoreAudioEffectPlugin::RTalvoreAudioEffectPlugin()
     } catch (const RException&) {
         // A new instance with the usual settings is better than none.
     }
+    slot = 0;  // whichever held the settings that are the user's default
     auto settings = std::make_shared<RXMLItem>();
     SaveSettings(*settings);
     slots.fill(std::move(settings));
@@ -49,6 +50,17 @@ void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
     SendAllParametersToHost();
 }
 
+void RTalvoreAudioEffectPlugin::ContinueInSlot(int32_t newSlot, const RXMLItem& leftSettings) {
+    auto left = std::make_shared<const RXMLItem>(leftSettings);
+    {
+        const RSynchronizerLock guard(editorLock);
+        if (newSlot == slot) return;
+        slots[static_cast<size_t>(slot)] = std::move(left);
+        previousSlot = slot.exchange(newSlot);
+    }
+    settingsChanged.Post({this});
+}
+
 void RTalvoreAudioEffectPlugin::ProcessProgramChange(int32_t frame, double position, int32_t channel,
                                                      int32_t program) {
     RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessProgramChange(frame, position, channel, program);
@@ -63,6 +75,7 @@ void RTalvoreAudioEffectPlugin::FulfilRequests() {
 }
 
 void RTalvoreAudioEffectPlugin::Randomize(Chance chance) {
+    randomizedSlot = slot;
     SaveSettings(beforeRandomize.emplace(RString("settings")));
     const double amount = chance == Chance::ALittle ? 0.1 : 1;
     if (activePresets.Count() > 0 && !activePresets.isWholeEditorShown)
@@ -74,10 +87,9 @@ void RTalvoreAudioEffectPlugin::Randomize(Chance chance) {
 }
 
 bool RTalvoreAudioEffectPlugin::UndoRandomize() {
-    if (!beforeRandomize) return false;
-    LoadSettings(*beforeRandomize);
+    if (!beforeRandomize || slot != randomizedSlot) return false;
+    RestoreSettings(*beforeRandomize);
     beforeRandomize.reset();
-    SendAllParametersToHost();
     return true;
 }
 

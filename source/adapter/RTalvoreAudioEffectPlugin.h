@@ -18,13 +18,15 @@ public:
     int32_t GetSlot() const noexcept { return slot; }
     int32_t GetPreviousSlot() const noexcept { return previousSlot; }  // -1: none yet
     void SelectSlot(int32_t newSlot);
+    // What is heard goes on as another slot, and the one that it leaves gets these settings.
+    void ContinueInSlot(int32_t newSlot, const RXMLItem& leftSettings);
     void ProcessProgramChange(int32_t frame, double position, int32_t channel, int32_t program) override;
 
     // What the "Random" button does, on the GUI thread. While the active presets are shown, it moves their
     // multiparameters only.
     enum class Chance { Mixture, Everything, ALittle };  // a mixture is one of the user's presets
     void Randomize(Chance chance);
-    bool UndoRandomize();  // the last one, once; false when there is none
+    bool UndoRandomize();  // the last one, once and in its slot; false when there is none
 
 private:
     void StoreDocument(const RStoreContext& context) override;
@@ -37,4 +39,5 @@ private:
     std::atomic<int32_t> requestedSlot = -1;  // by MIDI; -1: none
 
     std::optional<RXMLItem> beforeRandomize;  // the settings
+    int32_t randomizedSlot = 0;               // other slots keep their settings when it is undone
 };

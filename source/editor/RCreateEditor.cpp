@@ -1,9 +1,12 @@
 // The editor as hosts have it: a window of the toolkit inside one of theirs.
+#include <algorithm>
+
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RCustomEditor.h"
 #include "editor/RInitializeWindows.h"
 #include "foundation/events/REventProcessor.h"
 #include "gui/system/RWindows.h"
+#include "gui/system/RWindowsCall.h"
 #include "plugin/RAudioPluginEditor.h"
 
 namespace {
@@ -11,39 +14,66 @@ namespace {
 class EmbeddedEditor final : public RAudioPlugin::REditor {
 public:
     explicit EmbeddedEditor(RTalvoreAudioEffectPlugin& plugin) : window(new RCustomEditor(plugin)) {}
-
-    Size GetSize() const override { return {window->GetSize().width, window->GetSize().height}; }
-    Size GetLeastSize() const override {
-        return {window->GetMinimalSize().width, window->GetMinimalSize().height};
+    ~EmbeddedEditor() override {
+        const RWindowsCall call;
+        window.Close();
     }
 
+    // As it opens the next time: a host may have made it smaller than is good for it.
+    Size GetSize() const override { return ToHost(window->GetSize().Union(GetLeast())); }
+    Size GetLeastSize() const override { return ToHost(GetLeast()); }
+
     void Open(void* hostWindow) override {
-        const RControlPointer<RCustomEditor> living(window.get());
-        living->Start();
-        living->AttachToParentWindow(hostWindow);
-        if (living) SetSize(GetSize());  // the last host may have left it smaller than it can be
-        if (living) living->ShowWindow();
+        const RWindowsCall call;
+        const RControlPointer<RCustomEditor> living(window.Get());
+        try {
+            living->Start();
+            living->AttachToParentWindow(hostWindow);
+            if (living) SetSize(GetSize());
+            if (living) living->ShowWindow();
+        } catch (...) {
+            if (living) Close();
+            throw;
+        }
     }
     // Its dialogs and menus close first.
     void Close() override {
-        const RControlPointer<RCustomEditor> living(window.get());
+        const RWindowsCall call;
+        const RControlPointer<RCustomEditor> living(window.Get());
         living->CloseWindow();
         if (living) living->Stop();
         if (living) living->AttachToParentWindow(nullptr);
     }
 
     void SetSize(Size size) override {
+        const RWindowsCall call;
         RWindows::GetSystem().SetWindowSize(*window, {size.width, size.height});
     }
     bool ResizeHostWindows(Size size) override {
+        const RWindowsCall call;
         return RWindows::GetSystem().ResizeHostWindows(*window, {size.width, size.height});
     }
 
-    bool HandleKey(const Key& key) override { return window->GetHostKeys().Handle(key); }
-    void Idle() override { REventProcessor::GetGlobal().ProcessEvents(); }
+    bool HandleKey(const Key& key) override {
+        const RWindowsCall call;
+        return window->GetHostKeys().Handle(key);
+    }
+    void Idle() override {
+        const RWindowsCall call;
+        RFailures::Guard("EmbeddedEditor::Idle", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
+    }
 
 private:
-    const RWindowPointer<RCustomEditor> window;
+    static Size ToHost(RSize size) { return {size.width, size.height}; }
+    // Its host may resize it in both directions, whatever the contents would stretch to. What has no room on
+    // the screen scrolls.
+    RSize GetLeast() const {
+        const RSize minimal = window->GetMinimalSize();
+        const RSize screen = window->GetWorkArea().Size();
+        return {std::min(minimal.width, screen.width), std::min(minimal.height, screen.height)};
+    }
+
+    RWindowPointer<RCustomEditor> window;
 };
 
 }  // namespace
@@ -51,6 +81,7 @@ private:
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
     auto* const product = dynamic_cast<RTalvoreAudioEffectPlugin*>(&plugin);
     if (!product) return nullptr;
+    const RWindowsCall call;
     RInitializeWindows();
     return std::make_unique<EmbeddedEditor>(*product);
 }

@@ -2,48 +2,72 @@
 
 #include <algorithm>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
-#include "editor/RBandParameters.h"
+#include "editor/frame/RAddActivePresets.h"
+#include "editor/frame/RBandEditor.h"
+#include "editor/frame/RHeader.h"
+#include "editor/frame/RSlotColumn.h"
+#include "editor/modulators/RModulatorRow.h"
+#include "editor/multiparameters/RMultiparameterRow.h"
+#include "gui/controls/RStyle.h"
+#include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
 
 RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin)
     : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin) {
-    SetCaptionType(RCaptionType::None);  // the host's window has one
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = isMovable = false;
     closesOnEscape = centersOnScreen = false;
     RWindowMouse::canMovePointer = !RConfiguration::LoadTabletMode(!RWindowMouse::canMovePointer);
+    RFillHeader(*this, plugin);
     CreateContents();
     ApplyDefaultSize();
+    RKeepShown(*this, [this] { isBypassed = plugin.IsBypassed(); });
+    plugin.settingsChanged.Connect(this, &RWindow::Refresh);
 }
 
 RCustomEditor::~RCustomEditor() {
     Stop();
+    const RWindowUpdateSuspender suspender(*this);
+    delete std::exchange(contents, nullptr);  // before what it shows
 }
 
+// The Tab key goes through them in this order. Whatever comes later lies outside of the others.
 void RCustomEditor::CreateContents() {
-    SetClientControl(&Add<RBandParameters>("parameters", plugin, 0));
+    rows.mode = RConfiguration::GetEditorMode(REditorMode::Knobs);
+    contents = &Add<RPanel>("contents", false);
+    SetClientControl(contents);
+    const bool hasActivePresets = plugin.GetActivePresets().Count() > 0;
+    RControl& area = hasActivePresets ? RAddActivePresets(*contents, plugin, levels) : *contents;
+    area.SetClientControl(&area.Add<RBandEditor>("band editor", plugin, rows, levels));
+    area.AddLayout<RLayoutBottom>().additionalSpace = 4;
+    RAddModulatorRow(area, plugin);
+    area.MoveLastLayoutTo(0);
+    area.AddLayout<RLayoutBottom>();
+    RAddMultiparameterRow(area, plugin);
+    area.MoveLastLayoutTo(0);
+    RAddSlotColumn(*contents, plugin);
 }
 
 void RCustomEditor::Rebuild() {
     {
         const RWindowUpdateSuspender suspender(*this);
-        DeleteChildren();
+        delete std::exchange(contents, nullptr);
         CreateContents();
     }
     ApplyStyle();
     ApplyDefaultSize();
 }
 
-// What is inside decides how small it can be, and the user how large it begins.
+// What is inside decides how small it can be, and the user how large it begins. Unless he has said so, the
+// graph has room for all its texts.
 void RCustomEditor::ApplyDefaultSize() {
-    constexpr RConfiguration::EditorSize usual{620, 0};
     Realise();
-    RConfiguration::EditorSize wanted = RConfiguration::GetDefaultEditorSize(
-        plugin.GetProductName(), RWindows::GetSystem().GetWorkArea().Width());
-    if (wanted.width <= 0) wanted = usual;
-    const RSize least = GetMinimalSize();
-    SetSize({std::max(wanted.width, least.width), std::max(wanted.height, least.height)});
+    const RSize least = GetLeastSize(), screen = GetWorkArea().Size();
+    RConfiguration::EditorSize wanted =
+        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), screen.width);
+    if (wanted.width <= 0) wanted = {GetStyle().ScaleX(940), least.height + GetStyle().ScaleY(88)};
+    SetSize({std::max(std::min(wanted.width, screen.width), least.width),
+             std::max(std::min(wanted.height, screen.height), least.height)});
 }
 
 void RCustomEditor::StoreSizeAsDefault() const {
@@ -59,6 +83,7 @@ void RCustomEditor::Start() {
     if (std::exchange(isRunning, true)) return;
     plugin.SetEditorActive(true);
     plugin.GetParameterDisplay().Start();
+    levels.Start();
     StartTimer(periodMilliseconds);
 }
 
@@ -66,9 +91,17 @@ void RCustomEditor::Stop() {
     if (!std::exchange(isRunning, false)) return;
     StopTimer();
     hostKeys.Clear();
+    levels.Stop();
     plugin.GetParameterDisplay().Stop();
     plugin.SetEditorActive(false);
     plugin.EndEdit();
+}
+
+void RCustomEditor::OnTimer() {
+    const RControlPointer self(this);
+    hostKeys.DeliverWaiting();
+    // The host switches it in the middle of a block, when it can tell nobody.
+    if (self && plugin.IsBypassed() != isBypassed) Refresh();
 }
 
 // The space bar starts and stops the song in every host, unless somebody types.

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "adapter/RSoundLevels.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RHostKeys.h"
+#include "editor/frame/RMainMenu.h"
 #include "gui/controls/RWindow.h"
-
-class RTalvoreAudioEffectPlugin;
+#include "gui/forms/RParameterRows.h"
 
 // The window of the editor, and all that is in it. It keeps itself in step with the plug-in while it runs.
 class RCustomEditor final : public RWindow {
@@ -14,13 +16,14 @@ public:
     void Start();
     void Stop();
     RHostKeys& GetHostKeys() noexcept { return hostKeys; }
+    void ShowMainMenu() { mainMenu.Show(); }
 
-    // Makes everything anew, as the user has configured it by now.
+    // Makes everything below the title anew, as the user has configured it by now.
     void Rebuild();
     void StoreSizeAsDefault() const;  // for new editors
 
     bool RouteEvent(const RSystemEvent& event) override;
-    void OnTimer() override { hostKeys.DeliverWaiting(); }
+    void OnTimer() override;
 
 private:
     void CreateContents();
@@ -29,5 +32,10 @@ private:
 
     RTalvoreAudioEffectPlugin& plugin;
     RHostKeys hostKeys{*this};
+    RMainMenu mainMenu{*this, plugin};
+    RParameterRows rows{*this, plugin};
+    RSoundLevels levels{plugin};
+    RControl* contents = nullptr;  // below the title
     bool isRunning = false;
+    bool isBypassed = false;  // as the window shows it
 };

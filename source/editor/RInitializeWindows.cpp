@@ -3,8 +3,10 @@
 #include <memory>
 #include <utility>
 
+#include "gui/dialogs/RHelpWindow.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/RWindows.h"
+#include "gui/system/RWindowsCall.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
 
@@ -14,6 +16,7 @@ struct StyledWindows {
     explicit StyledWindows(std::shared_ptr<RWindows> lent)
         : windows(lent ? std::move(lent) : std::make_shared<RWindows>()) {
         RStyle::SetDefault(style.get());
+        RControl::showHelp = &RShowHelp;
     }
     ~StyledWindows() { RStyle::SetDefault(nullptr); }
 
@@ -21,13 +24,26 @@ struct StyledWindows {
     const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();
 };
 
+// The last plug-in can go on any thread.
+void Delete(const StyledWindows* windows) {
+    const RWindowsCall call;
+    delete windows;
+}
+
 }  // namespace
 
 void RInitializeWindows() {
-    static std::weak_ptr<RWindows> styled;
+    static std::weak_ptr<const StyledWindows> last;
+    const RWindowsCall call;
     std::shared_ptr<RWindows>& shared = RGetModule()->windows;  // others may have lent us theirs
-    if (shared && styled.lock() == shared) return;
-    const auto made = std::make_shared<StyledWindows>(shared);
-    shared = {made, made->windows.get()};
-    styled = shared;
+    std::shared_ptr<const StyledWindows> styled = last.lock();
+    const bool isLent = shared && !(styled && styled->windows == shared);
+    if (shared && !isLent) return;
+    // A call that came before the last plug-in went may still be under way, and hold them.
+    if (!styled || isLent) styled = {new StyledWindows(shared), &Delete};
+    last = styled;
+    RWindows& windows = *styled->windows;
+    shared = {&windows, [styled](RWindows*) mutable { styled.reset(); }};
+    windows.keeper = styled;
+    windows.plugins = shared;
 }

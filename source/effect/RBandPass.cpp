@@ -35,7 +35,7 @@ int32_t RBandPass::GetRun(int32_t count) noexcept {
     return fade.GetRun(count);
 }
 
-void RBandPass::Process(Signals signals, int32_t count) noexcept {
+void RBandPass::Process(Signals signals, float limit, int32_t count) noexcept {
     if (!fade.IsMoving()) return filters.Process(signals, limit, count);
     std::array<std::array<float, RMaximalRun>, maximalSignalCount> memory;
     std::array<float*, maximalSignalCount> oldSignals;

@@ -20,17 +20,16 @@ public:
         std::optional<RAudioFilters::Filter> highPass, lowPass;
     };
 
-    // What comes out stays within the limit: in a feedback loop it could grow for ever.
-    explicit RBandPass(float theLimit) noexcept : limit(theLimit) {}
-
     void Reset() noexcept;  // forgets the sound
     void Reset(int32_t signal) noexcept;
     // With a length of 0 it does not fade.
     void SetDesign(const Design& design, int32_t fadeLength) noexcept;
 
+    bool IsMoving() const noexcept { return wanted || fade.IsMoving(); }
     bool IsOff() const noexcept { return !filters.IsOn() && !wanted && !fade.IsMoving(); }
-    int32_t GetRun(int32_t count) noexcept;                 // so many frames go at once
-    void Process(Signals signals, int32_t count) noexcept;  // in place
+    int32_t GetRun(int32_t count) noexcept;  // so many frames go at once
+    // In place. What comes out stays within the limit: in a feedback loop it could grow for ever.
+    void Process(Signals signals, float limit, int32_t count) noexcept;
 
 private:
     struct Filters {
@@ -43,7 +42,6 @@ private:
         Rows highPasses, lowPasses;
     };
 
-    const float limit;
     Filters filters, oldFilters;
     RGlide fade;                   // from the old ones
     std::optional<Design> wanted;  // after it

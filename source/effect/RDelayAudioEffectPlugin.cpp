@@ -48,6 +48,7 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
             longest[tap] = RNarrow<int32_t>(parameters.taps[tap].delay.value.maximum * sampleRate);
     taps->Prepare(channelCount, sampleRate, longest);
     songLengths.fill(RSongLength(sampleRate));
+    framesToFollow = 0;
     return 0;
 }
 
@@ -77,9 +78,11 @@ void RDelayAudioEffectPlugin::DesignFilters() {
     RBandPass::Design design;
     // At the ends of their ranges the filters are off.
     if (std::abs(lowest - 20) >= 1)
-        design.highPass.emplace().Design(FilterType::HighPass, 0, lowest, sampleRate, q);
+        design.highPass.emplace().Design({.type = FilterType::HighPass, .frequency = lowest, .q = q},
+                                         sampleRate);
     if (std::abs(highest - 20000) >= 1)
-        design.lowPass.emplace().Design(FilterType::LowPass, 0, highest, sampleRate, q);
+        design.lowPass.emplace().Design({.type = FilterType::LowPass, .frequency = highest, .q = q},
+                                        sampleRate);
     taps->SetBandPass(design, parameters.filterMode.GetIndex() == Parameters::FeedbackFilter);
 }
 
@@ -91,11 +94,11 @@ double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double
 }
 
 // The time of the song counts where the tap follows it and there is a tempo, else its own delay.
-int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo, int32_t count) {
+int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo, int32_t playedFrames) {
     // A quarter of a beat per minute.
     const double waver = std::min(0.25 / tempo, 0.01);
     const double synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
-    if (synchronized >= 1) return songLengths[tap].Follow(synchronized, synchronized * waver, count);
+    if (synchronized >= 1) return songLengths[tap].Follow(synchronized, synchronized * waver, playedFrames);
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
@@ -103,6 +106,11 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
     if (channelCount == 0) return;  // as before Prepare
+    // Not with each block, so that its length makes no difference.
+    constexpr int32_t framesBetween = 256;
+    const int32_t playedFrames = framesToFollow >= framesBetween ? std::exchange(framesToFollow, 0) : 0;
+    framesToFollow += count;
+
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
@@ -110,7 +118,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
         if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songLengths[tap] = RSongLength(sampleRate);
-        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, count));
+        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, playedFrames));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.gain = GetLevel(tapParameters.gain);
@@ -125,12 +133,14 @@ void RDelayAudioEffectPlugin::Reset() {
     const RSynchronizerLock guard(GetLock());
     taps->Reset();
     songLengths.fill(RSongLength(sampleRate));
+    framesToFollow = 0;
 }
 
 // A loop keeps its length, since another one would be heard as another pitch.
 void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
     taps->Restart();
+    framesToFollow = 0;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
         if (!taps->IsKept(tap)) songLengths[tap] = RSongLength(sampleRate);
 }

@@ -33,7 +33,7 @@ public:
 
 private:
     void DesignFilters();
-    int32_t GetTapLength(int32_t tap, double tempo, int32_t count);
+    int32_t GetTapLength(int32_t tap, double tempo, int32_t playedFrames);
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
@@ -41,6 +41,7 @@ private:
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
     std::array<RSongLength, RDelayParameters::tapCount> songLengths;
+    int32_t framesToFollow = 0;  // that they have not heard of
 };
 
 // The effect as hosts reach it (plugin/effects/RPluginInterface.h).

@@ -1,10 +1,13 @@
 #include "effect/RDelayTaps.h"
 
 #include <algorithm>
+#include <limits>
 #include <span>
 #include <utility>
 
 #include "dsp/RFadeLength.h"
+#include "plugin/processing/RStep.h"
+#include "vector/core/RSimd.h"
 
 namespace {
 
@@ -55,6 +58,7 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     inputBandPass.Reset();
     loopBandPass.Reset();
     saturator.Reset();
+    loudestEcho = 0;
     isNew = true;
 }
 
@@ -89,6 +93,17 @@ bool RDelayTaps::HasSound() const noexcept {
     return std::any_of(taps.begin(), taps.end(), [](const Tap& tap) { return tap.line.HasSound(); });
 }
 
+// A loop at full feedback can grow for ever. It ends 20 dB above the loudest sound that came in, so that the
+// user can still turn it down, and no gain in front of it makes a sound that is cut. But one sample that went
+// wrong must not echo as loud as it is: gains make +66 dB of a full-scale sound at most.
+void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
+    constexpr float above = 10, highest = 2000;
+    float peak = 1;
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        peak = std::max(peak, RSimdMaxMagnitude(inputs[channel], count));
+    loudestEcho = std::max(loudestEcho, std::min(above * peak, highest));
+}
+
 void RDelayTaps::MoveTo(const Settings& settings, int32_t count) noexcept {
     static constexpr Settings::Tap off;
     const int32_t switchFrames = isNew ? 0 : fadeLength;
@@ -118,10 +133,17 @@ void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames)
     tap.fade.Move(1, frames);
 }
 
+bool RDelayTaps::IsMoving() const noexcept {
+    return taps[0].IsMoving() || taps[1].IsMoving() || serial.IsMoving() || inputBandPass.IsMoving() ||
+           loopBandPass.IsMoving() || saturator.IsMoving();
+}
+
 // So many frames can pass one stage after the other: none comes out of a line before it has gone in, and what
-// glides does so until the end.
+// glides does so until the end. Its rounding depends on the runs: so these don't depend on the blocks.
 int32_t RDelayTaps::GetRun(int32_t count) noexcept {
+    const int32_t restOfStep = RStepFrames - framesInStep;
     count = std::min(count, RMaximalRun);
+    if (count > restOfStep && IsMoving()) count = restOfStep;
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
         const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // 0, too, without a length or memory
@@ -141,6 +163,7 @@ int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
 
 void RDelayTaps::Process(const Settings& settings, const float* const* inputs, float* const* outputs,
                          int32_t count) {
+    LimitLoops(inputs, count);
     MoveTo(settings, count);
     for (int32_t first = 0, run; first < count; first += run) {
         run = GetRun(count - first);
@@ -151,6 +174,7 @@ void RDelayTaps::Process(const Settings& settings, const float* const* inputs, f
             runOutputs[channel] = outputs[channel] + first;
         }
         ProcessRun(runInputs.data(), runOutputs.data(), run);
+        framesInStep = (framesInStep + run) % RStepFrames;
     }
 }
 
@@ -179,7 +203,8 @@ void RDelayTaps::Copy(Inputs inputs, Sources& sources, int32_t run) const noexce
 
 RDelayTaps::Inputs RDelayTaps::Filter(Inputs inputs, Sources& sources, int32_t run) noexcept {
     Copy(inputs, sources, run);
-    inputBandPass.Process(std::span(sources.signals).first(static_cast<size_t>(channelCount)), run);
+    inputBandPass.Process(std::span(sources.signals).first(static_cast<size_t>(channelCount)),
+                          std::numeric_limits<float>::max(), run);
     return sources.signals.data();
 }
 
@@ -200,8 +225,8 @@ void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFi
     std::array<float*, maximalChannelCount> lines;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         lines[channel] = tap.line.GetInput(channel);
-    const REchoSignals signals{channelCount, sources, tap.line.GetOutputs().data(),
-                               lines.data(), outputs, !isFirst};
+    const REchoSignals signals{channelCount, sources,    tap.line.GetOutputs().data(), lines.data(), outputs,
+                               !isFirst,     loudestEcho};
     RPassEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
@@ -213,7 +238,7 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
         Tap& tap = taps[i / channelCount];
         signals[i] = tap.isActive ? tap.line.GetInput(i % channelCount) : nullptr;
     }
-    loopBandPass.Process(signals, run);
+    loopBandPass.Process(signals, loudestEcho, run);
     saturator.Process(signals, run);
 
     for (Tap& tap : taps) {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <limits>
 
 #include "dsp/delay/RDelay.h"
 #include "dsp/delay/RPredelay.h"
@@ -75,6 +74,9 @@ private:
 
     struct Tap {
         bool IsOff() const noexcept { return !settings.isOn && !fade.IsMoving(); }
+        bool IsMoving() const noexcept {
+            return !IsOff() && (fade.IsMoving() || hold.IsMoving() || line.IsMoving() || predelay.IsMoving());
+        }
         bool IsFrozen() const noexcept { return isActive && hold.Get() == 1 && !hold.IsMoving(); }
 
         RAudioFilters::Delay line;
@@ -87,10 +89,12 @@ private:
         bool isKept = false;  // from before a restart
     };
 
+    void LimitLoops(Inputs inputs, int32_t count) noexcept;
     void MoveTo(const Settings& settings, int32_t count) noexcept;
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
     void Reset(bool keepsFrozen) noexcept;
     void Forget(int32_t tap) noexcept;
+    bool IsMoving() const noexcept;
     int32_t GetRun(int32_t count) noexcept;
     int32_t GetRun(Tap& tap, int32_t count) const noexcept;
 
@@ -104,10 +108,12 @@ private:
 
     int32_t channelCount = 0;
     int32_t fadeLength = 1;
-    bool isNew = true;  // no sound yet: nothing to glide from
+    bool isNew = true;         // no sound yet: nothing to glide from
+    int32_t framesInStep = 0;  // since the last step began
     std::array<Tap, tapCount> taps;
     RGlide serial;
-    RBandPass inputBandPass{std::numeric_limits<float>::max()};
-    RBandPass loopBandPass{RLoudestEcho};
+    RBandPass inputBandPass;
+    RBandPass loopBandPass;
     RSaturator saturator;
+    float loudestEcho = 0;
 };

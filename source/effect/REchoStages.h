@@ -8,10 +8,6 @@
 // time, of at most this many frames.
 constexpr int32_t RMaximalRun = 128;
 
-// No echo gets louder than this, +20 dB: where nothing else ends the growth of a loop at full feedback, the
-// user can still turn it down.
-constexpr float RLoudestEcho = 10;
-
 // A number that moves evenly from frame to frame.
 struct RRamp {
     float start = 0;
@@ -33,6 +29,7 @@ struct REchoSignals {
     float* const* lines;
     float* const* outputs;
     bool isAdding;  // to what is in the outputs
+    float limit;    // of what goes into the line
 };
 // From some weights, at 0, to others.
 void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,

@@ -29,6 +29,7 @@ public:
     // Of the clipped sound, from 0 to 1.
     void SetAmount(float newAmount, int32_t glideLength) noexcept { amount.Move(newAmount, glideLength); }
 
+    bool IsMoving() const noexcept { return amount.IsMoving(); }
     bool IsOff() const noexcept { return amount.IsOff(); }
     int32_t GetRun(int32_t count) const noexcept;  // so many frames go at once
     // In place. Null: not there, but keeps its place. The result has a limit, however loud the sound is.

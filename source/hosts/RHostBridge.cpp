@@ -11,6 +11,9 @@ RHostBridge::RHostBridge(std::unique_ptr<RAudioPlugin> carried) : plugin(std::mo
     const auto usualCount = static_cast<size_t>(plugin->GetParameterCount());
     changesWhileLoading.reserve(usualCount);
     changesToRepeat.reserve(usualCount);
+    defaults.reserve(usualCount);
+    for (int32_t index = 0; index < plugin->GetParameterCount(); ++index)
+        defaults.push_back(static_cast<float>(plugin->GetParameter(index)));
 }
 
 int32_t RHostBridge::CountGroups(const RStringList& names) const {
@@ -24,13 +27,18 @@ void RHostBridge::SetSampleRate(double rate) {
     plugin->InitProcessing();
 }
 
+void RHostBridge::SetRendering(bool isOn) {
+    if (isRendering.exchange(isOn) != isOn) plugin->ForgetPast();
+}
+
 void RHostBridge::BeginAnew() {
-    plugin->ProcessAllNotesOff(0, 0);
+    if (isRendering) plugin->ForgetPast();
+    plugin->EndAllNotes();
     plugin->RequestReset();
     hasBegunAnew = true;
 }
 
-void RHostBridge::SetParameter(int32_t index, double value) {
+void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
     {
         const RSynchronizerLock guard(changesLock);
         if (loadingCount > 0) {
@@ -38,7 +46,10 @@ void RHostBridge::SetParameter(int32_t index, double value) {
             return;
         }
     }
-    Apply({index, value});
+    if (frame > 0 && index != bypass)
+        plugin->SetParameterAt(frame, index, value);
+    else
+        Apply({index, value});
 }
 
 void RHostBridge::Apply(const Change& change) {
@@ -66,7 +77,7 @@ void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loo
     song.loopStart = loopStart;
     song.loopEnd = loopEnd;
     song.hasJumped = isPlaying && time.position >= 0 && std::abs(time.position - playedPosition) > jump;
-    if (!song.hasJumped) song.isPlaying = isPlaying;
+    song.isPlaying = isPlaying;
     const bool isBeginning = isNew || song.hasJumped;
     if (isBeginning) begun = {0, RClock::GetMilliseconds()};
     if (isPlaying && time.position >= 0) {

@@ -29,13 +29,20 @@ public:
     // Prepares the plug-in for another rate. Hosts tell the same one again and again.
     void SetSampleRate(double rate);
 
+    // What comes is written to a file, and belongs to nothing that was played before; nor does what is played
+    // afterwards. Where a host does not tell, FollowSong finds out what it can.
+    void SetRendering(bool isOn);
     // Before the host plays on: no sound from before is heard, and notes whose end it did not tell have
     // ended.
     void BeginAnew();
 
+    // From 0 to 1, as a new instance has it.
+    float GetDefault(int32_t index) const noexcept { return defaults[static_cast<size_t>(index)]; }
+
     // A change by the host, on any thread. It also holds when a state is being loaded meanwhile.
     static constexpr int32_t bypass = -1;  // in place of an index
-    void SetParameter(int32_t index, double value);
+    // On the audio thread, a frame of the next block can come with it.
+    void SetParameter(int32_t index, double value, int32_t frame = 0);
     // Until the result goes, changes by other threads wait. The audio thread is one of them, so be quick.
     RSynchronizerLock HoldChanges() { return RSynchronizerLock(changesLock); }
 
@@ -63,7 +70,9 @@ private:
     bool IsAnotherRender(const RHostTime& time) const;
 
     std::unique_ptr<RAudioPlugin> plugin;
+    std::vector<float> defaults;
     std::atomic<double> sampleRate = 0;
+    std::atomic<bool> isRendering = false;
 
     RLock changesLock;
     int32_t loadingCount = 0;

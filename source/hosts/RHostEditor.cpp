@@ -4,7 +4,6 @@
 #include <array>
 
 #include "foundation/threads/RSynchronizerLock.h"
-#include "platform/RSystemThread.h"
 
 namespace {
 
@@ -38,23 +37,17 @@ constexpr std::array<VirtualKey, 19> virtualKeys = {{
 
 RHostEditor::~RHostEditor() = default;
 
-// A window belongs to the thread that made it. When that one only wanted to know the size, another one is
-// made for the thread that shows it.
 void RHostEditor::Make() {
     const RSynchronizerLock guard(making);
-    const uint64_t present = RGetThreadId();
-    if (editor && thread == present) return;
-    editor.reset();
+    if (editor) return;
     editor = RCreateEditor(plugin);
-    thread = present;
     if (editor) shownSize = editor->GetSize();
 }
 
 RHostEditor::Size RHostEditor::GetSize() {
     const Size known = shownSize;
     if (known != Size()) return known;
-    const RSynchronizerLock guard(making);
-    if (!editor) Make();
+    Make();
     return shownSize;
 }
 

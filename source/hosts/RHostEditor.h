@@ -60,7 +60,6 @@ private:
     RAudioPlugin& plugin;
     RLock making;
     std::unique_ptr<RAudioPlugin::REditor> editor;
-    uint64_t thread = 0;  // that made it
     std::atomic<Size> shownSize = Size();
     std::atomic<bool> isOpen = false;
     std::shared_ptr<bool> isResizing = std::make_shared<bool>(false);

@@ -91,6 +91,16 @@ bool RLFO::Begin() noexcept {
     return isRunning = isEnabled && !IsLearning();
 }
 
+void RLFO::BeginAnew() noexcept {
+    phase = 0;
+    framesToTable = 0;
+    notes.Forget();
+    follower.ForgetSound();
+    envelope.ForgetSound();
+    randomizer.BeginAnew();
+    pitch.ForgetSound();
+}
+
 void RLFO::Process(const RModulationBlock& block, PhaseGroups& groups) {
     HoldTargets();
     const double output = GetOutput(block, groups);

@@ -51,6 +51,7 @@ public:
     bool Begin() noexcept;
     bool IsRunning() const noexcept { return isRunning; }
     void Process(const RModulationBlock& block, PhaseGroups& groups);
+    void BeginAnew() noexcept;  // where the host does
 
     // --- For the user --------------------------------------------------------------------------------------
     // He gets back what it has moved. A check box calls this too: when somebody just writes the setting, as

@@ -11,6 +11,10 @@ void RLFOEnvelope::Prepare(double newSampleRate) {
     sampleRate = newSampleRate;
     adsr.sampleRate = sampleRate;
     adsr.ComputeEnvelope();
+    ForgetSound();
+}
+
+void RLFOEnvelope::ForgetSound() noexcept {
     note = {};
     isOpen = false;
     power = 0;
@@ -62,9 +66,9 @@ double RLFOEnvelope::Process(const RLFOSettings& settings, const RHeardSound& so
 void RLFOEnvelope::Reset() {
     source = RLFOEnvelopeMode::Audio;
     isProjected = false;
-    RXMLItem usual;
-    RADSR().Store({true, &usual});
-    adsr.Store({false, &usual});
+    RXMLItem defaults;
+    RADSR().Store({true, &defaults});
+    adsr.Store({false, &defaults});
 }
 
 void RLFOEnvelope::Store(const RStoreContext& context) {

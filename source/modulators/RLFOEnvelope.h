@@ -19,6 +19,7 @@ public:
 
     void Prepare(double newSampleRate);
     double Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes);  // from 0 to 1
+    void ForgetSound() noexcept;
 
     void Reset();  // the settings
     void Store(const RStoreContext& context);

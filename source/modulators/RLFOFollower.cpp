@@ -35,6 +35,12 @@ void RLFOFollower::Prepare(int32_t channelCount, double newSampleRate) {
     UpdateDetection();
 }
 
+void RLFOFollower::ForgetSound() noexcept {
+    std::fill(channels.begin(), channels.end(), RDetectorEqualizer::Channel());
+    state.Reset();
+    used.sampleRate = 0;  // so that the next block finds new settings
+}
+
 void RLFOFollower::UpdateDetection() {
     if (sampleRate == 0) return;
     used = detection;

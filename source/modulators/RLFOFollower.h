@@ -24,6 +24,7 @@ public:
 
     void Prepare(int32_t channelCount, double newSampleRate);
     double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
+    void ForgetSound() noexcept;
 
     void Reset();  // the settings
     void Store(const RStoreContext& context);

@@ -11,11 +11,16 @@ using enum RLFOSettings::Name;
 void RLFOPitch::Prepare(double newSampleRate) {
     detector = std::make_unique<RPitchDetectorFFT>();
     detector->Prepare(newSampleRate);
-    quantizer = {};
     quantizer.sampleRate = newSampleRate;
     accuracy = -1;
     range.fill(-1);
     glideFrames = 0.005 * newSampleRate;
+    ForgetSound();
+}
+
+void RLFOPitch::ForgetSound() noexcept {
+    if (detector) detector->Reset();
+    quantizer.Reset();
     target = level = 0.5;
 }
 

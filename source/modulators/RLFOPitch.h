@@ -14,6 +14,7 @@ class RLFOPitch {
 public:
     void Prepare(double newSampleRate);
     double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
+    void ForgetSound() noexcept;
 
     RLiveValue<bool> isAutoTuned = false;  // pulls the melody to the nearest notes before it counts
 

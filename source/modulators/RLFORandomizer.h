@@ -11,6 +11,7 @@ class RLFORandomizer {
 public:
     void Prepare(double newSampleRate);
     double Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames);  // from 0 to 1
+    void BeginAnew() noexcept { clock = 0; }
 
     RLiveValue<bool> isProjected = false;
 

@@ -16,7 +16,7 @@ struct Description {
     // In files. A setting that they do not name is not always the one of a new modulator.
     const char* item;
     const char* attribute = nullptr;  // null: they do not hold it
-    double missing = 0;
+    double fallback = 0;
 };
 
 Value MakeSeconds(double longest, double defaultSeconds) {
@@ -123,8 +123,8 @@ void RLFOSettings::Store(const RStoreContext& context) {
         const RString item = RString::FromStaticText(description.item);
         const RStoreContext own = item.IsEmpty() ? context : context.GetSubItem(item);
         RParameterValue& value = parameters[i].value;
-        double number = context.saving ? value.Get() : description.missing;
-        own.Store(RString::FromStaticText(description.attribute), number, description.missing);
+        double number = context.saving ? value.Get() : description.fallback;
+        own.Store(RString::FromStaticText(description.attribute), number, description.fallback);
         if (context.saving) continue;
         if (value.type == Value::Float)
             value.SetBeyondLimits(number);

@@ -1,8 +1,10 @@
 #include "modulators/RMIDIControllers.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
+#include "foundation/RThrow.h"
 #include "plugin/RAudioPlugin.h"
 #include "values/RUnitText.h"
 
@@ -18,6 +20,13 @@ RPluginParameter MakeFraction(const RString& name, double defaultValue) {
 
 RString MakePrefix(const RString& kind, int32_t number) {
     return kind + " " + RString::FromInteger(number) + " ";
+}
+
+// Files may hold anything.
+void StoreNumber(const RStoreContext& context, const RString& name, RLiveValue<int32_t>& number,
+                 int32_t fallback, int32_t highest) {
+    number.Store(context, name, fallback);
+    if (!context.saving) number = std::clamp(number.Get(), 0, highest);
 }
 
 }  // namespace
@@ -39,24 +48,33 @@ RNoteController::RNoteController(int32_t number) : RMIDITarget(MakePrefix("Note 
 // A setting that a file does not name is not always the one of a new row.
 void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue) {
     isEnabled.value.Store(context, "Enabled", 0);
+    const bool hasDefaultTarget = target.GetIdentifier().IsEmpty() && target.GetIndex() == 0;
+    if (context.saving && hasDefaultTarget) target.Set(plugin, 0);
     target.Store(context, plugin);
     value.value.Store(context, "Value", 0);
     maxValue.value.Store(context, "MaxValue", missingMaxValue);
-    channel.Store(context, "Channel", 0);
+    StoreNumber(context, "Channel", channel, 0, 16);
 }
 
 void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 0);
     range.value.Store(context, "Range", 1);
-    controller.Store(context, "Controller", 1);
+    StoreNumber(context, "Controller", controller, 1, RMIDIMessage::NoteOn);
     RStoreRangeMode(context, rangeMode, RRangeMode::UpOnly);
     isInverted.value.Store(context, "Invert", 0);
+}
+
+void RMIDIController::SetTarget(const RAudioPlugin& plugin, int32_t parameter) {
+    target.Set(plugin, parameter);
+    value.value.Set(0);
+    maxValue.value.Set(1);
+    rangeMode = RRangeMode::Interval;
 }
 
 void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 1);
     mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
-    note.Store(context, "Note", 48);
+    StoreNumber(context, "Note", note, 48, 127);
     if (context.saving) return;
     // Old versions knew two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
@@ -84,6 +102,29 @@ void RMIDIControllers::AddParameters() {
             host.Add(*parameter, "MIDI note controllers");
 }
 
+// Rows that were on when all of them were switched off would wake up with the new one.
+int32_t RMIDIControllers::Attach(int32_t parameter) {
+    if (!areControllersEnabled)
+        for (RMIDIController& row : controllers)
+            row.isEnabled.value.Set(0);
+    const RString identifier = plugin.GetParameterID(parameter);
+    auto found = std::ranges::find_if(controllers, [&](const RMIDIController& row) {
+        return row.target.GetIdentifier().EqualsNoCase(identifier);
+    });
+    if (found == controllers.end())
+        found = std::ranges::find_if(controllers,
+                                     [](const RMIDIController& row) { return !row.isEnabled.IsOn(); });
+    if (found == controllers.end()) RThrow("Sorry, all controllers are already in use.");
+
+    areControllersEnabled = true;
+    found->SetTarget(plugin, parameter);
+    found->channel = 0;
+    found->controller = 1;
+    found->isInverted.value.Set(0);
+    found->isEnabled.value.Set(1);
+    return static_cast<int32_t>(found - controllers.begin());
+}
+
 // --- MIDI -------------------------------------------------------------------------------------------------
 
 bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, uint8_t controller,
@@ -109,6 +150,7 @@ void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32
 
 void RMIDIControllers::ProcessPitchBend(int32_t, double, int32_t channel, double value) {
     MoveByController(channel, PitchBend, (value + 1) / 2);
+    channels[channel & 15].pitchBend = value;
     if (channels[channel & 15].heldCount > 0) MoveByPitch(channel);
     Learn(lastController, channel, PitchBend);
 }
@@ -136,22 +178,22 @@ void RMIDIControllers::MoveByController(int32_t channel, int32_t controller, dou
         const RRange range{row.rangeMode, row.value.GetValue(), row.maxValue.GetValue(),
                            row.range.GetValue()};
         const double source = 2 * value - 1;
-        plugin.SetParameter(row.target.GetIndex(), range.Map(row.isInverted.IsOn() ? -source : source));
+        plugin.MoveParameter(row.target.GetIndex(), range.Map(row.isInverted.IsOn() ? -source : source));
     }
 }
 
 // By the last note and the bend, which is a semitone wide.
 void RMIDIControllers::MoveByPitch(int32_t channel) {
     if (!areNotesEnabled) return;
-    const double note = channels[channel & 15].lastKey + plugin.GetPitchBend(channel);
+    const double note = channels[channel & 15].lastKey + channels[channel & 15].pitchBend;
     const double frequency = RReferencePitch * std::exp2((note - 60) / 12);
     for (const RNoteController& row : notes) {
         if (!row.Hears(channel) || row.mode > RNoteControllerMode::Logarithmic) continue;
         const double fraction = row.mode == RNoteControllerMode::Linear
                                     ? (frequency - 20) / (20000 - 20)
                                     : std::log10(frequency / 20) / std::log10(20000.0 / 20);
-        plugin.SetParameter(row.target.GetIndex(),
-                            std::lerp(row.value.GetValue(), row.maxValue.GetValue(), fraction));
+        plugin.MoveParameter(row.target.GetIndex(),
+                             std::lerp(row.value.GetValue(), row.maxValue.GetValue(), fraction));
     }
 }
 
@@ -168,7 +210,7 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const bool isOn = isSwitch ? plugin.GetParameter(target) < 0.5 : note.isOn;
-        plugin.SetParameter(target, isOn ? row.maxValue.GetValue() : row.value.GetValue());
+        plugin.MoveParameter(target, isOn ? row.maxValue.GetValue() : row.value.GetValue());
     }
 }
 

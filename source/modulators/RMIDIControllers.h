@@ -40,6 +40,7 @@ protected:
 struct RMIDIController : RMIDITarget {
     explicit RMIDIController(int32_t number);  // from 1
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
+    void SetTarget(const RAudioPlugin& plugin, int32_t parameter);  // over its whole range
 
     RPluginParameter range;
     RPluginParameter isInverted;
@@ -92,6 +93,10 @@ public:
     RLiveValue<bool> areControllersEnabled = false;
     RLiveValue<bool> areNotesEnabled = false;
 
+    // A row for this parameter, which waits for the controller to be learned: the one that has it, or one
+    // that is free. Throws when there is none. With both locks held; it gives the place of the row.
+    int32_t Attach(int32_t parameter);
+
     // For an editor that learns: what was played last, on the GUI thread. It says when it wants to hear. The
     // audio thread only asks for the events; another one raises them.
     struct Heard {
@@ -115,6 +120,7 @@ private:
     struct Channel {
         int32_t heldCount = 0;
         int32_t lastKey = 0;
+        double pitchBend = 0;
     };
     std::array<Channel, 16> channels;
     int32_t previousController = -1;  // with its channel

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/RException.h"
-#include "foundation/RFlagScope.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "streams/RClipboard.h"
 
@@ -42,8 +41,9 @@ RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEdi
       multiParameters{RMultiParameter(*this, 1), RMultiParameter(*this, 2), RMultiParameter(*this, 3),
                       RMultiParameter(*this, 4)},
       midi(modulatedPlugin) {
-    plugin.Connect(notes);
-    plugin.Connect(midi);
+    plugin.ConnectWithinBlock(midi);
+    for (RLFO& modulator : modulators)
+        plugin.ConnectWithinBlock(modulator.notes);
 }
 
 void RModulation::AddParameters() {
@@ -59,13 +59,18 @@ void RModulation::AddParameters() {
 void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
     layout = newLayout;
     sampleRate = newSampleRate;
-    notes.Prepare(plugin.GetProcessingChoices().oversamplingFactor);
     for (RLFO& modulator : modulators)
         modulator.Prepare(layout.processedCount, sampleRate);
 }
 
+void RModulation::BeginAnew() noexcept {
+    for (RLFO& modulator : modulators)
+        modulator.BeginAnew();
+    for (RPhaseGroup& group : phaseGroups)
+        group.Restart(0);
+}
+
 bool RModulation::Begin() noexcept {
-    notes.BeginBlock();
     bool isMoving = false;
     for (RLFO& modulator : modulators)
         isMoving |= modulator.Begin();
@@ -75,12 +80,6 @@ bool RModulation::Begin() noexcept {
 }
 
 void RModulation::Process(const RHostTime& time, const float* const* inputs, int32_t frames) {
-    const RFlagScope inBlock(isInBlock);
-    notes.PassOn(frames, [this](const RNoteEvent& note) {
-        for (RLFO& modulator : modulators)
-            modulator.notes.ProcessNote(note);
-    });
-
     const auto getGroup = [&](int32_t group) -> RHeardSound {
         if (group >= layout.inputGroups) return {{}, frames};
         return {{inputs + RChannelLayout::GetPlace(group, 0), static_cast<size_t>(layout.processedCount)},
@@ -134,6 +133,21 @@ void RModulation::Load(RXMLItem& settings, const StorePart& store) {
             store({false, &present});
             throw;
         }
+    });
+}
+
+void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
+    std::vector<RXMLItem> settings(multiParameterCount);
+    for (size_t place = 0; place < settings.size(); ++place)
+        Save(settings[place], [&](const RStoreContext& context) { multiParameters[place].Store(context); });
+    const auto first = settings.begin();
+    if (from < to)
+        std::rotate(first + from, first + from + 1, first + to + 1);
+    else
+        std::rotate(first + to, first + from, first + from + 1);
+    Change([&] {
+        for (size_t place = 0; place < settings.size(); ++place)
+            multiParameters[place].Store({false, &settings[place]});
     });
 }
 
@@ -212,10 +226,7 @@ void RModulation::StoreControllers(const RStoreContext& context) {
 void RModulation::AssignDefaultMultiParameterControllers() {
     constexpr int32_t numberBeforeFirst = 20;
     const auto assign = [&](RMIDIController& row, const RMultiParameter& multiParameter) {
-        row.target.Set(plugin, plugin.GetParameters().Find(multiParameter.value)->GetFirstIndex());
-        row.value.value.Set(0);
-        row.maxValue.value.Set(1);
-        row.rangeMode = RRangeMode::Interval;
+        row.SetTarget(plugin, plugin.GetParameters().Find(multiParameter.value)->GetFirstIndex());
     };
     // The first row keeps its controller.
     if (!midi.controllers[0].isEnabled.IsOn()) assign(midi.controllers[0], multiParameters[0]);

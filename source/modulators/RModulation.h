@@ -9,7 +9,6 @@
 #include "modulators/RMIDIControllers.h"
 #include "modulators/RMultiParameter.h"
 #include "plugin/RAudioPlugin.h"
-#include "plugin/midi/RNoteQueue.h"
 
 // Everything that moves the parameters of one plug-in besides its user and its host: four modulators, four
 // multiparameters, and rows of MIDI controllers and notes.
@@ -37,6 +36,8 @@ public:
     // On the audio thread, before a block of the host. True when something moves: then the shorter the parts
     // of the block are, the smoother.
     bool Begin() noexcept;
+    // Forgets the sound and the time, but not what it has moved. Where the host begins anew, before a block.
+    void BeginAnew() noexcept;
     // Moves the parameters for the next frames. The table is laid out as RChannelLayout says.
     void Process(const RHostTime& time, const float* const* inputs, int32_t frames);
 
@@ -58,6 +59,9 @@ public:
     using StorePart = std::function<void(const RStoreContext& context)>;
     void Save(RXMLItem& settings, const StorePart& store);
     void Load(RXMLItem& settings, const StorePart& store);
+
+    // To another place: those between both move by one. What refers to their places stays there.
+    void MoveMultiParameter(int32_t from, int32_t to);
 
     // The user has moved a parameter.
     void LearnParameterChange(int32_t parameter, double value);
@@ -86,7 +90,7 @@ public:
     // --- For those that it consists of --------------------------------------------------------------------
     // With the data lock held. While a block is processed it counts at once, else the sound glides there.
     void MoveParameter(int32_t parameter, double value) noexcept {
-        if (isInBlock)
+        if (plugin.IsInBlock())
             plugin.ModulateParameter(parameter, value);
         else
             plugin.SetParameter(parameter, value);
@@ -112,7 +116,5 @@ private:
 
     RChannelLayout layout;
     double sampleRate = 0;
-    RNoteQueue notes;  // for the modulators
     RLFO::PhaseGroups phaseGroups;
-    bool isInBlock = false;
 };

@@ -106,6 +106,27 @@ void RMultiParameter::UpdateTargets() noexcept {
     }
 }
 
+// --- Banks ------------------------------------------------------------------------------------------------
+
+void RMultiParameter::LoadBank(int32_t bank) noexcept {
+    value.value.Set(static_cast<double>(bank) / (bankCount - 1));
+    UpdateTargets();
+}
+
+void RMultiParameter::SaveBank(int32_t bank) noexcept {
+    for (RLFOParameter& target : GetTargets())
+        target.banks[static_cast<size_t>(bank)] =
+            static_cast<float>(owner.GetUserValue(target.target.GetIndex()));
+}
+
+void RMultiParameter::ArrangeBanks(const std::vector<int32_t>& order) {
+    for (RLFOParameter& target : GetTargets()) {
+        const RLFOParameter::Banks before = target.banks;
+        for (size_t place = 0; place < order.size(); ++place)
+            target.banks[place] = before[static_cast<size_t>(order[place])];
+    }
+}
+
 // --- Texts ------------------------------------------------------------------------------------------------
 
 double RMultiParameter::Map(RLFOParameter& target, double from) const noexcept {

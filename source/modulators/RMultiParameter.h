@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <vector>
 
 #include "modulators/RParameterToEditContainer.h"
 #include "values/REnumNames.h"
@@ -35,12 +36,22 @@ public:
     // --- On any thread ------------------------------------------------------------------------------------
     // Takes the targets where the value says, at once or with the next block.
     void UpdateTargets() noexcept;
+    // Its user has a button in place of a knob.
+    bool IsSwitch() const noexcept {
+        return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
+    }
     // The user presses the switch.
     void Toggle() noexcept { value.value.Set(value.GetValue() < 0.5); }
 
     RString GetValueText(double shownValue) const;
     // False when the text means nothing.
     bool ReadValueText(const RString& text, double& read) const;
+
+    // --- Banks, counted from 0, with both locks held (RModulation::Change) ---------------------------------
+    void LoadBank(int32_t bank) noexcept;  // takes the targets there
+    void SaveBank(int32_t bank) noexcept;  // keeps where the targets are now
+    // In another order, which says for each place what comes there.
+    void ArrangeBanks(const std::vector<int32_t>& order);
 
     void Reset();
     void Store(const RStoreContext& context);
@@ -59,9 +70,6 @@ public:
 private:
     class ValueParameter;
 
-    bool IsSwitch() const noexcept {
-        return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
-    }
     // At the top a trigger turns back, and a switch stays.
     bool IsMoving() const noexcept {
         if (isRising) return position < 1 || mode == RMultiParameterMode::Trigger;

@@ -87,6 +87,8 @@ void RParameterToEditContainer::RemoveAll() {
     while (count > 1)
         Remove(count - 1);
     Remove(0);
+    targets[0] = RLFOParameter();
+    targets[0].isEnabled = false;
 }
 
 void RParameterToEditContainer::SetTarget(int32_t place, int32_t parameter) {
@@ -122,7 +124,7 @@ void RParameterToEditContainer::LeaveParameters() {
 
 void RParameterToEditContainer::Restore(RLFOParameter& target) {
     if (target.userValue < 0) return;
-    owner.MoveParameter(target.target.GetIndex(), target.userValue);
+    owner.plugin.MoveParameter(target.target.GetIndex(), target.userValue);
     target.userValue = -1.0;
 }
 

@@ -29,6 +29,8 @@ class RParameterToEditContainer : public RObject {
 public:
     static constexpr int32_t maximalCount = 256;
 
+    RModulation& GetModulation() const noexcept { return owner; }  // that it belongs to
+
     int32_t Count() const noexcept { return count; }
     RLFOParameter& operator[](int32_t place) noexcept { return targets[static_cast<size_t>(place)]; }
     const RLFOParameter& operator[](int32_t place) const noexcept {

@@ -13,8 +13,8 @@ inline constexpr REnumTable<RRangeMode::Interval> REnumNames<RRangeMode>{
     {"Up and down", "Full range", "Up only", "Down only", "Interval"}};
 
 // Settings hold its number, under the name of the time when there were only two.
-inline void RStoreRangeMode(const RStoreContext& context, RLiveValue<RRangeMode>& mode, RRangeMode missing) {
-    auto number = static_cast<int32_t>(context.saving ? mode.Get() : missing);
+inline void RStoreRangeMode(const RStoreContext& context, RLiveValue<RRangeMode>& mode, RRangeMode fallback) {
+    auto number = static_cast<int32_t>(context.saving ? mode.Get() : fallback);
     context.Store("FullRange", number);
     if (!context.saving) mode = static_cast<RRangeMode>(number);
 }

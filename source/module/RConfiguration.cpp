@@ -17,11 +17,11 @@ RSharedXMLFile MakeFile(const RString& folder, const RString& name) {
     return {RFile::CombinePath(folder, name), "Configuration"};
 }
 
-RSharedXMLFile OfProduct() {
+RSharedXMLFile ProductPreferences() {
     return MakeFile(RModule::GetModuleDataPath(), "GlobalConfiguration.xml");
 }
 
-RSharedXMLFile OfMaker() {
+RSharedXMLFile MakerPreferences() {
     return MakeFile(RFile::GetSystemPath(RFile::UserData), "RPluginConfiguration.xml");
 }
 
@@ -35,8 +35,8 @@ RXMLItem Read(File file) {
     }
 }
 
-RString GetText(File file, const RString& key, const RString& usual) {
-    return Read(file).GetAttribute(key, usual);
+RString GetText(File file, const RString& key, const RString& fallback) {
+    return Read(file).GetAttribute(key, fallback);
 }
 
 void SetText(File file, const RString& key, const RString& text) {
@@ -44,8 +44,8 @@ void SetText(File file, const RString& key, const RString& text) {
 }
 
 // As a number of one byte.
-bool GetSwitch(File file, const RString& key, bool usual) {
-    return static_cast<uint8_t>(GetText(file, key, RString::FromInteger(usual)).ToInteger()) != 0;
+bool GetSwitch(File file, const RString& key, bool fallback) {
+    return static_cast<uint8_t>(GetText(file, key, RString::FromInteger(fallback)).ToInteger()) != 0;
 }
 
 void SetSwitch(File file, const RString& key, bool isOn) {
@@ -61,51 +61,52 @@ RString GetEditorSizeKey(const RString& productName) {
 
 }  // namespace
 
-REditorMode RConfiguration::GetEditorMode(REditorMode usual) {
-    return RParseEnum<REditorMode>(GetText(OfProduct, "EditorMode", RGetEnumName(usual)));
+REditorMode RConfiguration::GetEditorMode(REditorMode fallback) {
+    return RParseEnum<REditorMode>(GetText(ProductPreferences, "EditorMode", RGetEnumName(fallback)));
 }
 
 void RConfiguration::SetEditorMode(REditorMode mode) {
-    SetText(OfProduct, "EditorMode", RGetEnumName(mode));
+    SetText(ProductPreferences, "EditorMode", RGetEnumName(mode));
 }
 
 int32_t RConfiguration::GetDefaultBandCount() {
-    const int64_t count = GetText(OfProduct, "DefaultBandCount", "3").ToInteger();
+    const int64_t count = GetText(ProductPreferences, "DefaultBandCount", "3").ToInteger();
     return static_cast<int32_t>(std::clamp<int64_t>(count, 1, 6));
 }
 
 void RConfiguration::SetDefaultBandCount(int32_t count) {
-    SetText(OfProduct, "DefaultBandCount", RString::FromInteger(count));
+    SetText(ProductPreferences, "DefaultBandCount", RString::FromInteger(count));
 }
 
 bool RConfiguration::GetAutomationCompatibilityMode() {
-    return GetSwitch(OfProduct, "AutomationCompatibilityMode", false);
+    return GetSwitch(ProductPreferences, "AutomationCompatibilityMode", false);
 }
 
 void RConfiguration::SetAutomationCompatibilityMode(bool isOn) {
-    SetSwitch(OfProduct, "AutomationCompatibilityMode", isOn);
+    SetSwitch(ProductPreferences, "AutomationCompatibilityMode", isOn);
 }
 
 RConfiguration::EditorSize RConfiguration::GetDefaultEditorSize(const RString& productName,
                                                                 int32_t workAreaWidth) {
     constexpr int32_t largest = 32767;  // that the system's windows can have
     constexpr int32_t frame = 32;       // of the host's window around the editor
-    const auto [width, height] = RParseIntPair(GetText(OfProduct, GetEditorSizeKey(productName), {}));
+    const auto [width, height] =
+        RParseIntPair(GetText(ProductPreferences, GetEditorSizeKey(productName), {}));
     if (std::min(width, height) <= 0 || std::max(width, height) > largest) return {};
     return {std::min(width, workAreaWidth - frame), height};
 }
 
 void RConfiguration::SetDefaultEditorSize(const RString& productName, const EditorSize& size) {
-    SetText(OfProduct, GetEditorSizeKey(productName), RFormat("{0},{1}", size.width, size.height));
+    SetText(ProductPreferences, GetEditorSizeKey(productName), RFormat("{0},{1}", size.width, size.height));
 }
 
 void RConfiguration::RemoveDefaultEditorSize(const RString& productName) {
-    OfProduct().Change(
+    ProductPreferences().Change(
         [&](RXMLItem& preferences) { preferences.RemoveAttribute(GetEditorSizeKey(productName)); });
 }
 
 bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
-    const RXMLItem preferences = Read(OfProduct);
+    const RXMLItem preferences = Read(ProductPreferences);
     const RXMLItem* const packed = preferences.FindSubItem("DefaultSettings");
     if (!packed) return false;
     try {
@@ -118,39 +119,39 @@ bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
 }
 
 void RConfiguration::SetDefaultSettings(const RXMLItem& settings) {
-    OfProduct().Change([&](RXMLItem& preferences) {
+    ProductPreferences().Change([&](RXMLItem& preferences) {
         preferences.GetOrCreateSubItem("DefaultSettings")->SetXMLValue(settings, true);
     });
 }
 
 bool RConfiguration::GetSurround() {
-    return GetSwitch(OfMaker, "Surround", false);
+    return GetSwitch(MakerPreferences, "Surround", false);
 }
 
 void RConfiguration::SetSurround(bool isOn) {
-    SetSwitch(OfMaker, "Surround", isOn);
+    SetSwitch(MakerPreferences, "Surround", isOn);
 }
 
 bool RConfiguration::GetConfirmationEnabled() {
-    return GetSwitch(OfMaker, "ConfirmationEnabled", true);
+    return GetSwitch(MakerPreferences, "ConfirmationEnabled", true);
 }
 
 void RConfiguration::SetConfirmationEnabled(bool isOn) {
-    SetSwitch(OfMaker, "ConfirmationEnabled", isOn);
+    SetSwitch(MakerPreferences, "ConfirmationEnabled", isOn);
 }
 
 bool RConfiguration::GetOnlinePresetExchange() {
-    return GetSwitch(OfMaker, "OnlinePresetExchange", false);
+    return GetSwitch(MakerPreferences, "OnlinePresetExchange", false);
 }
 
 void RConfiguration::SetOnlinePresetExchange(bool isOn) {
-    SetSwitch(OfMaker, "OnlinePresetExchange", isOn);
+    SetSwitch(MakerPreferences, "OnlinePresetExchange", isOn);
 }
 
 bool RConfiguration::LoadTabletMode(bool present) {
-    return GetSwitch(OfMaker, "TabletMode", present);
+    return GetSwitch(MakerPreferences, "TabletMode", present);
 }
 
 void RConfiguration::SaveTabletMode(bool isOn) {
-    SetSwitch(OfMaker, "TabletMode", isOn);
+    SetSwitch(MakerPreferences, "TabletMode", isOn);
 }

@@ -10,11 +10,11 @@
 // "GlobalConfiguration.xml" for this product, "RPluginConfiguration.xml" for all of the maker's.
 //
 // Each question reads its file anew, so that a change in one host holds in all the others. What cannot be
-// read is answered with the usual. A change throws when it cannot be saved, so that the user can be told.
+// read is answered with the fallback. A change throws when it cannot be saved, so that the user can be told.
 class RConfiguration {
 public:
     // --- This product ------------------------------------------------------------------------------------
-    static REditorMode GetEditorMode(REditorMode usual);
+    static REditorMode GetEditorMode(REditorMode fallback);
     static void SetEditorMode(REditorMode mode);
 
     static int32_t GetDefaultBandCount();  // 1 to 6

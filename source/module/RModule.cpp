@@ -1,6 +1,7 @@
 #include "module/RModule.h"
 
 #include "foundation/RException.h"
+#include "module/RModuleUse.h"
 #include "platform/RSystemLibrary.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
@@ -53,7 +54,10 @@ RString RModule::LoadDocumentation(const RString& name) {
     try {
         const RString folder = RFile::CombinePath(GetGlobalDataPath(), "DocEffects");
         const RString file = RFile::CombinePath(folder, name + ".txt");
-        return RFile::Exists(file) ? RStdFileStream(file, RFileMode::Read).ReadAllAsText(true) : RString();
+        if (RFile::Exists(file)) return RStdFileStream(file, RFileMode::Read).ReadAllAsText(true);
+        RModule* const module = RGetModule();
+        RResourceTable::Entry* const own = module ? module->resources.FindOptionalResource(name) : nullptr;
+        return own ? own->GetStream().ReadAllAsText(false) : RString();
     } catch (const RException&) {
         return {};
     }

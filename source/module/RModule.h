@@ -36,7 +36,8 @@ public:
     static RString GetModuleDataPath();  // for this product
     static RString GetGlobalDataPath();  // for all products of the maker
 
-    // A longer text for the user, from the file "<name>.txt". Empty when there is none.
+    // A longer text for the user, with mark-up: "<name>.txt" of source/module/help, unless the folder
+    // "DocEffects" in GetGlobalDataPath has one of that name. Empty when there is none.
     static RString LoadDocumentation(const RString& name);
 
     // What other libraries of the maker may ask for; -1 when there is no such service. Virtual, so that they

@@ -11,6 +11,7 @@ namespace {
 
 std::u16string testRoot;
 std::atomic<int64_t> freeTestBytes{INT64_MAX};
+std::u16string hiddenTestPath;
 
 // Most of a small file waits in the C library's buffer: a full disk shows when that is emptied.
 constexpr int64_t bufferSize = 4096;
@@ -26,6 +27,15 @@ bool IsTestDiskFull(int64_t waiting = 0) {
 void RDisk::UseForTests(const std::u16string& root, int64_t freeBytes) {
     testRoot = root;
     freeTestBytes = freeBytes;
+    hiddenTestPath.clear();
+}
+
+void RDisk::HideInTests(const std::u16string& path) {
+    hiddenTestPath = path;
+}
+
+RDisk::Kind RDisk::GetKind(const std::u16string& path) {
+    return !hiddenTestPath.empty() && path == hiddenTestPath ? Kind::Unknown : FindKind(path);
 }
 
 size_t RDisk::Write(std::FILE* file, const void* data, size_t count) {
@@ -59,6 +69,13 @@ std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
     const auto written = std::filesystem::last_write_time(path, isMissing);
     return std::chrono::duration_cast<std::chrono::seconds>(isMissing ? Clock::duration(0)
                                                                       : Clock::now() - written);
+}
+
+int64_t RDisk::GetVersion(const std::u16string& path) {
+    constexpr std::chrono::seconds coarsestTime{2};  // some volumes count so
+    std::error_code isMissing;
+    const auto written = std::filesystem::last_write_time(path, isMissing);
+    return !isMissing && GetAge(path) > coarsestTime ? written.time_since_epoch().count() : 0;
 }
 
 std::optional<std::u16string> RDisk::GetFolder(RSystemFolder folder) {

@@ -25,9 +25,13 @@ public:
     static int64_t GetPosition(std::FILE* file);
     static bool Truncate(std::FILE* file, int64_t size);
 
-    enum class Kind { Missing, File, Folder };
+    // Unknown: the system can't tell just now, as when a folder in the network does not answer. What is there
+    // must not be taken for missing then.
+    enum class Kind { Missing, File, Folder, Unknown };
     static Kind GetKind(const std::u16string& path);
     static std::chrono::seconds GetAge(const std::u16string& path);  // since the last write to it
+    // Another one after each write to it. 0: there is no telling yet, since the last one was just now.
+    static int64_t GetVersion(const std::u16string& path);
     static const bool pathsBeginWithSlash;                           // and not with a drive or a server
     static bool VolumeAnswers(const std::u16string& absolutePath);
 
@@ -38,6 +42,8 @@ public:
     };
     static std::vector<Entry> List(const std::u16string& folder);  // without "." and ".."
     static bool IsLink(const std::u16string& path);
+    // What a link leads to in the end, and any other path itself. Nothing when the link leads nowhere.
+    static std::optional<std::u16string> FollowLink(const std::u16string& path);
     static std::vector<std::u16string> GetDrives();
 
     static bool CreateFolder(const std::u16string& path);  // another program may have been faster
@@ -54,7 +60,10 @@ public:
     // A disk of a test's own: all those folders lie below `root` (which must exist), and writing fails once
     // `freeBytes` are used up. Without arguments everything is the system's again.
     static void UseForTests(const std::u16string& root = {}, int64_t freeBytes = INT64_MAX);
+    // The system can't tell what is at that path.
+    static void HideInTests(const std::u16string& path);
 
 private:
+    static Kind FindKind(const std::u16string& path);
     static std::optional<std::u16string> GetSystemFolder(RSystemFolder folder);
 };

@@ -15,7 +15,7 @@ public:
     RFileLock(const RFileLock&) = delete;
     RFileLock& operator=(const RFileLock&) = delete;
 
-    // Where the system lets nobody make the file, nobody is kept out: nothing can be saved there either.
+    // Gives 2 at once when the system can't open the file: then nobody can be kept out.
     int32_t Lock(int32_t timeoutMilliseconds) override;
     void Unlock() override;
 

@@ -20,6 +20,15 @@ public:
     static std::optional<uint32_t> Start(const Command& command);
     static std::optional<uint32_t> Open(const Command& command);
 
+    // The picture that the shell shows for a file or folder: 32 bits for each pixel, with blue in the lowest
+    // ones and alpha in the highest. Without pixels where there is none. It may take long, or for ever.
+    struct Icon {
+        int32_t width = 0;
+        int32_t height = 0;
+        std::vector<uint32_t> pixels = {};
+    };
+    static Icon LoadIcon(const std::u16string& path, bool isLarge);
+
     // For tests: Open hands its target to this function and does nothing else.
     static void UseForTests(std::function<void(const std::u16string& target)> opener = {});
 

@@ -30,6 +30,10 @@ private:
     void* handle = nullptr;
 };
 
+// Does work that nobody waits for, however long it takes: this library stays in memory until it is done.
+// False when the system has no thread for it.
+bool RRunAlone(std::function<void()> work);
+
 void RSleep(int32_t milliseconds);
 void RYield();  // lets another thread that is ready run first
 uint64_t RGetThreadId();

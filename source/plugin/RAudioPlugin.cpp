@@ -70,6 +70,11 @@ void RAudioPlugin::EndEdit() {
     if (hostAdapter) hostAdapter->EndEdit();
 }
 
+void RAudioPlugin::ChangeBypass(bool isOn) {
+    SetBypass(isOn);
+    if (hostAdapter) hostAdapter->SendBypassAutomation(isOn);
+}
+
 // --- Parameters -----------------------------------------------------------------------------------------
 
 void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
@@ -81,9 +86,19 @@ void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
     display.NoteChange();
 }
 
-void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
+bool RAudioPlugin::IsAnotherValue(int32_t index, double value) const noexcept {
     constexpr double smallestChange = 1e-7;  // floats of a host that come back don't count
-    if (std::abs(GetParameter(index) - value) > smallestChange) SetParameter(index, value);
+    return std::abs(GetParameter(index) - value) > smallestChange;
+}
+
+void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
+    if (IsAnotherValue(index, value)) SetParameter(index, value);
+}
+
+void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
+    if (!isInBlock) return SetParameter(index, value);
+    ModulateParameter(index, value);
+    display.NoteChange();
 }
 
 void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
@@ -91,6 +106,7 @@ void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
     if (!place || !std::isfinite(value)) return;
     value = std::clamp(value, 0.0, 1.0);
     RGuard("RAudioPlugin::ModulateParameter", [&] {
+        if (place->adapter->soundPart >= 0) PlayUntilNow(place->adapter->soundPart);
         place->adapter->SetParameter(place->index, value);
         glides.Jump(index, value);
     });
@@ -168,14 +184,20 @@ void RAudioPlugin::SetSampleRate(double rate) noexcept {
 }
 
 void RAudioPlugin::SetChannelCounts(int32_t inputs, int32_t outputs) {
-    const int32_t before = std::max(hostInputChannels, hostOutputChannels);
+    const int32_t before = CountHostChannels();
     if (inputs >= 0) hostInputChannels = inputs;
     if (outputs >= 0) hostOutputChannels = outputs;
-    if (std::max(hostInputChannels, hostOutputChannels) != before) InitProcessing();
+    if (CountHostChannels() != before) InitProcessing();
 }
 
+int32_t RAudioPlugin::CountHostChannels() const noexcept {
+    const int32_t told = std::max(hostInputChannels, hostOutputChannels);
+    return told > 0 ? std::min(told, defaultGroupChannels) : defaultGroupChannels;
+}
+
+// An editor asks often, and must not wait for a block of sound. Whoever changes them holds this lock, too.
 RAudioPlugin::ProcessingChoices RAudioPlugin::GetProcessingChoices() const {
-    const RSynchronizerLock guard(dataLock);
+    const RSynchronizerLock guard(editorLock);
     return choices;
 }
 
@@ -197,6 +219,11 @@ void RAudioPlugin::InitProcessing() {
     ChangeSettings([] {});
 }
 
+void RAudioPlugin::Panic() {
+    reportedLatency = -1;
+    InitProcessing();
+}
+
 void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
     {
         const RSynchronizerLock gate(processingGate);
@@ -208,6 +235,7 @@ void RAudioPlugin::ChangeSettings(const std::function<void()>& change) {
         PrepareProcessing();
     }
     display.NoteChange();
+    settingsChanged.Post({this});
     ReportLatency();
 }
 
@@ -221,9 +249,7 @@ RProcessingSetup RAudioPlugin::MakeSetup(const ProcessingChoices& wanted) const 
     };
     layout.inputGroups = countGroups(inputChannelNames);
     layout.outputGroups = countGroups(outputChannelNames);
-    const int32_t told = std::max(hostInputChannels, hostOutputChannels);
-    layout.Choose(wanted.channelMode, wanted.surroundChannels,
-                  told > 0 ? std::min(told, defaultGroupChannels) : defaultGroupChannels);
+    layout.Choose(wanted.channelMode, wanted.surroundChannels, CountHostChannels());
     return setup;
 }
 
@@ -251,15 +277,20 @@ void RAudioPlugin::UpdateLatency() {
     ReportLatency();
 }
 
+// Until what was told is still true: another thread may change it meanwhile.
 void RAudioPlugin::ReportLatency() {
-    const int32_t latency = GetHostLatency();
-    if (reportedLatency.exchange(latency) != latency && hostAdapter) hostAdapter->ReportLatency();
+    for (;;) {
+        const int32_t latency = GetHostLatency();
+        if (reportedLatency.exchange(latency) == latency) return;
+        if (hostAdapter) hostAdapter->ReportLatency();
+    }
 }
 
 int32_t RAudioPlugin::GetHostTailSize() const {
     constexpr int32_t framesOfFilters = 16'384;
     const int32_t tail = GetTailSize();
-    const int32_t factor = GetProcessingChoices().oversamplingFactor;
+    const RSynchronizerLock guard(dataLock);
+    const int32_t factor = choices.oversamplingFactor;
     return tail < 0 || factor <= 1 ? tail : tail / factor + framesOfFilters;
 }
 
@@ -275,8 +306,11 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
         const auto gate = RSynchronizerLock::Try(processingGate);
         if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
         const RSynchronizerLock data(dataLock);
+        const RFlagScope inBlock(isInBlock);
         entry.Process(inputs, outputs, frames, replacing);
         isDone = true;
     });
-    if (!isDone) entry.ProcessSilence(outputs, frames, replacing);
+    if (isDone) return;
+    timeline.ApplyValues();
+    entry.ProcessSilence(outputs, frames, replacing);
 }

@@ -7,11 +7,12 @@
 #include <memory>
 #include <utility>
 
-#include "foundation/events/REventTarget.h"
+#include "foundation/events/REvent.h"
 #include "foundation/texts/RString.h"
 #include "foundation/texts/RStringList.h"
 #include "platform/RLock.h"
 #include "plugin/RAudioPluginAdapter.h"
+#include "plugin/midi/RHeldNotes.h"
 #include "plugin/midi/RMIDIProcessor.h"
 #include "plugin/parameters/RHostParameters.h"
 #include "plugin/parameters/RParameterDisplay.h"
@@ -33,6 +34,11 @@ class RAudioPlugin : public REventTarget,
                      protected RCarriedProcessing {
 public:
     using AutomationAdapter = RAutomationAdapter;
+
+    RAudioPlugin() {
+        Connect(timeline);
+        timeline.Connect(heldNotes);
+    }
 
     // --- What it is --------------------------------------------------------------------------------------
     const RString& GetProductName() const noexcept { return productName; }
@@ -67,7 +73,19 @@ public:
     int32_t GetParameterCount() const noexcept { return parameters.Count(); }
     void SetParameter(int32_t index, double value) noexcept;
     void SetParameterIfChanged(int32_t index, double value) noexcept;
-    // For modulators, while a block is processed: it counts at once, where the others may glide.
+    // On the audio thread, before a block: the value counts when the sound gets to this frame.
+    void SetParameterAt(int32_t frame, int32_t index, double value) {
+        timeline.AddValue(frame, index, value);
+    }
+    // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
+    // which notes are held. With the data lock held.
+    void ConnectWithinBlock(RMIDIProcessorBase& receiver) { heldNotes.Connect(receiver); }
+    // Notes whose end the host does not tell have ended. On any thread: the next block begins with that.
+    void EndAllNotes() noexcept { timeline.EndAllNotes(); }
+    // With the data lock held. While a block is processed, the value counts from the present frame on.
+    void MoveParameter(int32_t index, double value) noexcept;
+    bool IsInBlock() const noexcept { return isInBlock; }
+    // The same for modulators, which do it in each step, and only while a block is processed.
     void ModulateParameter(int32_t index, double value) noexcept;
     double GetParameter(int32_t index) const noexcept;
     RString GetParameterName(int32_t index) const;
@@ -106,6 +124,8 @@ public:
     void RequestReset() noexcept { entry.RequestReset(); }
     // For a reset between two renders: then the old sound does not fade out either.
     void ForgetPast() noexcept { entry.ForgetPast(); }
+    // When the user has had enough of a sound: all of it ends, and the host is told the latency once more.
+    void Panic();
 
     // On any thread.
     int32_t GetHostLatency() const noexcept { return entry.GetLatency(); }  // in frames of the host
@@ -120,6 +140,7 @@ public:
                             bool replacing) noexcept;
 
     void SetBypass(bool isOn) noexcept { entry.SetBypass(isOn); }
+    void ChangeBypass(bool isOn);  // by the user: the host hears of it
     bool IsBypassed() const noexcept { return entry.IsBypassed(); }
 
     using ProcessingChoices = RProcessingChoices;
@@ -128,6 +149,9 @@ public:
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }  // the factor that it has reached
     // Takes that over for good. False when there is no parameter for it, or nothing was heard yet.
     virtual bool ApplyAutoGain() { return false; }
+
+    // For an editor, on the GUI thread: something besides parameters is new.
+    REvent<ROnNotifyParams> settingsChanged;
 
     // --- State -------------------------------------------------------------------------------------------
     // The whole plug-in, in both directions. Saving changes nothing that one hears. False, or an exception,
@@ -183,10 +207,17 @@ protected:
     RParameterGlides glides;
 
 private:
+    int32_t CountHostChannels() const noexcept;  // of a group
     void PrepareProcessing();
     void ReportLatency();
+    bool IsAnotherValue(int32_t index, double value) const noexcept;
 
-    RProcessingEntry entry{*this, glides, song};
+    RTimeline timeline{[this](int32_t index, double value) {
+        if (IsAnotherValue(index, value)) MoveParameter(index, value);
+    }};
+    RHeldNotes heldNotes;
+    RProcessingEntry entry{*this, glides, song, timeline};
+    bool isInBlock = false;  // with the data lock held
     std::atomic<double> hostSampleRate = 44100;
     std::atomic<int32_t> hostInputChannels = -1;  // -1: the host has not told yet
     std::atomic<int32_t> hostOutputChannels = -1;

@@ -45,6 +45,15 @@ RString ReadReply(RStream& reply) {
     return RString::FromUTF8(*text.GetBuffer()).Trimmed();
 }
 
+// There have never been so many, and they would all go into the user's file.
+void CheckCount(RXMLItem& published) {
+    constexpr int32_t mostPresets = 10'000;
+    int32_t count = 0;
+    RXMLItemTreeIterator items(published);
+    while (const RXMLItem* const item = items.Next())
+        if (item->GetName().EqualsNoCase("preset") && ++count > mostPresets) ThrowNoAccess();
+}
+
 // What has been published; throws when there is nothing to be had.
 RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) {
     RHTTPStream server;
@@ -53,6 +62,7 @@ RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) 
     server.Request(1);
     RXMLItem published = RUnpackDocument(ReadReply(server));
     if (published.GetAttributes().empty() && published.GetSubItems().empty()) ThrowNoAccess();
+    CheckCount(published);
     return published;
 }
 
@@ -119,7 +129,7 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
     const RString exchanging = "Performing online preset exchange";
 
     if (RWebSettings::host.IsEmpty()) ThrowNoAccess();
-    const RXMLItem own = store.Read();  // before all else: where this fails, nothing can be kept
+    const RXMLItem own = *store.Read();  // before all else: where this fails, nothing can be kept
     const RString start = RDateTime::Now().ToText();
     report(searching, 0);
     RXMLItem published;

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItemIterator.h"
 
@@ -87,13 +88,27 @@ private:
     std::vector<RXMLItem> nameless;
 };
 
-using FolderMap = std::map<std::u16string, RXMLItem*>;
-FolderMap MapFolders(const RXMLItem& folder) {
-    FolderMap found;
-    RXMLItemIterator subfolders(folder, "Directory");
-    while (RXMLItem* const subfolder = subfolders.Next())
-        found.try_emplace(MakeKey(*subfolder), subfolder);
+using ItemMap = std::map<std::u16string, RXMLItem*>;
+ItemMap MapItems(const RXMLItem& folder, const RString& itemName) {
+    ItemMap found;
+    RXMLItemIterator items(folder, itemName);
+    while (RXMLItem* const item = items.Next())
+        found.try_emplace(MakeKey(*item), item);
     return found;
+}
+ItemMap MapFolders(const RXMLItem& folder) {
+    return MapItems(folder, "Directory");
+}
+
+// Its settings without its name. A damaged one stays as it is.
+RXMLItem GetSettings(const RXMLItem& preset) {
+    RXMLItem settings(preset);
+    try {
+        settings = RDecodePreset(preset);
+    } catch (const RException&) {
+    }
+    settings.RemoveAttribute("name");
+    return settings;
 }
 
 }  // namespace
@@ -109,13 +124,17 @@ std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder) {
     return presets;
 }
 
-void RCompressPresets(RXMLItem& folder) {
+bool RCompressPresets(RXMLItem& folder) {
+    bool hasPacked = false;
     RXMLItemTreeIterator items(folder);
     while (RXMLItem* const item = items.Next()) {
         if (!IsPreset(*item)) continue;
-        if (!item->FindAttribute("name")) return;
-        if (!item->FindAttribute("compressed")) Compress(*item);
+        if (!item->FindAttribute("name")) break;
+        if (item->FindAttribute("compressed")) continue;
+        Compress(*item);
+        hasPacked = true;
     }
+    return hasPacked;
 }
 
 RXMLItem RDecodePreset(const RXMLItem& preset) {
@@ -151,6 +170,10 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
     return twin != namesakes.end() ? *twin : nullptr;
 }
 
+const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item) {
+    return RFindAgain(const_cast<RXMLItem&>(root), item);
+}
+
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {
     int32_t added = 0;
     const auto mark = [&](RXMLItem& preset) {
@@ -162,7 +185,7 @@ int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeI
     while (const RXMLItem* const preset = presets.Next())
         if (!known.Contain(*preset)) mark(folder.AppendSubItem("preset")->Assign(*preset));
 
-    const FolderMap ownFolders = MapFolders(folder);
+    const ItemMap ownFolders = MapFolders(folder);
     RXMLItemIterator subfolders(other, "Directory");
     while (const RXMLItem* const subfolder = subfolders.Next()) {
         const auto own = ownFolders.find(MakeKey(*subfolder));
@@ -176,6 +199,31 @@ int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeI
     return added;
 }
 
+void RSeparateNamesakes(RXMLItem& other, const RXMLItem& folder) {
+    const ItemMap own = MapItems(folder, "preset");
+    ItemMap others = MapItems(other, "preset");
+    RXMLItemIterator presets(other, "preset");
+    while (RXMLItem* const preset = presets.Next()) {
+        if (!preset->FindAttribute("name") || !own.contains(MakeKey(*preset))) continue;
+        const RXMLItem settings = GetSettings(*preset);
+        RXMLItem renamed = settings;
+        const auto isFree = [&] {
+            const auto namesake = own.find(MakeKey(renamed));
+            return namesake != own.end() ? IsSame(GetSettings(*namesake->second), settings)
+                                         : others.try_emplace(MakeKey(renamed), preset).second;
+        };
+        const RString name = GetItemName(*preset);
+        renamed.SetAttribute("name", name);
+        for (int32_t number = 2; !isFree(); ++number)
+            renamed.SetAttribute("name", RFormat("{0} ({1})", name, number));
+        if (GetItemName(renamed) != name) *preset = renamed;
+    }
+    const ItemMap ownFolders = MapFolders(folder);
+    for (const auto& [key, subfolder] : MapFolders(other))
+        if (const auto twin = ownFolders.find(key); twin != ownFolders.end())
+            RSeparateNamesakes(*subfolder, *twin->second);
+}
+
 void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered) {
     const KnownPresets known(offered);
     RXMLItemIterator presets(folder, "preset");
@@ -183,7 +231,7 @@ void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered) {
         if (!preset->FindAttribute("ExchangeIndex") && known.Contain(*preset))
             preset->SetAttributeInt("ExchangeIndex", 0);
 
-    const FolderMap offeredFolders = MapFolders(offered);
+    const ItemMap offeredFolders = MapFolders(offered);
     RXMLItemIterator subfolders(folder, "Directory");
     while (RXMLItem* const subfolder = subfolders.Next())
         if (const auto twin = offeredFolders.find(MakeKey(*subfolder)); twin != offeredFolders.end())

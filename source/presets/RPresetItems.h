@@ -14,8 +14,8 @@
 // In the order in which one steps through them: those of the folder itself, then those of its subfolders.
 std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder);
 
-// Packs all that are open. The first one without a name ends it.
-void RCompressPresets(RXMLItem& folder);
+// Packs all that are open. The first one without a name ends it. False: there was nothing to do.
+bool RCompressPresets(RXMLItem& folder);
 // The open form of either. Throws when the preset is damaged.
 RXMLItem RDecodePreset(const RXMLItem& preset);
 // The document that hexadecimal digits spell, compressed or not. Throws when there is none.
@@ -24,6 +24,7 @@ RXMLItem RUnpackDocument(const RString& digits);
 // The same preset or folder in a file that was read again, after others may have changed it; null when it is
 // gone.
 RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item);
+const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item);
 
 // --- Presets that come from elsewhere ---------------------------------------------------------------------
 // Their "ExchangeIndex" tells when they came. The user's own have none until they have been sent.
@@ -31,5 +32,8 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item);
 // Copies the presets and folders that `folder` lacks, and gives the number of presets. Two are the same when
 // they have the same name and stand in the same folder.
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex);
+// Before a merge that must not lose any: of presets that have the same name in both, but not the same
+// settings, those of `other` get a new one: "Bass (2)".
+void RSeparateNamesakes(RXMLItem& other, const RXMLItem& folder);
 // Marks the presets without an index that `offered` has too.
 void RMarkOfferedPresets(RXMLItem& folder, const RXMLItem& offered);

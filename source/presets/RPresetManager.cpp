@@ -39,17 +39,17 @@ void RPresetManager::StoreCurrentPresetIndex(const RStoreContext& context) {
     context.Store(indexAttribute, *currentIndex);
 }
 
-RXMLItem RPresetManager::ReadOrNothing() const {
+std::shared_ptr<const RXMLItem> RPresetManager::ReadOrNothing() const {
     try {
         return store.Read();
     } catch (const RException&) {
-        return {};
+        return std::make_shared<const RXMLItem>();
     }
 }
 
 bool RPresetManager::LoadPresetByOffset(int32_t offset) {
-    const RXMLItem file = ReadOrNothing();
-    const std::vector<RXMLItem*> presets = RCollectPresets(file);
+    const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
+    const std::vector<RXMLItem*> presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const auto count = static_cast<int32_t>(presets.size());
     int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, count);
@@ -65,20 +65,20 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
 }
 
 bool RPresetManager::LoadRandomPreset() {
-    const RXMLItem file = ReadOrNothing();
-    const std::vector<RXMLItem*> presets = RCollectPresets(file);
+    const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
+    const std::vector<RXMLItem*> presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const int32_t index = RRandom::GetIndex(static_cast<int32_t>(presets.size()));
     Load(*presets[static_cast<size_t>(index)], index);
     return true;
 }
 
-void RPresetManager::LoadPreset(const RXMLItem& preset) {
-    Load(preset, GetPresetIndex(preset));
+void RPresetManager::LoadPreset(const RXMLItem& preset, bool goesThere) {
+    Load(preset, goesThere ? GetPresetIndex(preset) : GetCurrentPresetIndex());
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
-    RPresetMixture mixture = RMixPresets(ReadOrNothing());
+    RPresetMixture mixture = RMixPresets(*ReadOrNothing());
     ForgetPlace(mixture.settings);
     return mixture;
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 
 #include "foundation/events/REvent.h"
 #include "presets/RPresetMixture.h"
@@ -41,7 +42,8 @@ public:
     // over and throws when all are.
     bool LoadPresetByOffset(int32_t offset);  // goes round
     bool LoadRandomPreset();
-    void LoadPreset(const RXMLItem& preset);  // one of a file that the store has read
+    // One of a file that the store has read. Stepping goes on from there, or else from where it was.
+    void LoadPreset(const RXMLItem& preset, bool goesThere = true);
     // Gives the weight of the mixture; 0 when there was nothing to mix.
     int32_t GenerateRandomSettingsFromPresets();
     // The same for those who load it themselves, with a lock held for more than that.
@@ -58,7 +60,7 @@ public:
     REvent<ROnNotifyParams> presetLoaded;
 
 private:
-    RXMLItem ReadOrNothing() const;
+    std::shared_ptr<const RXMLItem> ReadOrNothing() const;
     void Load(const RXMLItem& preset, int32_t index);
     void Apply(RXMLItem& settings, int32_t index);
     RXMLItem Save(const RString& name) const;

@@ -1,6 +1,12 @@
 #include "presets/RPresetStore.h"
 
+#include <map>
+#include <utility>
+
 #include "foundation/RThrow.h"
+#include "foundation/threads/RSynchronizerLock.h"
+#include "platform/RDisk.h"
+#include "platform/RLock.h"
 #include "presets/RPresetItems.h"
 #include "streams/RFile.h"
 #include "streams/xml/RSharedXMLFile.h"
@@ -15,7 +21,10 @@ void AdoptOlderFile(const RSharedXMLFile& file) {
     if (!RFile::Exists(older) || !RFile::Exists(path)) return;
     try {
         RXMLItem oldPresets;
-        const auto merge = [&](RXMLItem& presets) { return RMergePresets(presets, oldPresets, 0); };
+        const auto merge = [&](RXMLItem& presets) {
+            RSeparateNamesakes(oldPresets, presets);
+            return RMergePresets(presets, oldPresets, 0);
+        };
         RXMLItem present = file.Read();
         if (oldPresets.LoadFromFile(older) && merge(present) > 0)
             file.Change([&](RXMLItem& presets) { merge(presets); });
@@ -24,6 +33,33 @@ void AdoptOlderFile(const RSharedXMLFile& file) {
         // It stays, and the next one tries again.
     }
 }
+
+// The files that were read last, for all plug-ins of the process.
+class KnownFiles {
+public:
+    using Presets = std::shared_ptr<const RXMLItem>;
+
+    Presets Find(const RString& path, int64_t version) {
+        const RSynchronizerLock guard(lock);
+        const auto found = files.find(path.ToWide());
+        return version != 0 && found != files.end() && found->second.version == version
+                   ? found->second.presets
+                   : nullptr;
+    }
+    void Keep(const RString& path, int64_t version, Presets presets) {
+        const RSynchronizerLock guard(lock);
+        files[path.ToWide()] = {version, std::move(presets)};
+    }
+
+private:
+    struct File {
+        int64_t version = 0;
+        Presets presets;
+    };
+    RLock lock;
+    std::map<std::u16string, File> files;
+};
+KnownFiles knownFiles;
 
 }  // namespace
 
@@ -37,8 +73,35 @@ RSharedXMLFile RPresetStore::GetFile() const {
     return file;
 }
 
-RXMLItem RPresetStore::Read() const {
-    return GetFile().Read();
+std::shared_ptr<const RXMLItem> RPresetStore::Read() const {
+    const RSharedXMLFile file = GetFile();
+    const int64_t version = RDisk::GetVersion(file.GetPath().ToWide());
+    if (auto known = knownFiles.Find(file.GetPath(), version)) return known;
+    auto presets = std::make_shared<const RXMLItem>(file.Read());
+    knownFiles.Keep(file.GetPath(), version, presets);
+    return presets;
+}
+
+void RPresetStore::CompressPresets() const {
+    RXMLItem presets = *Read();
+    if (RCompressPresets(presets)) Change([](RXMLItem&) {});
+}
+
+RString RPresetStore::GetDamagedFilePath() const {
+    const RString path = RFile::RemoveExtension(GetPresetFilePath());
+    RString free = path + RString(".damaged.xml");
+    for (int32_t number = 2; RFile::Exists(free); ++number)
+        free = RFormat("{0}.damaged ({1}).xml", path, number);
+    return free;
+}
+
+void RPresetStore::SetDamagedFileAside() const {
+    try {
+        Read();
+    } catch (const RException& failure) {
+        if (failure.GetCode() != RException::InvalidData) throw;
+        RFile::RenameFile(GetPresetFilePath(), GetDamagedFilePath());
+    }
 }
 
 void RPresetStore::Change(const std::function<void(RXMLItem& presets)>& change) const {

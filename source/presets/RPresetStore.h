@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 #include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
@@ -11,11 +12,12 @@ class RSharedXMLFile;
 // change it at any time, so nobody keeps what he has read: a change finds again what it is about.
 //
 //     const RPresetStore store("Varnelle");
-//     const RXMLItem shown = store.Read();
+//     const std::shared_ptr<const RXMLItem> shown = store.Read();
 //     ...
-//     store.ChangeItem(*shown.GetSubItems()[3], [](RXMLItem& preset) { preset.Delete(); });
+//     store.ChangeItem(*shown->GetSubItems()[3], [](RXMLItem& preset) { preset.Delete(); });
 //
-// No preset is ever lost: a file that is damaged or can't be read makes both throw and stays as it is.
+// No preset is ever lost: a file that is damaged or can't be read makes both throw and stays as it is, until
+// its user wants to begin anew.
 class RPresetStore {
 public:
     explicit RPresetStore(const RString& presetName) : name(presetName) {}
@@ -23,11 +25,20 @@ public:
     const RString& GetName() const noexcept { return name; }
     RString GetPresetFilePath() const;
 
-    RXMLItem Read() const;  // empty when there are none
+    // Empty when there are none. All who ask share the same item, until the file changes: thousands of
+    // presets take long to read.
+    std::shared_ptr<const RXMLItem> Read() const;
     void Change(const std::function<void(RXMLItem& presets)>& change) const;
     // What the user does to a preset or a folder that he sees: one of a file that was read. Throws when it is
     // gone by now.
     void ChangeItem(const RXMLItem& shown, const std::function<void(RXMLItem& present)>& change) const;
+
+    // Packs what old versions have left open.
+    void CompressPresets() const;
+
+    // Gives a damaged file another name, so that there are none. Nothing happens to one that can be read.
+    RString GetDamagedFilePath() const;
+    void SetDamagedFileAside() const;
 
 private:
     RSharedXMLFile GetFile() const;

@@ -4,55 +4,24 @@
 
 #include "foundation/threads/RSynchronizerLock.h"
 
-namespace {
-
-// `store` carries a shape from or to an item. It works on a copy: the sound may wait for the lock.
-template <class Shape, class Store>
-RPresetManager Make(const RString& name, Shape& shape, RSynchronizer* lock, std::function<void()> onLoaded,
-                    Store store) {
-    const auto copyShape = [&shape, lock] {
-        const RSynchronizerLock guard(lock);
-        return shape;
-    };
-    RPresetManager::Target target;
-    target.load = [=, &shape, onLoaded = std::move(onLoaded)](RXMLItem& settings) {
-        Shape loaded = copyShape();
-        store(loaded, RStoreContext{false, &settings});
-        {
-            const RSynchronizerLock guard(lock);
-            std::swap(shape, loaded);
-        }
-        onLoaded();
-    };
-    target.save = [=](RXMLItem& settings) {
-        Shape present = copyShape();
-        store(present, RStoreContext{true, &settings});
-    };
-    return RPresetManager(name, std::move(target));
-}
-
-}  // namespace
-
 RPresetManager RMakeShapePresets(RSignalGenerator& generator) {
     return RPresetManager("RSignalGenerator", {.load = [&](RXMLItem& settings) { generator.Load(settings); },
                                                .save = [&](RXMLItem& settings) { generator.Save(settings); },
                                                .presetIndex = &generator.currentPresetIndex});
 }
 
-RPresetManager RMakeShapePresets(REnvelope& envelope, RSynchronizer* lock, std::function<void()> onLoaded) {
-    return Make("renvelope", envelope, lock, std::move(onLoaded),
-                [](REnvelope& shape, const RStoreContext& context) {
-                    shape.Store(context);
-                    if (!context.saving) return;
-                    // For the pictures in the list of presets.
-                    context.item->SetAttributeDouble("minx", shape.minX);
-                    context.item->SetAttributeDouble("maxx", shape.maxX);
-                    context.item->SetAttributeDouble("miny", shape.minY);
-                    context.item->SetAttributeDouble("maxy", shape.maxY);
-                });
-}
-
 RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std::function<void()> onLoaded) {
-    return Make("RStepSequence", steps, lock, std::move(onLoaded),
-                [](RStepSequence& shape, const RStoreContext& context) { shape.StorePreset(context, true); });
+    const auto load = [&steps, lock, onLoaded = std::move(onLoaded)](RXMLItem& settings) {
+        const auto loadInto = [&](RStepSequence& target) { target.StorePreset({false, &settings}, true); };
+        RStepSequence attempt = steps;  // they are heard: a damaged preset changes nothing
+        loadInto(attempt);
+        {
+            const RSynchronizerLock guard(lock);
+            loadInto(steps);
+        }
+        onLoaded();
+    };
+    return RPresetManager("RStepSequence", {.load = load, .save = [&steps](RXMLItem& settings) {
+                                                steps.StorePreset({true, &settings}, true);
+                                            }});
 }

@@ -9,8 +9,5 @@
 //
 //     RPresetManager presets = RMakeShapePresets(generator);
 RPresetManager RMakeShapePresets(RSignalGenerator& generator);
-
-// Somebody else may read these at the same time: `lock` guards them, if there is one, and `onLoaded` follows
-// without it.
-RPresetManager RMakeShapePresets(REnvelope& envelope, RSynchronizer* lock, std::function<void()> onLoaded);
+// The lock is that of who plays the steps; null: nobody does.
 RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std::function<void()> onLoaded);

@@ -51,8 +51,11 @@ void ListFolder(const RString& folder, const RString& listedFolder, const RFileS
 }  // namespace
 
 void RFile::Save(const RString& path, const std::function<void(RStream&)>& write) {
+    // The user may keep his presets elsewhere, in a folder that a cloud shares for instance.
+    const auto end = RDisk::FollowLink(path.ToWide());
+    if (!end) RThrowSystemError("File \"{0}\" is a link that leads nowhere.", path);
     // One kind of separator, or the folder might be taken for the one above it.
-    const RString target = MakeAbsolutePath(path);
+    const RString target = MakeAbsolutePath(RString::FromWideText(*end));
     std::random_device random;
     const RString folder = GetDirectory(target);
     const RString name =

@@ -50,6 +50,7 @@ void RZLibStream::Close() {
     if (deflater) throw RException("ZLIB stream has not been terminated.", RException::InvalidData);
     inflater.reset();
     target = nullptr;
+    ended = false;
 }
 
 // What is too much to be read back is not written either.
@@ -84,6 +85,7 @@ void RZLibStream::Finish() {
 }
 
 int32_t RZLibStream::Read(void* buffer, int32_t count) {
+    if (ended) return 0;
     if (!inflater) return RStream::Read(buffer, count);
     if (count <= 0) return 0;
     inflater->next_out = static_cast<Bytef*>(buffer);
@@ -101,13 +103,14 @@ int32_t RZLibStream::Read(void* buffer, int32_t count) {
         if (!ended && result != Z_OK && !wantsInput) ThrowInvalidContent(RException::InvalidData);
     }
     const int32_t produced = count - static_cast<int32_t>(inflater->avail_out);
+    if (ended) inflater.reset();  // 40 KB, and there is a stream for each picture
     Advance(produced);
     return produced;
 }
 
 bool RZLibStream::IsEndOfStream() {
     if (!target) return RStream::IsEndOfStream();
-    return inflater ? ended || (inflater->avail_in == 0 && target->IsEndOfStream()) : target->IsEndOfStream();
+    return ended || ((!inflater || inflater->avail_in == 0) && target->IsEndOfStream());
 }
 
 void RZLibStream::Flush() {

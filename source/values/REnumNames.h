@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 #include <type_traits>
 
 #include "foundation/RThrow.h"
@@ -16,16 +17,31 @@
 //     inline constexpr REnumTable<RSwing::Dotted> REnumNames<RSwing>{{"Straight", "Dotted"}};
 //
 // Then RGetEnumName(RSwing::Dotted) is "Dotted", and RParseEnum<RSwing>("DOTTED") finds it again.
+// An entry without a name does not compile.
+
+// The compiler spells a value that no entry has as a cast: "(RSwing)2".
+template <auto value>
+constexpr bool RIsEnumEntry() {
+    constexpr std::string_view spelling = __PRETTY_FUNCTION__;
+    const char next = spelling[spelling.rfind(')') + 1];
+    return next < '0' || next > '9';
+}
+
+template <auto entry>
+concept RLastEnumEntry = !RIsEnumEntry<static_cast<decltype(entry)>(static_cast<int32_t>(entry) + 1)>();
 
 template <auto last>
+requires RLastEnumEntry<last>
 class REnumTable {
 public:
     static constexpr int32_t count = static_cast<int32_t>(last) + 1;
 
     // The fallback is what an empty text and an unknown name read as. With a type name an unknown name is an
     // error that tells it.
-    constexpr explicit REnumTable(const char* const (&entryNames)[count], int32_t fallbackEntry = 0,
-                                  const char* strictTypeName = nullptr)
+    template <size_t nameCount>
+    requires(nameCount == count) constexpr explicit REnumTable(const char* const (&entryNames)[nameCount],
+                                                               int32_t fallbackEntry = 0,
+                                                               const char* strictTypeName = nullptr)
         : names(std::to_array(entryNames)), fallback(fallbackEntry), typeName(strictTypeName) {}
 
     RString GetName(int32_t index) const noexcept {

@@ -22,6 +22,9 @@ public:
     RString GetText() const;
     bool SetText(const RString& text);  // what the user typed
 
+    // The number is somebody else's, who keeps it: controls don't save it with the state of their window.
+    virtual bool IsLinked() const noexcept { return false; }
+
     virtual double GetPlain() const = 0;  // the number, or the index of a choice
     virtual bool SetPlain(double number) = 0;
 

@@ -55,7 +55,7 @@ public:
         link = entry;
         Validate();
     }
-    bool IsLinked() const noexcept { return link.IsLinked(); }
+    bool IsLinked() const noexcept override { return link.IsLinked(); }
     E GetEntry() const noexcept { return link.Get(); }
     int32_t GetIndex() const override { return static_cast<int32_t>(link.Get()); }
     int32_t GetCount() const override { return REnumCount<E>; }
@@ -84,7 +84,7 @@ public:
     RValueList(RValueLink<int32_t> index, RStringList names);
 
     void Bind(RValueLink<int32_t> index);  // to another field
-    bool IsLinked() const noexcept { return link.IsLinked(); }
+    bool IsLinked() const noexcept override { return link.IsLinked(); }
     int32_t GetIndex() const override { return link.Get(); }
     int32_t GetCount() const override { return entries.Count(); }
 

@@ -13,7 +13,7 @@ public:
 
     T GetNumber() const noexcept { return link.Get(); }
     void Bind(RValueLink<T> number);  // to another field; the limits hold there too
-    bool IsLinked() const noexcept { return link.IsLinked(); }
+    bool IsLinked() const noexcept override { return link.IsLinked(); }
 
     RString GetValueText() const override;
     void SetValueText(const RString& text) override;

@@ -5,6 +5,7 @@
 
 #include "AllocationCount.h"
 #include "adapter/PlayedPlugin.h"
+#include "adapter/RSoundLevels.h"
 #include "foundation/RException.h"
 #include "module/RConfiguration.h"
 #include "streams/TestDisk.h"
@@ -385,6 +386,23 @@ TEST(Bands, ShowTheirLevels) {
     EXPECT_NEAR(meters.peaks[RSoundListener::Output], 0.125, 0.015);
 }
 
+TEST(Bands, HaveLevelsForMeters) {
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    RSoundLevels levels(*plugin);
+    levels.Start();
+    RPeakLevel& output = levels.Get(RSoundListener::Output)[0];
+    EXPECT_EQ(levels.GetChannelCount(), 2);
+    plugin.Play(MakeTone(600, second));
+    EXPECT_NEAR(output.Get(), 0.25, 0.03);
+    plugin.Play(Sound(static_cast<size_t>(second * 6 / 10)));  // of silence: to a third
+    EXPECT_NEAR(output.Get(), 0.25 / std::exp(1), 0.02);
+    EXPECT_GT(output.GetHeld(), 0.2);
+    plugin->SetSampleRate(96000);
+    plugin->InitProcessing();
+    EXPECT_EQ(output.Get(), 0);
+}
+
 // Hosts may play on within the call that tells them.
 TEST(Product, HasItsLatencyWhenTheHostHearsOfIt) {
     PlayedPlugin plugin;
@@ -423,6 +441,21 @@ TEST(Product, PlaysAtAnyRateInAnyLayout) {
             }
         }
     }
+}
+
+// Gains that take each other back leave the echoes as they are.
+TEST(Product, EchoesAreNotCutAtAnyGain) {
+    PlayedPlugin plain, loud;
+    for (PlayedPlugin* const plugin : {&plain, &loud})
+        (*plugin)->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+    loud.Set("Input gain", "24");
+    loud.Set("Band gain 1", "24");
+    loud.Set("Output gain", "-24");
+    const Sound tone = MakeTone(1000, second, 0.7);
+    const Sound expected = plain.Play(tone), echoes = loud.Play(tone);
+    const auto gain = static_cast<float>(std::pow(10, 24 / 20.0));
+    for (size_t i = 0; i < echoes.size(); ++i)
+        ASSERT_NEAR(echoes[i], gain * expected[i], 1e-4) << i;
 }
 
 TEST(Product, TakesItsAutomaticGainOver) {

@@ -55,6 +55,27 @@ TEST(Modulation, IsHeardFromTheFirstFrameOn) {
     }
 }
 
+// Its user draws another shape, and takes that back.
+TEST(Modulation, DoesNotClickWhenItsShapeIsEdited) {
+    Sound tone = MakeTone(200, second / 2);
+    std::rotate(tone.begin(), tone.begin() + 60, tone.end());  // everything happens at its peak
+    for (const char* const target : {"Dry", "Wet", "Band 1 - Tap 1 - Delay", "Band 1 - Tap 1 - Feedback"}) {
+        PlayedPlugin plugin;
+        RLFO& modulator = plugin->GetModulation().modulators[0];
+        plugin.Set("LFO 1 - Frequency", "0.01 Hz");
+        Aim(plugin, modulator, target);
+        plugin.Play(tone);  // up to its first echo
+        Sound heard = plugin.Play(tone);
+        for (const double shape : {11, 5}) {  // a rectangle is at its highest where a sine begins
+            modulator.shape.shapePosition = shape;
+            modulator.shape.ComputeTable();
+            const Sound next = plugin.Play(tone);
+            heard.insert(heard.end(), next.begin(), next.end());
+        }
+        EXPECT_LT(GetSharpestCorner(heard), 0.01f) << target;
+    }
+}
+
 // However the dice fall: all bands are taken once, and limits stay in their order.
 TEST(Modulation, MovesAllBandsByChance) {
     for (const int32_t bandCount : {1, 2, 6}) {
@@ -155,4 +176,13 @@ TEST(RandomSettings, AreTakenBackOnce) {
         EXPECT_EQ(save(), before);
         EXPECT_FALSE(plugin->UndoRandomize());
     }
+
+    plugin->Randomize(Chance::Everything);
+    plugin->SelectSlot(1);
+    const auto other = save();
+    EXPECT_FALSE(plugin->UndoRandomize()) << "it would replace what this slot has";
+    EXPECT_EQ(save(), other);
+    plugin->SelectSlot(0);
+    EXPECT_TRUE(plugin->UndoRandomize());
+    EXPECT_EQ(save(), before);
 }

@@ -177,12 +177,15 @@ TEST(Product, BeginsAsTheUserWantsIt) {
     EXPECT_EQ(second->GetActivePresets().GetName(0), "Live: Hall");
     EXPECT_FALSE(second->GetActivePresets().isWholeEditorShown);
 
-    // Settings of the user's own go before.
+    // Settings of the user's own go before, whichever slot he had them in.
+    first->SelectSlot(5);
+    first->ShowWholeEditor(true);
     first.Set("Wet", "50%");
     RXMLItem defaults("settings");
     first->Store({true, &defaults});
     RConfiguration::SetDefaultSettings(defaults);
     PlayedPlugin third;
     EXPECT_EQ(third.Get("Wet"), "50.0%");
+    EXPECT_EQ(third->GetSlot(), 0);
     EXPECT_TRUE(third->GetActivePresets().isWholeEditorShown);
 }

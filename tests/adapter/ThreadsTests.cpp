@@ -5,7 +5,7 @@
 
 #include "Repeat.h"
 #include "adapter/PlayedPlugin.h"
-#include "presets/RModulatorPresets.h"
+#include "adapter/RModulatorPresets.h"
 #include "streams/TestDisk.h"
 
 // A program change that comes while the host loads a song must not bring back what was in its slot before.
@@ -80,7 +80,7 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
             RRandomizeModulators(plugin->GetModulation());
             modulatorPresets.LoadRandomPreset();
             for (RPresetManager* const saving : {&bandPresets, &modulatorPresets})
-                saving->ReplacePreset(*saving->GetStore().Read().GetSubItems()[0]);
+                saving->ReplacePreset(*saving->GetStore().Read()->GetSubItems()[0]);
         }),
     };
     float loudest = 0;

@@ -5,15 +5,18 @@
 #include <thread>
 #include <utility>
 
+#include "AllocationCount.h"
 #include "Vst2Host.h"
 #include "Vst3Host.h"
-#include "editor/RBandParameters.h"
+#include "editor/FindBandPanel.h"
 #include "editor/RCustomEditor.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/menus/RMenu.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
+#include "gui/system/RWindowsCall.h"
 #include "hosts/vst2/VSTPluginMain.h"
 #include "hosts/vst3/RPluginFactory.h"
 #include "module/RConfiguration.h"
@@ -45,16 +48,15 @@ protected:
     static RWindow& Window() { return *RWindow::GetAll().front(); }
     // What shows the first parameter of that name in the first band.
     RControl& Find(const char* parameterName) const {
-        auto& panel = dynamic_cast<RBandParameters&>(*Window().GetChildren().front());
+        const RBandPanel& panel = GetBandPanel();
         for (const RPluginParameter* const parameter : panel.GetPlugin()->GetDescription().parameters)
             if (parameter->name == RString::FromCText(parameterName)) return *panel.FindControl(*parameter);
         throw std::runtime_error("no such parameter");
     }
-    int32_t FindIndex(const char* identifier) const {
-        constexpr int32_t longestName = 24;  // that VST 2 hosts have room for
-        const RString wanted = RString::FromCText(identifier).SubString(0, longestName);
-        for (int32_t index = 0; index < host->GetParameterCount(); ++index)
-            if (host->GetParameterName(index).SubString(0, longestName) == wanted) return index;
+    static int32_t FindIndex(const char* identifier) {
+        const std::unique_ptr<PluginHost> other = Open(Format::Vst3);  // VST 2 shortens the names
+        for (int32_t index = 0; index < other->GetParameterCount(); ++index)
+            if (other->GetParameterName(index) == RString::FromCText(identifier)) return index;
         throw std::runtime_error("no such parameter");
     }
     static RPoint On(const RControl& control) {
@@ -188,7 +190,7 @@ TEST_P(EditorInHostTests, TellsTheHostWhatTheUserMoves) {
 TEST_P(EditorInHostTests, AKnobMovesWhileABlockIsProcessed) {
     host->OpenEditor(&window);
     const RControl& knob = Find("Min frequency");
-    RPluginHost& band = *dynamic_cast<RBandParameters&>(*Window().GetChildren().front()).GetPlugin();
+    RPluginHost& band = *GetBandPanel().GetPlugin();
     RSynchronizer& soundLock =
         reinterpret_cast<const RPlugin*>(band.CallPlugin(RPluginCommand::GetEffect))->GetLock();
     std::atomic<bool> isProcessing = false, hasMoved = false;
@@ -261,6 +263,54 @@ TEST_P(EditorInHostTests, ClosesUnderAnOpenDialog) {
     EXPECT_EQ(CountShownWindows(), 0);
 }
 
+// Whatever fails, the host lives on, and the next time it works.
+TEST_P(EditorInHostTests, IsThereAgainAfterAFailureWhileItWasBuilt) {
+    const auto isRefusedOne = [&](int64_t request) {
+        allocationsUntilRefusal = request;
+        try {
+            host->OpenEditor(&window);
+        } catch (...) {  // by the host itself
+        }
+        return std::exchange(allocationsUntilRefusal, -1) < 0;
+    };
+    int64_t refusals = 0;
+    for (int64_t request = 0; isRefusedOne(request); request += 1 + request / 12) {
+        ++refusals;
+        ASSERT_TRUE(host->OpenEditor(&window)) << request;
+        EXPECT_GT(Look().Width(), 600) << request;
+        host = Open(GetParam());
+    }
+    EXPECT_GT(refusals, 50);
+}
+
+// Its user has a list of choices open, or a question waits for his answer. Their loops run when the host does
+// that.
+TEST_P(EditorInHostTests, ClosesWhileItWaitsForItsUser) {
+    const std::function<void()> endings[] = {[&] { host->CloseEditor(); }, [&] { host.reset(); }};
+    const std::function<void()> openings[] = {
+        [&] { User().Click(On(Find("Filter mode"))); },
+        [&] {
+            RBandPanel& panel = GetBandPanel();
+            for (const auto& button : panel.captionButtons)
+                if (button->name == "reset")
+                    return User().Click(On(*panel.GetStyle().GetCaptionButtonControl(panel, *button)));
+        }};
+    for (const auto& open : openings)
+        for (const auto& end : endings) {
+            if (!host) host = Open(GetParam());
+            host->OpenEditor(&window);
+            int32_t shownCount = 0;
+            User().Later([&] {
+                shownCount = CountShownWindows();
+                end();
+            });
+            open();
+            EXPECT_EQ(shownCount, 2);
+            EXPECT_EQ(CountShownWindows(), 0);
+        }
+    host = Open(GetParam());
+}
+
 // Some keys come from the host, some from the system, and some from both.
 TEST_P(EditorInHostTests, ValuesAreTypedAlthoughTheHostHasShortcuts) {
     host->OpenEditor(&window);
@@ -297,10 +347,10 @@ TEST_P(EditorInHostTests, BeginsAnewInTheModeThatTheUserHasChosen) {
     EXPECT_TRUE(dynamic_cast<RTracker*>(&Find("Feedback")));
     EXPECT_EQ(Look().Size(), editor.GetSize());
 
-    editor.SetSize({900, 700});
+    editor.SetSize({900, 800});
     editor.StoreSizeAsDefault();
     host = Open(GetParam());
-    EXPECT_EQ(host->GetEditorSize(), (PluginHost::Size{900, 700}));
+    EXPECT_EQ(host->GetEditorSize(), (PluginHost::Size{900, 800}));
 }
 
 TEST_P(EditorInHostTests, TakesTheSizeThatItsHostGives) {
@@ -369,6 +419,54 @@ TEST_P(EditorInHostTests, OpensAndClosesWhileSoundRunsAndStatesLoad) {
     sound.join();
     EXPECT_EQ(droppedBlocks, 0);
     EXPECT_EQ(RWindow::GetAll().size(), 1u);
+}
+
+// The first editor of all, with what all of them share.
+TEST(EditorThreadTests, SeveralAskForTheirSizesAtOnce) {
+    const TestDisk disk;
+    for (int32_t round = 0; round < 10; ++round) {
+        std::atomic<int32_t> readyCount = 0;
+        std::vector<std::jthread> threads;
+        for (int32_t number = 0; number < 3; ++number)
+            threads.emplace_back([&, format = number == 0 ? Format::Vst2 : Format::Vst3] {
+                const auto host = Open(format);
+                for (++readyCount; readyCount < 3;)
+                    std::this_thread::yield();
+                EXPECT_GE(host->GetEditorSize().width, 620);
+                int window = 0;
+                EXPECT_TRUE(host->OpenEditor(&window));
+                host->CloseEditor();
+            });
+    }
+}
+
+// A menu may be open when the last plug-in goes, and what all windows share with it.
+TEST(LastPluginTests, GoesUnderAnOpenMenu) {
+    const TestDisk disk;
+    for (const Format format : {Format::Vst2, Format::Vst3, Format::Vst2}) {
+        std::unique_ptr<PluginHost> host;
+        {
+            const RModuleUse module;
+            RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
+            host = Open(format);
+        }
+        int window = 0;
+        ASSERT_TRUE(host->OpenEditor(&window));
+        {
+            const RWindowsCall call;  // the system's
+            auto& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
+            user.Later([&] {
+                host.reset();
+                EXPECT_EQ(RGetModule(), nullptr);
+            });
+            RControl& editor = *RWindow::GetAll().front();
+            RMenu menu(&editor);
+            menu.AddItem("One");
+            EXPECT_EQ(menu.Ask(), std::nullopt);
+        }
+        EXPECT_FALSE(RWindows::Exist());
+        EXPECT_TRUE(RWindow::GetAll().empty());
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, EditorInHostTests, testing::Values(Format::Vst2, Format::Vst3),

@@ -49,7 +49,8 @@ float GetPeakAbove(double frequency, const Sound& sound) {
         std::array<RVectorIIRFilter<double>, 4> sections;
         for (int32_t i = 0; i < 4; ++i) {
             RAudioFilters::Filter design;
-            design.Design(RFilterType::HighPass, 0, frequency, 48000, RButterworthQ(i, 4));
+            design.Design({.type = RFilterType::HighPass, .frequency = frequency, .q = RButterworthQ(i, 4)},
+                          48000);
             sections[static_cast<size_t>(i)].SetDesign(design);
         }
         for (size_t i = 0; i < channel.size(); ++i) {
@@ -278,6 +279,7 @@ TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
     } cases[] = {
         {"it sings", singing, {}, 0},
         {"longer", {{"feedback", 0.9}}, {{"delay", 0.3}}, 2e-3f},
+        {"softer", {{"feedback", 0.9}}, {{"feedback", 0.7}, {"gain", 0.31}}, 1e-5f},
         {"shorter, and shorter",
          {{"delay", 0.4}, {"feedback", 0.9}},
          {{"delay", 0.2}, {"delay", 0.01}},
@@ -291,7 +293,7 @@ TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
             Sound echoes = delay.Play(MakeNoise(2, 24000, 0.3f), blocks);
             for (const auto& [id, value] : test.then) {
                 delay.Set(id, value);
-                Append(delay.Play(MakeNoise(2, 100, 0.3f), blocks), echoes);
+                Append(delay.Play(MakeNoise(2, 96, 0.3f), blocks), echoes);
             }
             Append(delay.Play(MakeNoise(2, 96000, 0.05f), blocks), echoes);
             return echoes;
@@ -301,7 +303,20 @@ TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
             SCOPED_TRACE(test.name + (" in blocks of " + std::to_string(blocks[0])));
             ExpectSame(play(blocks), expected, test.tolerance);
         }
+        EXPECT_EQ(play({32}), play({96})) << test.name;  // whole steps of what glides
     }
+}
+
+// Its length is a part of a frame too short, which is made good after some seconds.
+TEST(DelaySound, FollowsTheSongAlikeInBlocksOfAnyLength) {
+    const auto play = [](int32_t blockLength) {
+        TestDelay delay(1);
+        delay.Set("sync1", 1);
+        delay.SetText("synclength__1", "1 / 32");
+        delay.time.tempo = 143.943;
+        return delay.Play(MakeNoise(1, 300'000), {blockLength});
+    };
+    EXPECT_EQ(play(32), play(256));
 }
 
 TEST(DelaySound, KeepsNoOffset) {

@@ -2,11 +2,9 @@
 // it can paint. Each change is a byte for the element, one for the attribute, and a text up to a 0.
 #include <new>
 
+#include "PaintEveryControl.h"
 #include "foundation/RException.h"
-#include "gui/controls/RWindow.h"
 #include "gui/styles/RTexturedStyle.h"
-#include "gui/system/ROffscreenWindowSystem.h"
-#include "gui/system/RWindows.h"
 
 namespace {
 
@@ -33,23 +31,6 @@ void Change(RXMLItem& definition, std::string_view input) {
     }
 }
 
-// Every kind of control, with a caption where it can have one.
-void Paint(ROffscreenWindowSystem& system) {
-    RWindow window(nullptr, "window", "Window");
-    window.fitsContents = false;
-    window.SetSize({400, 300});
-    for (int32_t type = 0; type < REnumCount<RControlType>; ++type) {
-        RControl& control = window.Add<RControl>();
-        control.SetControlType(static_cast<RControlType>(type));
-        control.positionInParent = {type % 5 * 70, type / 5 * 50};
-        control.SetSize({68, 48});
-        control.SetCaption("Caption", static_cast<RCaptionType>(type % 4));
-        control.SetHelp("Help");
-    }
-    window.ShowWindow();
-    system.TakeSnapshot(window);
-}
-
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -64,8 +45,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     } catch (const std::bad_alloc&) {
         return 0;
     }
-    RStyle::SetDefault(&style);
-    Paint(static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem()));
-    RStyle::SetDefault(nullptr);
+    PaintEveryControl(style);
     return 0;
 }

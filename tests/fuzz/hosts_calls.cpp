@@ -177,8 +177,8 @@ void CallVst3(Choices& choices, Vst3Host& host, Views& views, std::string& saved
                                    .position = choices.GetValue() * 100,
                                    .barStart = choices.GetValue(),
                                    .tempo = choices.GetValue() * 200,
-                                   .numerator = choices.GetNumber(),
-                                   .denominator = choices.GetNumber()};
+                                   .signatureNumerator = choices.GetNumber(),
+                                   .signatureDenominator = choices.GetNumber()};
             ProcessData data{.numSamples = sound.frames,
                              .numInputs = choices.Below(3),
                              .numOutputs = choices.Below(3),

@@ -149,8 +149,35 @@ TEST_P(DoorTests, NotesEndWhenTheHostStartsAgain) {
     Play({1});
     host->Stop();
     host->Start(48000, 512);
+    Play({1});
     ASSERT_EQ(plugin->notes.size(), 2u);
     EXPECT_FALSE(plugin->notes[1].isOn);
+}
+
+// What keeps in time with it must not run free for a block.
+TEST_P(DoorTests, TheSongIsFollowedFromTheFirstBlockAfterAJump) {
+    host->Start(48000, 512);
+    for (const double position : {40.0, 8.0, 100.0}) {
+        double heard = -1;
+        plugin->duringBlock = [&] { heard = plugin->GetSong().GetSyncTime().position; };
+        host->song.position = position;
+        Play({1});
+        EXPECT_EQ(heard, position);
+    }
+}
+
+// VST 3 hosts tell of the pedal before they tell of any note.
+TEST_P(DoorTests, ThePedalHoldsNotesFromItsFrameToItsFrame) {
+    host->Start(48000, 512);
+    host->PlayMIDI({0, {0x90, 64, 100}});
+    host->PlayMIDI({50, {0xB0, 64, 127}});
+    host->PlayMIDI({100, {0x80, 64, 0}});
+    host->PlayMIDI({300, {0xB0, 64, 0}});
+    Play(std::vector<float>(512));
+    ASSERT_EQ(plugin->notes.size(), 3u);
+    EXPECT_EQ(plugin->notes[1].heldCount, 1) << "only the finger is gone";
+    EXPECT_NEAR(plugin->notes[2].frame, 300, 1);
+    EXPECT_EQ(plugin->notes[2].heldCount, 0);
 }
 
 // The user turns a knob: the host hears of it once, finds the new value, and its echo changes nothing.

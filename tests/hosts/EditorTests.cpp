@@ -45,11 +45,9 @@ TEST_P(EditorTests, OneEditorOpensAgainAndAgain) {
 TEST_P(EditorTests, AnotherThreadMayAskForTheSize) {
     const int32_t madeBefore = StandInEditor::madeCount;
     std::thread([&] { EXPECT_EQ(host->GetEditorSize(), (Size{400, 300})); }).join();
-    // Its window would belong to a thread that shows none.
     EXPECT_TRUE(host->OpenEditor(&firstWindow));
-    EXPECT_EQ(StandInEditor::madeCount, madeBefore + 2);
     std::thread([&] { EXPECT_EQ(host->GetEditorSize(), (Size{400, 300})); }).join();
-    EXPECT_EQ(StandInEditor::madeCount, madeBefore + 2);
+    EXPECT_EQ(StandInEditor::madeCount, madeBefore + 1);
 }
 
 TEST_P(EditorTests, HostsGiveItTheSizeThatItWants) {

@@ -5,9 +5,11 @@
 #include <cmath>
 #include <numbers>
 #include <random>
+#include <set>
 #include <string>
 
 #include "OpenDoor.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "hosts/vst3/RPluginFactory.h"
 #include "platform/StillClock.h"
 #include "plugin/RCreateAudioPlugin.h"
@@ -29,6 +31,27 @@ protected:
 
     static std::unique_ptr<PluginHost> Open(Format format) {
         return OpenDoor(format, RCreateAudioPlugin().release());
+    }
+
+    // With all that follows the sound: modulators of each kind, and the automatic gain.
+    static std::unique_ptr<PluginHost> OpenFollowing(Format format) {
+        auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+        auto choices = product->GetProcessingChoices();
+        choices.isAutoGainOn = true;
+        product->SetProcessingChoices(choices);
+        RModulation& modulation = product->GetModulation();
+        modulation.Change([&] {
+            const RLFOMode modes[] = {RLFOMode::Normal, RLFOMode::Follower, RLFOMode::Envelope,
+                                      RLFOMode::Pitch};
+            for (size_t i = 0; i < modulation.modulators.size(); ++i) {
+                RLFO& modulator = modulation.modulators[i];
+                modulator.SetMode(modes[i]);
+                modulator.SetTarget(0, static_cast<int32_t>(i));  // wet, dry, and both gains
+                modulator[0].isEnabled = true;
+                modulator.settings[RLFOSettings::Enabled].value.Set(1);
+            }
+        });
+        return OpenDoor(format, product.release());
     }
 
     // A second of it, in blocks of all lengths. `between` is what the host does meanwhile.
@@ -78,6 +101,31 @@ TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
     EXPECT_EQ(render(), first);
 }
 
+// Right after it was played live, too, where hosts tell that they render.
+TEST_P(ProductTests, ARenderBeginsAsInANewInstance) {
+    const StillClock clock;
+    const auto render = [](PluginHost& renderer) {
+        renderer.song.position = 0;
+        renderer.isRendering = true;
+        renderer.Start(48000, 512);
+        Sound sound(48000);
+        for (size_t i = 0; i < sound.size(); ++i)
+            sound[i] = 0.3f * std::sin(static_cast<float>(i % 109) * std::numbers::pi_v<float> * 2 / 109);
+        sound = Continue(renderer, sound, sound);
+        renderer.Stop();
+        return sound;
+    };
+    const Sound expected = render(*OpenFollowing(GetParam()));
+    host = OpenFollowing(GetParam());
+    if (GetParam() == Format::Vst3) {
+        host->Start(48000, 512);
+        Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
+        host->Stop();
+    }
+    EXPECT_TRUE(render(*host) == expected);
+    EXPECT_TRUE(render(*host) == expected);
+}
+
 // On a stage, the song starts over while it plays: at the end of a loop, or when the user starts it again.
 // The echoes end there, but not with a click. The end may be faster than the beginning.
 TEST_P(ProductTests, StartingOverDoesNotClick) {
@@ -86,16 +134,16 @@ TEST_P(ProductTests, StartingOverDoesNotClick) {
     for (size_t i = 0; i < tone.size(); ++i)
         tone[i] = 0.5f * std::sin(static_cast<float>(i) * std::numbers::pi_v<float> / 120);
     Sound heard;
+    const auto hear = [&](const Sound& sound) { heard.insert(heard.end(), sound.begin(), sound.end()); };
     for (const double tempo : {480, 60}) {
         host->song.tempo = tempo;
         host->song.position = 0;
         host->Start(48000, 512);
-        Continue(*host, Sound(1), Sound(1));
+        hear(Continue(*host, Sound(1), Sound(1)));
         host->song.position = 1000;           // the user clicks there
         constexpr int64_t longestBlock = 17;  // milliseconds
-        const Sound sound = Continue(*host, tone, tone, [] { RClock::AdvanceForTests(longestBlock); });
+        hear(Continue(*host, tone, tone, [] { RClock::AdvanceForTests(longestBlock); }));
         host->Stop();
-        heard.insert(heard.end(), sound.begin(), sound.end());
     }
     float largestStep = 0;
     for (size_t i = 47000; i < 49000; ++i)
@@ -137,7 +185,7 @@ TEST_P(ProductTests, SavingAndLoadingTheSameCannotBeHeard) {
 // limits between them are saved in ascending order.
 bool IsSaved(const RString& name) {
     const std::string text = name.ConvertToUTF8();
-    if (text.starts_with("Band "))
+    if (text.starts_with("B"))  // VST 2 hosts see "B1" in long names
         return text.find("limit") == text.npos && text.find_first_of("456") == text.npos;
     return text == "Wet" || text == "Dry" || text.ends_with("put gain");
 }
@@ -160,6 +208,27 @@ TEST_P(ProductTests, EverySettingGoesThroughTheOtherFormat) {
             EXPECT_NEAR(other->GetParameter(index), host->GetParameter(index), 1e-6) << name;
         }
     }
+}
+
+// In a list of a thousand, names are all that the user has.
+TEST_P(ProductTests, EachParameterHasANameOfItsOwn) {
+    std::set<std::string> names;
+    for (int32_t index = 0; index < host->GetParameterCount(); ++index) {
+        const std::string name = host->GetParameterName(index).ConvertToUTF8();
+        EXPECT_TRUE(names.insert(name).second) << name;
+    }
+    if (GetParam() == Format::Vst3) return;
+    for (const char* const name : {"Wet", "Band limit 5", "Band 1 - Tap 1 - Gain", "B2 Sync 1 - Length",
+                                   "L4 Steps - Value 32", "L1 Pitch - Max rec freq", "Note 32 MaxValue"})
+        EXPECT_TRUE(names.contains(name)) << name;
+}
+
+// "Reset to default" gives what a new instance has.
+TEST(Vst3ProductTests, DefaultsAreThoseOfANewInstance) {
+    Vst3Host host(GetPluginFactory());
+    for (int32_t index = 0; index < host.GetParameterCount(); ++index)
+        EXPECT_NEAR(host.GetInfo(index).defaultValue, host.GetParameter(index), 1e-6)
+            << host.GetParameterName(index);
 }
 
 TEST(Vst3ProductTests, ParametersAreDescribed) {

@@ -17,6 +17,7 @@ public:
         for (int32_t channel = 1; channel <= 2 * outputGroups; ++channel)
             outputChannelNames.Append("Out " + RString::FromInteger(channel));
         receivesMIDI = sendsMIDI = hasMIDI;
+        ConnectWithinBlock(listener);
         parameters.Add(std::make_unique<StubParameters>(5));
         SetParameter(0, 1);
     }
@@ -38,12 +39,17 @@ public:
 
     std::function<void()> duringBlock;
     std::function<void()> duringLoad;
-    std::vector<RNoteEvent> notes;
+    std::vector<RNoteEvent> notes;  // as they are heard within the block
     double volume = 0;
     int32_t latency = 0;
 
 private:
-    void ProcessNote(const RNoteEvent& note) override { notes.push_back(note); }
+    struct Listener final : RMIDIProcessorBase {
+        explicit Listener(std::vector<RNoteEvent>& heard) : notes(heard) {}
+        void ProcessNote(const RNoteEvent& note) override { notes.push_back(note); }
+
+        std::vector<RNoteEvent>& notes;
+    };
     void ProcessVolume(int32_t, double, int32_t, double value) override { volume = value; }
     int32_t GetLatency() const override { return latency; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override {
@@ -56,4 +62,6 @@ private:
                         (group == 0 ? gain : 1) * inputs[group * groupStride + channel][frame];
         if (duringBlock) duringBlock();
     }
+
+    Listener listener{notes};
 };

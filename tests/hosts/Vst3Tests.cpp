@@ -76,6 +76,13 @@ TEST_F(Vst3Tests, BusesFollowThePlugin) {
         (std::vector<std::string>{"Stereo In 2", "Stereo Out 1 2", "Stereo Out 2 2", "Stereo Out 3 2"}));
 }
 
+// Hosts that arrange nothing process what the buses say.
+TEST_F(Vst3Tests, SurroundBeginsWithTheChannelsOfItsBuses) {
+    auto* const surround = new StubPlugin(8);
+    const Vst3Host other(new RAudioPluginVST3Adapter(std::unique_ptr<RAudioPlugin>(surround)));
+    EXPECT_EQ(surround->GetChannelLayout().channelCount, 2);
+}
+
 TEST_F(Vst3Tests, BusesAreArrangedAsWantedOrFallBack) {
     EXPECT_EQ(Arrange({mono, stereo}, {mono}), kResultOk);
     EXPECT_EQ(GetSpeakers(Input, 0), mono);
@@ -120,7 +127,7 @@ TEST_F(Vst3Tests, BypassIsAParameter) {
     EXPECT_EQ(host.GetParameter(bypass), 1);
 }
 
-// The last point of a block counts for all of it.
+// The last value of a step counts for all of it.
 TEST_F(Vst3Tests, OneBlockHoldsManyValues) {
     host.Start(48000, 512);
     for (const int32_t frame : {0, 1, 2})
@@ -128,6 +135,18 @@ TEST_F(Vst3Tests, OneBlockHoldsManyValues) {
     std::vector<float> sound(4, 1), result(4);
     host.Process({sound.data(), sound.data()}, {result.data(), result.data()}, 4);
     EXPECT_EQ(result, std::vector<float>(4, 0.75f));
+}
+
+// In steps of 32 frames.
+TEST_F(Vst3Tests, ValuesCountFromTheirFramesOn) {
+    host.SetParameter(0, 0.5, 40);
+    host.SetParameter(0, 0.25, 96);
+    std::vector<float> sound(128, 1);
+    host.Process({sound.data(), sound.data()}, {sound.data(), sound.data()}, 128);
+    std::vector<float> expected(128, 1);
+    std::fill(expected.begin() + 32, expected.begin() + 96, 0.5f);
+    std::fill(expected.begin() + 96, expected.end(), 0.25f);
+    EXPECT_EQ(sound, expected);
 }
 
 // Streams that begin within a file, hand out a little at a time, or fail without a reason.

@@ -21,6 +21,7 @@ protected:
         plugin.SetParameter(target, 0.1);
         for (const auto& message : messages)
             plugin.ProcessMIDIEvent(0, message.data());
+        plugin.PlaySilence(32);
         return plugin.GetParameter(target);
     }
 
@@ -136,4 +137,21 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     EXPECT_EQ(learn({{0xB0, 7, 1}, {0xB0, 39, 5}}), 7);
     EXPECT_EQ(learn({{0xB0, 39, 5}, {0xB0, 39, 6}}), 39) << "a knob of its own";
     EXPECT_EQ(learn({{0xB1, 7, 1}, {0xB0, 39, 5}}), 39);
+}
+
+// For a controller that will be learned.
+TEST_F(RMIDIControllersTests, ARowIsFoundForAParameter) {
+    midi.areControllersEnabled = false;
+    midi.controllers[0].isEnabled.value.Set(1);
+    midi.controllers[1].isEnabled.value.Set(1);
+    EXPECT_EQ(midi.Attach(target), 0) << "the rows that were on were off with all others";
+    EXPECT_TRUE(midi.areControllersEnabled);
+    EXPECT_FALSE(midi.controllers[1].isEnabled.IsOn());
+    EXPECT_EQ(midi.Attach(ModulatedPlugin::Gain), 1);
+    midi.controllers[0].isEnabled.value.Set(0);
+    EXPECT_EQ(midi.Attach(target), 0) << "it has this one already";
+    EXPECT_EQ(Hear({{0xB0, 1, 127}}), 1);
+    for (RMIDIController& row : midi.controllers)
+        row.isEnabled.value.Set(1);
+    EXPECT_THROW(midi.Attach(ModulatedPlugin::Wet), RException);
 }

@@ -123,7 +123,7 @@ TEST(Targets, AreLearnedFromWhatTheUserMoves) {
     modulation.LearnParameterChange(Gain, 0);
     modulation.LearnParameterChange(Gain, 1);
     modulation.Change([&] { lfo.StopLearning(); });
-    EXPECT_EQ(List(lfo), (Targets{"no Wet"})) << "a modulator that begins anew has stopped to learn";
+    EXPECT_EQ(List(lfo), (Targets{"no "})) << "a modulator that begins anew has stopped to learn";
 }
 
 // Values read and show as those of the parameter that they move, also when that one leads back.

@@ -57,16 +57,22 @@ TEST(RModule, CarriesItsPictures) {
     const RXMLItem& table = *module.GetResources().GetTable().GetRequiredSubItem("resources");
 
     int32_t pictures = 0;
+    const auto isOne = [](const RString& name, const RString& family) {
+        return name.FindNoCase(family) == 0;
+    };
     for (const auto& item : table.GetSubItems()) {
         if (item->GetName() == "xresource") continue;  // the name of the style's package
+        if (item->GetName() == "resourceHelp") continue;
         const RString name = item->GetRequiredAttribute("id").LowerCase();
         if (name == "rstyle") continue;
-        const RSize size = name == "logo"                      ? RSize{32, 32}
-                           : name.FindNoCase("multiband") == 0 ? RSize{11, 11}
-                           : name.FindNoCase("eqeqpoint") == 0 ? RSize{19, 19}
-                                                               : RSize{26, 16};
+        if (isOne(name, "mask")) continue;
+        // All but the first are stored four times as large as they are shown.
+        const RSize size = name == "logo"             ? RSize{32, 32}
+                           : isOne(name, "multiband") ? RSize{64, 64}
+                           : isOne(name, "eqeqpoint") ? RSize{76, 76}
+                                                      : RSize{104, 64};
         RBitmap picture;
-        picture.LoadTGA(module.GetResources().FindResource(name).GetMemoryStream());
+        picture.LoadTGA(module.GetResources().FindResource(name).GetStream());
         EXPECT_EQ(picture.Size(), size) << name;
         const RColor middle = *picture.At(size.width / 2, size.height / 2);
         EXPECT_GT(middle.alpha, 0) << name;
@@ -102,7 +108,10 @@ TEST(RModule, HasItsFoldersAndTexts) {
     EXPECT_EQ(RModule::GetModuleDataPath(), disk / "userdata/Talvore/Talvore Varnelle");
     EXPECT_TRUE(RFile::DirectoryExists(disk / "userdata/Talvore/Talvore Varnelle"));
 
-    EXPECT_EQ(RModule::LoadDocumentation("FPresets"), "");
+    EXPECT_EQ(RModule::LoadDocumentation("FPresets"), "") << "without a library";
+    const RModuleUse use;
+    EXPECT_EQ(RModule::LoadDocumentation("FPresets").FindNoCase("<name>Presets button</name> displays"), 0);
+    EXPECT_EQ(RModule::LoadDocumentation("FNothing"), "");
     MakeFile(disk / "userdata/Talvore/Data/DocEffects/FPresets.txt", "First\r\nsecond \xE9");
     const RString text = RModule::LoadDocumentation("FPresets");
     EXPECT_EQ(text.Length(), 14);

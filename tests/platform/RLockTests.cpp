@@ -70,5 +70,5 @@ TEST(RFileLock, KeepsOutWhoeverNamesTheSameFile) {
     EXPECT_EQ(first.Lock(5), 1);
     second.Unlock();
     EXPECT_TRUE(RDisk::Delete(path));
-    EXPECT_EQ(RFileLock(path + u"/no such folder").Lock(-1), 0) << "nobody to keep out";
+    EXPECT_EQ(RFileLock(path + u"/no such folder").Lock(-1), 2) << "others would not be kept out";
 }

@@ -82,7 +82,7 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
     };
     EXPECT_EQ(RPresetExchange::ExchangeOnline(store, onProgress), 2);
     EXPECT_EQ(stages, (std::vector<int32_t>{0, 1, 2, 3, 4, 5}));
-    EXPECT_EQ(DescribeNames(store.Read()),
+    EXPECT_EQ(DescribeNames(*store.Read()),
               "Testpresets ExchangeIndex=7 LastOnlineExchange=2013-06-17 09:05:00 "
               "(preset ExchangeIndex=0 name=Bass, preset ExchangeIndex=0 name=Preset 3, "
               "Directory Name=Pads (preset ExchangeIndex=0 name=mine, preset ExchangeIndex=7 name=Warm), "
@@ -90,7 +90,7 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
 
     store.Change([](RXMLItem& presets) { FindPreset(presets, "fresh")->Delete(); });
     EXPECT_EQ(RPresetExchange::ExchangeOnline(store), 1);
-    EXPECT_EQ(store.Read().GetAttribute("ExchangeIndex"), "8");
+    EXPECT_EQ(store.Read()->GetAttribute("ExchangeIndex"), "8");
 
     const auto& requests = maker.server.GetRequests();
     ASSERT_EQ(requests.size(), 3);
@@ -106,6 +106,9 @@ TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
     const RPresetStore store("Test");
     const std::string published = Publish("<preset name='new' ExchangeIndex='1'/>");
     const std::string bomb = Pack("<r>" + std::string(20 << 20, 'x') + "</r>");
+    std::string many;
+    for (int32_t number = 0; number < 60'000; ++number)
+        many += "<preset name='" + std::to_string(number) + "'/>";
     const std::string dated = " LastOnlineExchange=2013-06-17 09:05:00";
     using Reply = TestServer::Reply;
     const struct {
@@ -120,6 +123,7 @@ TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
         {"an empty document", {Reply{ok + Pack("<a/>")}}, dated},
         {"noise", {Reply{ok + std::string("78DA0102030405")}}, dated},
         {"too much", {Reply{ok + bomb}}, dated},
+        {"too many presets", {Reply{Publish(many)}}, dated},
         {"refuses", {Reply{published}, Reply{ok + std::string("ERROR\n")}}, ""},
         {"ends before it answers", {Reply{published}, Reply{ok}}, ""},
         {"hangs at the end", {Reply{published}, Reply{"", TestServer::Hangs}}, ""},
@@ -136,7 +140,7 @@ TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
                   noAccess)
             << what;
         RWebSettings::answerMilliseconds = patience;
-        EXPECT_EQ(DescribeNames(store.Read()), "Testpresets" + date + " (preset name=Bass)") << what;
+        EXPECT_EQ(DescribeNames(*store.Read()), "Testpresets" + date + " (preset name=Bass)") << what;
     }
 }
 

@@ -67,7 +67,7 @@ TEST(RPresetManager, StepsPastDamagedPresets) {
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(-1));
     EXPECT_EQ(instance.tune, "1");
 
-    const RXMLItem shown = instance.presets.GetStore().Read();
+    const RXMLItem shown = *instance.presets.GetStore().Read();
     EXPECT_THROW(instance.presets.LoadPreset(*shown.GetSubItems()[2]), RException);
     for (const size_t preset : {0, 1, 3, 4})
         damage(preset);
@@ -81,7 +81,7 @@ TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
     Tunable instance, other;
     KeepFive(instance);
     const RPresetStore& store = instance.presets.GetStore();
-    const RXMLItem shown = store.Read();
+    const RXMLItem shown = *store.Read();
     const RXMLItem& chosen = *FindPreset(shown, "3");
     instance.presets.LoadPreset(chosen);
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 3);
@@ -90,14 +90,14 @@ TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
     instance.tune = "better";
     instance.presets.ReplacePreset(chosen);
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 2);
-    const RXMLItem now = store.Read();
+    const RXMLItem now = *store.Read();
     EXPECT_EQ(Names(now), "1 2 3 4");
     EXPECT_EQ(RDecodePreset(*FindPreset(now, "3")).GetAttribute("Tune"), "better");
 
     store.Change([](RXMLItem& presets) { FindPreset(presets, "3")->Delete(); });
     EXPECT_EQ(MessageOf([&] { instance.presets.ReplacePreset(chosen); }),
               "This preset does not exist any more.");
-    EXPECT_EQ(Names(store.Read()), "1 2 4");
+    EXPECT_EQ(Names(*store.Read()), "1 2 4");
 }
 
 TEST(RPresetManager, AddsToTheFolderThatTheUserSees) {
@@ -109,7 +109,7 @@ TEST(RPresetManager, AddsToTheFolderThatTheUserSees) {
         for (const RString& name : RStringList{"Pads", "Leads"})
             presets.AppendSubItem("Directory")->SetAttribute("Name", name);
     });
-    const RXMLItem shown = store.Read();
+    const RXMLItem shown = *store.Read();
     const RXMLItem &pads = *shown.GetSubItems()[5], &leads = *shown.GetSubItems()[6];
     instance.tune = "new";
     instance.presets.AddPreset(leads, "lead");
@@ -117,14 +117,14 @@ TEST(RPresetManager, AddsToTheFolderThatTheUserSees) {
     instance.presets.AddPreset(pads, "pad");
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 5);
     instance.presets.AddPreset(shown, "top");
-    EXPECT_EQ(Names(store.Read()), "0 1 2 3 4 top pad lead");
+    EXPECT_EQ(Names(*store.Read()), "0 1 2 3 4 top pad lead");
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 6) << "it goes on from there";
 
     store.ChangeItem(pads, [](RXMLItem& folder) { folder.Delete(); });
     EXPECT_EQ(MessageOf([&] { instance.presets.AddPreset(pads, "late"); }),
               "This folder does not exist any more.");
-    EXPECT_EQ(Names(store.Read()), "0 1 2 3 4 top lead");
+    EXPECT_EQ(Names(*store.Read()), "0 1 2 3 4 top lead");
 }
 
 TEST(RPresetManager, MixesPresetsAndStaysWhereItIs) {
@@ -172,15 +172,6 @@ TEST(RShapePresets, KeepWhatTheUserDrew) {
     EXPECT_EQ(generator.shapePosition, 2);
     EXPECT_EQ(generator.currentPresetIndex, 0);
 
-    REnvelope envelope;
-    envelope.AppendEndPoints(0, 1);
-    RPresetManager ofEnvelope = RMakeShapePresets(envelope, nullptr, count);
-    ofEnvelope.AddCurrentAsPreset({});
-    envelope.points[0].y = 0.5;
-    EXPECT_TRUE(ofEnvelope.LoadPresetByOffset(1));
-    EXPECT_EQ(envelope.points[0].y, 0);
-    EXPECT_EQ(ofEnvelope.GetStore().Read().GetSubItems()[0]->GetAttribute("maxx"), "1");
-
     RStepSequence steps;
     RPresetManager ofSteps = RMakeShapePresets(steps, nullptr, count);
     steps.count = 5;
@@ -188,5 +179,5 @@ TEST(RShapePresets, KeepWhatTheUserDrew) {
     steps.count = 7;
     EXPECT_TRUE(ofSteps.LoadRandomPreset());
     EXPECT_EQ(steps.count, 5);
-    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(changes, 1);
 }

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <thread>
 
 #include "MessageOf.h"
@@ -23,7 +24,7 @@ void AddAndDelete(const RString& word, int32_t count) {
         instance.Keep(MakeName(word, number));
         if (number % 2) continue;
         const RPresetStore& store = instance.presets.GetStore();
-        const RXMLItem shown = store.Read();
+        const RXMLItem shown = *store.Read();
         const RXMLItem* const own = FindPreset(shown, MakeName(word, number));
         ASSERT_TRUE(own);
         store.Change([&](RXMLItem& presets) { RFindAgain(presets, *own)->Delete(); });
@@ -41,7 +42,7 @@ TEST(RPresetStore, LosesNothingWhenSeveralInstancesAddAndDelete) {
         for (const RString& word : RStringList{"bass", "lead", "pad"})
             instances.emplace_back([word] { AddAndDelete(word, count); });
     }
-    const RXMLItem presets = RPresetStore("Test").Read();
+    const RXMLItem presets = *RPresetStore("Test").Read();
     EXPECT_EQ(RCollectPresets(presets).size(), 3 * count / 2);
     for (const RString& word : RStringList{"bass", "lead", "pad"})
         for (int32_t number = 1; number < count; number += 2)
@@ -57,26 +58,26 @@ TEST(RPresetStore, KeepsFoldersAsItsUserArrangesThem) {
     const auto addFolder = [](RXMLItem& parent) {
         parent.AppendSubItem("Directory")->SetAttribute("Name", "New folder ");
     };
-    store.ChangeItem(store.Read(), addFolder);
-    store.ChangeItem(store.Read(), addFolder);
-    store.ChangeItem(getFolder(store.Read(), 0), [](RXMLItem& folder) {
+    store.ChangeItem(*store.Read(), addFolder);
+    store.ChangeItem(*store.Read(), addFolder);
+    store.ChangeItem(getFolder(*store.Read(), 0), [](RXMLItem& folder) {
         folder.SetAttribute("Name", "Pads");
         folder.AppendSubItem("preset")->SetAttribute("name", "warm");
     });
-    store.ChangeItem(getFolder(store.Read(), 0), addFolder);
+    store.ChangeItem(getFolder(*store.Read(), 0), addFolder);
 
     // A folder as a file, which replaces what another one holds.
     const RString path = disk / "pads.rpresets";
-    getFolder(store.Read(), 0).SaveToFile(path);
+    getFolder(*store.Read(), 0).SaveToFile(path);
     RXMLItem imported;
     EXPECT_TRUE(imported.LoadFromFile(path));
-    store.ChangeItem(getFolder(store.Read(), 1), [&](RXMLItem& folder) {
+    store.ChangeItem(getFolder(*store.Read(), 1), [&](RXMLItem& folder) {
         folder.DeleteSubItems();
         folder.CopyFrom(imported);
     });
-    store.ChangeItem(getFolder(getFolder(store.Read(), 0), 1), [](RXMLItem& folder) { folder.Delete(); });
+    store.ChangeItem(getFolder(getFolder(*store.Read(), 0), 1), [](RXMLItem& folder) { folder.Delete(); });
 
-    RXMLItem arranged = store.Read();
+    RXMLItem arranged = *store.Read();
     for (RXMLItem* const preset : RCollectPresets(arranged))
         *preset = RDecodePreset(*preset);
     EXPECT_EQ(Describe(arranged),
@@ -118,7 +119,7 @@ TEST(RPresetStoreDeathTest, KeepsAllPresetsWhenAHostDiesInTheMiddle) {
         EXPECT_EXIT(work(), testing::ExitedWithCode(7), "");
         instance.Keep(MakeName("after", death));  // the dead one holds no lock
     }
-    const std::string names = Names(instance.presets.GetStore().Read());
+    const std::string names = Names(*instance.presets.GetStore().Read());
     EXPECT_TRUE(names.starts_with("first more0")) << names;
     EXPECT_NE(names.find(" after0 more0"), std::string::npos) << names;
     EXPECT_TRUE(names.ends_with(" after2")) << names;
@@ -136,6 +137,29 @@ TEST(RPresetStore, WritesAPresetInALineOfItsOwn) {
     EXPECT_EQ(Contents(disk / "userdata/Talvore/Testpresets.xml").substr(0, start.size()), start);
 }
 
+TEST(RPresetStore, ReadsAgainOnlyWhatHasChanged) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    const std::filesystem::path path(store.GetPresetFilePath().ToWide());
+    const auto makeOld = [&](int32_t seconds) {
+        const auto now = std::filesystem::file_time_type::clock::now();
+        std::filesystem::last_write_time(path, now - std::chrono::seconds(seconds));
+    };
+    MakeFile(store.GetPresetFilePath(), "<x><preset name=\"old\" Tune=\"a\"/></x>");
+    store.CompressPresets();
+    makeOld(60);
+    const auto presets = store.Read();
+    EXPECT_TRUE(FindPreset(*presets, "old")->FindAttribute("compressed"));
+    store.CompressPresets();
+    EXPECT_EQ(store.Read(), presets);
+
+    Tunable().Keep("new");
+    EXPECT_EQ(Names(*store.Read()), "old new");
+    makeOld(30);
+    EXPECT_EQ(Names(*store.Read()), "old new");
+    EXPECT_EQ(Names(*presets), "old");
+}
+
 TEST(RPresetStore, KeepsAllPresetsOnAFullDisk) {
     const TestDisk disk;
     Tunable instance;
@@ -149,7 +173,7 @@ TEST(RPresetStore, KeepsAllPresetsOnAFullDisk) {
     }
     disk.GetFull(INT64_MAX);
     instance.Keep("third");
-    EXPECT_EQ(Names(instance.presets.GetStore().Read()), "first third");
+    EXPECT_EQ(Names(*instance.presets.GetStore().Read()), "first third");
 }
 
 TEST(RPresetStore, LeavesADamagedFileToItsUser) {
@@ -172,15 +196,21 @@ TEST(RPresetStore, AdoptsTheFileOfOldVersions) {
     EXPECT_EQ(store.GetPresetFilePath(), disk / "userdata/Talvore/Testpresets.xml");
     const RString older = disk / "userdata/Testpresets.xml";
     MakeFile(older, "<old><preset name=\"Bass\"/><preset name=\"lead\"/></old>");
-    EXPECT_EQ(Names(store.Read()), "") << "until there are presets";
+    EXPECT_EQ(Names(*store.Read()), "") << "until there are presets";
     store.Change([](RXMLItem& presets) { presets.Assign(Parse("<x><preset name=\"BASS\"/></x>")); });
 
-    const RXMLItem presets = store.Read();
+    const RXMLItem presets = *store.Read();
     EXPECT_EQ(Names(presets), "BASS lead");
     EXPECT_EQ(FindPreset(presets, "lead")->GetAttribute("ExchangeIndex"), "0");
     EXPECT_FALSE(RFile::Exists(older));
 
+    // Whoever has gone back to the old version for a while has made others of these names.
+    MakeFile(older, "<old><preset name='Lead' a='1'/><preset name='lead (2)'/><preset name='Bass'/></old>");
+    EXPECT_EQ(Names(*store.Read()), "BASS lead Lead (3) lead (2)");
+    MakeFile(older, "<old><preset name='Lead' a='1'/></old>");
+    EXPECT_EQ(Names(*store.Read()), "BASS lead Lead (3) lead (2)") << "another host was faster";
+
     MakeFile(older, "<old><preset");
-    EXPECT_EQ(Names(store.Read()), "BASS lead");
+    EXPECT_EQ(Names(*store.Read()), "BASS lead Lead (3) lead (2)");
     EXPECT_TRUE(RFile::Exists(older));
 }

@@ -266,6 +266,30 @@ TEST(RFile, DeletesATreeAndNothingBehindItsLinks) {
     EXPECT_EQ(ListAll(disk.folder), "music|music/song.wav");
 }
 
+// Some users share their presets through a folder of a cloud.
+TEST(RFileSave, WritesWhereALinkLeads) {
+    const TestDisk disk;
+    RFile::CreatePath(disk / "cloud");
+    MakeFile(disk / "cloud/presets.xml", "old");
+    std::error_code noLinksHere;
+    const auto link = [&](const RString& target, const RString& name) {
+        std::filesystem::create_symlink((disk / target).ToWide(), (disk / name).ToWide(), noLinksHere);
+    };
+    link("cloud/presets.xml", "first.xml");
+    link("first.xml", "presets.xml");
+    link("gone/presets.xml", "dangling.xml");
+    if (noLinksHere) GTEST_SKIP() << "Wine has no call that makes one";
+    const auto save = [&](const RString& name) {
+        RFile::Save(disk / name, [](RStream& file) { file.Write("new", 3); });
+    };
+    save("presets.xml");
+    EXPECT_EQ(Contents(disk / "cloud/presets.xml"), "new");
+    EXPECT_TRUE(RDisk::IsLink((disk / "presets.xml").ToWide()));
+    EXPECT_EQ(ListAll(disk / "cloud"), "presets.xml") << "nothing is left beside it";
+    EXPECT_THROW(save("dangling.xml"), RException) << "the cloud is not there yet";
+    EXPECT_TRUE(RDisk::IsLink((disk / "dangling.xml").ToWide()));
+}
+
 #ifdef _WIN32
 // Wine has no call that makes such a link, but it runs the programs of the system below it.
 TEST(RFile, DeletesNothingBehindTheLinksOfTheSystemBelowWine) {

@@ -29,6 +29,9 @@ public:
     // Writing fails after so many bytes.
     void GetFull(int64_t freeBytes) const { RDisk::UseForTests(folder.ToWide(), freeBytes); }
 
+    // The system can't tell whether there is such a file, as in a network that does not answer.
+    static void Hide(const RString& path) { RDisk::HideInTests(path.ToWide()); }
+
     RString operator/(const RString& name) const { return RFile::CombinePath(folder, name); }
 
     RString folder;

@@ -19,6 +19,19 @@ inline constexpr REnumTable<Speed::Fast> REnumNames<Speed>{{"Slow", "Usual", "Fa
 
 namespace {
 
+// With so many names, up to this entry.
+template <auto last, auto... names>
+concept Compiles = requires {
+    REnumTable<last>({names...});
+};
+
+TEST(REnumNames, NoEntryIsWithoutOne) {
+    constexpr const char* name = nullptr;
+    EXPECT_TRUE((Compiles<Speed::Fast, name, name, name>));
+    EXPECT_FALSE((Compiles<Speed::Fast, name, name>));
+    EXPECT_FALSE((Compiles<Speed::Usual, name, name>));
+}
+
 TEST(REnumNames, ReadBack) {
     ExpectAllToReadBack<RSignalGeneratorShape, REditorMode, RLocale::Language, RLocale::Country,
                         RThread::Priority>();

@@ -1,6 +1,7 @@
 // All kinds of controls, to look at a change of them.
 //     gallery folder [size]    paints each page into the folder: as it opens, and after somebody has used all
-//                              of it. A size of 2 is for screens with twice as many pixels.
+//                              of it, with the last thing that it asked him. A size of 2 is for screens with
+//                              twice as many pixels.
 //     gallery                  opens them, on Windows
 #include <cstdio>
 
@@ -9,32 +10,17 @@
 #include "gui/controls/RWindow.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
-#include "gui/controls/values/RControlValue.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
+#include "platform/RDisk.h"
 
 namespace {
 
-class PageWindow : public RWindow {
-public:
-    PageWindow(RControl* owner, const Page& page)
-        : RWindow(owner, RString::FromStaticText(page.name), RString::FromStaticText(page.name)) {
-        page.fill(*this);
-        minimalClientSize = {400, 0};
-    }
-};
-
-// Presses each control, goes up a little and lets it go. Where choices open, it goes away again.
-void UseAll(ROffscreenWindowSystem& user, const RControl& parent, const RString& menuPath) {
+// Presses each control, goes up a little and lets it go.
+void UseAll(ROffscreenWindowSystem& user, const RControl& parent) {
     for (const RControl* const control : parent.GetChildren()) {
         if (!control->isTabStop) continue;
-        const auto* const value = dynamic_cast<const RControlValue*>(control);
-        if (value && value->HasChoices())
-            user.Later([&] {
-                user.SaveScreenSnapshot(menuPath);
-                user.Key(RKey::Escape);
-            });
         const RSize size = control->GetSize();
         const RPoint place = control->GetScreenPosition() + RPoint{size.height / 2, size.height / 2};
         user.Move(place);
@@ -46,15 +32,19 @@ void UseAll(ROffscreenWindowSystem& user, const RControl& parent, const RString&
 }
 
 void Paint(const RString& folder) {
+    RDisk::UseForTests(folder.ToWide());  // what windows keep for their user is nobody's here
     const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
     auto& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
+    RWindow owner(nullptr, "gallery", "Gallery");
+    RString path;  // of the page, without an ending
+    DismissQuestions(user, [&] { user.SaveScreenSnapshot(path + RString("-asked.png")); });
     for (const Page& page : GetPages()) {
-        const RString path = folder + RString("/") + RString::FromStaticText(page.name);
-        PageWindow window(nullptr, page);
-        window.ShowWindow();
-        user.SaveSnapshot(window, path + RString(".png"));
-        UseAll(user, window, path + RString("-menu.png"));
-        user.SaveSnapshot(window, path + RString("-used.png"));
+        path = folder + RString("/") + RString::FromStaticText(page.name);
+        const std::unique_ptr<RWindow> window = page.Make(owner);
+        window->ShowWindow();
+        user.SaveSnapshot(*window, path + RString(".png"));
+        UseAll(user, *window);
+        user.SaveSnapshot(*window, path + RString("-used.png"));
     }
 }
 
@@ -63,11 +53,11 @@ void Open() {
     RWindow menu(nullptr, "gallery", "Gallery");
     menu.minimalClientSize.width = 160;  // for the whole caption
     auto& column = menu.AddLayout<RLayoutGrid>(1);
-    std::vector<std::unique_ptr<PageWindow>> opened;
+    std::vector<std::unique_ptr<RWindow>> opened;
     for (const Page& page : GetPages()) {
-        auto& window = *opened.emplace_back(std::make_unique<PageWindow>(&menu, page));
-        auto& button = menu.Add<RButton>({}, RContentDataRef::FromText(window.GetCaption()));
-        button.onClick.Connect(&window, [](PageWindow& chosen) { chosen.ShowWindow(); });
+        auto& window = *opened.emplace_back(page.Make(menu));
+        auto& button = menu.Add<RButton>({}, RContentDataRef::FromText(RString::FromStaticText(page.name)));
+        button.onClick.Connect(&window, [](RWindow& chosen) { chosen.ShowWindow(); });
         column.AddControl(button);
     }
     menu.ShowModal();

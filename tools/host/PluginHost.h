@@ -32,7 +32,9 @@ public:
     virtual std::string SaveState() = 0;
     virtual bool LoadState(std::string_view state) = 0;
 
-    // Sound, between Start and Stop. Channels that are missing in a list are not connected.
+    // Sound, between Start and Stop. VST 3 hosts tell when it goes into a file. Channels that are missing in
+    // a list are not connected.
+    bool isRendering = false;
     virtual void Start(double sampleRate, int32_t maximalFrames) = 0;
     virtual void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                          int32_t frames) = 0;
@@ -62,8 +64,8 @@ public:
     struct Song {
         double tempo = 120;
         double position = 0;  // in quarter notes
-        int32_t numerator = 4;
-        int32_t denominator = 4;
+        int32_t signatureNumerator = 4;
+        int32_t signatureDenominator = 4;
         bool isPlaying = true;
     } song;
 

@@ -158,9 +158,9 @@ void Vst2Host::Process(const std::vector<float*>& inputs, const std::vector<floa
         songTime = {.sampleRate = rate,
                     .position = song.position,
                     .tempo = song.tempo,
-                    .barStart = std::floor(song.position / song.numerator) * song.numerator,
-                    .numerator = song.numerator,
-                    .denominator = song.denominator,
+                    .barStart = std::floor(song.position / song.signatureNumerator) * song.signatureNumerator,
+                    .signatureNumerator = song.signatureNumerator,
+                    .signatureDenominator = song.signatureDenominator,
                     .flags = SongTime::HasPosition | SongTime::HasTempo | SongTime::HasBarStart |
                              SongTime::HasSignature | (song.isPlaying ? SongTime::IsPlaying : 0)};
         effect->processReplacing(effect, in.data(), out.data(), end - start);

@@ -272,8 +272,10 @@ bool Vst3Host::PressKey(char16_t character, int32_t virtualKey, bool isDown) {
 
 void Vst3Host::Start(double sampleRate, int32_t maximalFrames) {
     rate = sampleRate;
-    ProcessSetup setup{
-        .mode = 0, .sampleSize = Bits32, .maximalFrames = maximalFrames, .sampleRate = sampleRate};
+    ProcessSetup setup{.mode = isRendering ? ProcessSetup::Offline : ProcessSetup::RealTime,
+                       .sampleSize = Bits32,
+                       .maximalFrames = maximalFrames,
+                       .sampleRate = sampleRate};
     if (processor->setupProcessing(&setup) != kResultOk) faults.push_back("refuses its setup");
     for (const int32_t direction : {Input, Output})
         for (int32_t bus = 0; bus < component->getBusCount(Audio, direction); ++bus)
@@ -349,15 +351,15 @@ void Vst3Host::Process(const std::vector<float*>& inputs, const std::vector<floa
     HostEventList outputEvents;
     HostParameterChanges outputChanges;
     ReadMIDI(inputEvents, changes);
-    ProcessContext context{.state = ProcessContext::HasPosition | ProcessContext::HasTempo |
-                                    ProcessContext::HasBarStart | ProcessContext::HasSignature |
-                                    (song.isPlaying ? ProcessContext::IsPlaying : 0u),
-                           .sampleRate = rate,
-                           .position = song.position,
-                           .barStart = std::floor(song.position / song.numerator) * song.numerator,
-                           .tempo = song.tempo,
-                           .numerator = song.numerator,
-                           .denominator = song.denominator};
+    ProcessContext context{
+        .state = ProcessContext::HasPosition | ProcessContext::HasTempo | ProcessContext::HasBarStart |
+                 ProcessContext::HasSignature | (song.isPlaying ? ProcessContext::IsPlaying : 0u),
+        .sampleRate = rate,
+        .position = song.position,
+        .barStart = std::floor(song.position / song.signatureNumerator) * song.signatureNumerator,
+        .tempo = song.tempo,
+        .signatureNumerator = song.signatureNumerator,
+        .signatureDenominator = song.signatureDenominator};
     ProcessData data{.numSamples = frames,
                      .numInputs = static_cast<int32_t>(inputBuses.size()),
                      .numOutputs = static_cast<int32_t>(outputBuses.size()),

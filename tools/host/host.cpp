@@ -15,6 +15,7 @@
 #include <utility>
 #include <vector>
 
+#include "PlayInWindow.h"
 #include "PluginLibrary.h"
 #include "WavFile.h"
 #include "foundation/RThrow.h"
@@ -176,6 +177,7 @@ void PrintHelp(Vst3Host& varnelle) {
     Print("./run [sound] [result.wav] [--option value]...\n");
     Print(
         "Plays a sound through Varnelle: a WAV, AIFF, FLAC or MP3 file, or a few notes when there is none.");
+    Print("With --editor it opens the editor on your screen, and plays until you close that.\n");
     Print(
         "These are the options, with what they are at first and what they can be. They are for all bands, "
         "or");
@@ -233,12 +235,16 @@ WavSound MakeSound() {
     return sound;
 }
 
-// What the plug-in makes of the sound and of the silence that is added to it. It hears a single channel on
-// both sides. What comes late because it takes time to compute is moved back to its place.
-void Process(Vst3Host& varnelle, WavSound& sound) {
-    constexpr int32_t block = 512;
+// A single channel is heard on both sides.
+void MakeStereo(WavSound& sound) {
     if (sound.channels.size() > 2) throw RException("Varnelle takes one or two channels.");
     if (sound.channels.size() == 1) sound.channels.push_back(sound.channels[0]);
+}
+
+// What the plug-in makes of the sound and of the silence that is added to it. What comes late because it
+// takes time to compute is moved back to its place.
+void Process(Vst3Host& varnelle, WavSound& sound) {
+    constexpr int32_t block = 512;
     const auto latency = static_cast<size_t>(varnelle.GetLatency());
     const size_t length = sound.channels[0].size() + static_cast<size_t>(tailSeconds * sound.sampleRate);
     for (auto& channel : sound.channels)
@@ -294,6 +300,7 @@ void Run() {
 
     std::vector<RString> files;
     std::vector<std::pair<RString, RString>> options;
+    bool opensEditor = false;
     const std::vector<RString> arguments = GetArguments();
     for (size_t i = 0; i < arguments.size(); ++i) {
         if (arguments[i].SubString(0, 2) != "--") {
@@ -302,6 +309,10 @@ void Run() {
         }
         const RString option = arguments[i].SubString(2);
         if (option == "help") return PrintHelp(*varnelle);
+        if (option == "editor") {
+            opensEditor = true;
+            continue;
+        }
         if (++i == arguments.size()) RThrow("--{0} needs a value.", option);
         options.emplace_back(option, arguments[i]);
     }
@@ -317,6 +328,8 @@ void Run() {
     }
 
     WavSound sound = files.empty() ? MakeSound() : LoadSound(files[0]);
+    MakeStereo(sound);
+    if (opensEditor) return PlayInWindow(*varnelle, sound);
     Process(*varnelle, sound);
     Finish(sound);
     if (sound.channels[0].empty()) throw RException("Varnelle gives no sound.");

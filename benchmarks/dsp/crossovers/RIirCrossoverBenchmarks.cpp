@@ -23,7 +23,9 @@ public:
         std::vector<double> taps;
         for (int32_t i = 0; i < times * sectionCount; ++i) {
             RAudioFilters::Filter design;
-            design.Design(type, 0, frequency, sampleRate, RButterworthQ(i % sectionCount, sectionCount));
+            design.Design(
+                {.type = type, .frequency = frequency, .q = RButterworthQ(i % sectionCount, sectionCount)},
+                sampleRate);
             taps.insert(taps.end(), {design.b0, design.b1, design.b2, 1, -design.negA1, -design.negA2});
         }
         RIirStateDouble* made = nullptr;

@@ -27,6 +27,10 @@ public:
     // In frames, at least 1. It may change as often as one likes. False when that is the length already.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
+    // Whether its echoes are on the way to another length.
+    bool IsMoving() const noexcept {
+        return IsGliding() || IsFading() || length != speeds[recording % speeds.size()].length;
+    }
 
     int32_t GetRun(int32_t count) noexcept;  // 0 without a length or any memory
     void Begin(int32_t newRun) noexcept;

@@ -28,18 +28,55 @@ RADSR::RADSR() {
     top.y = 1;
     envelopeAttack.points.insert(envelopeAttack.points.begin() + 1, top);
     envelopeRelease.AppendEndPoints(1, 0);
+    Reserve();
+    MakeEnvelope();
+}
+
+// The audio thread has room then for whatever automation makes of it.
+void RADSR::Reserve() {
     envelope.points.reserve(mostPoints);
     computer.Reserve(mostPoints);
 }
 
 void RADSR::ComputeEnvelope() {
+    for (bool isNewest = false; !isNewest;) {
+        RADSR next = [this] {
+            const RSynchronizerLock guard(lock);
+            LimitSettings();
+            return *this;
+        }();
+        next.Reserve();
+        next.MakeEnvelope();
+
+        const RSynchronizerLock guard(lock);
+        isNewest = next.madeCount == madeCount + 1;
+        if (!isNewest) continue;  // somebody else has made one meanwhile, perhaps of older settings
+        madeCount = next.madeCount;
+        ends = next.ends;
+        std::swap(envelope, next.envelope);
+        std::swap(customEnd, next.customEnd);
+        std::swap(computer, next.computer);
+    }
+}
+
+void RADSR::UpdateIfPending() {
+    if (!std::atomic_ref(isUpdatePending).exchange(false)) return;
     const RSynchronizerLock guard(lock);
+    LimitSettings();
+    MakeEnvelope();
+}
+
+void RADSR::LimitSettings() {
     for (double* const time : {&delay, &attack, &hold, &decay, &release})
         Limit(*time, 0, 10);
     for (double* const level : {&sustain, &smoothing})
         Limit(*level, 0, 1);
     for (double* const shape : {&attackShape, &decayShape, &releaseShape})
         Limit(*shape, -1, 1);
+}
+
+void RADSR::MakeEnvelope() {
+    ++madeCount;
     if (customShape)
         MakeCustomEnvelope();
     else

@@ -40,13 +40,12 @@ public:
 
     RADSR();
 
-    // Notes that sound go on from the same place in the same part of the new curve.
+    // Notes that sound go on from the same place in the same part of the new curve. It is computed apart: the
+    // sound waits only while it takes the place of the old one.
     void ComputeEnvelope();
     // For automation: the audio thread computes the envelope before it goes on.
     void RequestUpdate() noexcept { std::atomic_ref(isUpdatePending).store(true); }
-    void UpdateIfPending() {
-        if (std::atomic_ref(isUpdatePending).exchange(false)) ComputeEnvelope();
-    }
+    void UpdateIfPending();
     // Loading computes the envelope too.
     void Store(const RStoreContext& context);
 
@@ -79,17 +78,22 @@ public:
     REnvelope envelopeRelease;
 
     double sampleRate = 44100;
-    RSynchronizer* lock = nullptr;  // of the owner, held while the envelope is computed
+    RSynchronizer* lock =
+        nullptr;  // of the owner, who holds it to use the envelope or to change the drawn ones
 
 private:
+    void LimitSettings();
+    void MakeEnvelope();
     void MakeStandardEnvelope();
     void MakeCustomEnvelope();
 
+    void Reserve();
     void FollowChange(PlayState& state) const noexcept;
 
     Ends ends;
     REnvelope envelope;
     REnvelope customEnd;  // the release part while a custom envelope is made
     REnvelopeComputer computer;
+    uint32_t madeCount = 0;  // of envelopes so far
     bool isUpdatePending = false;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <tuple>
 
 #include "dsp/RStoreLimited.h"
 #include "foundation/texts/RFormatter.h"
@@ -60,6 +61,14 @@ void REnvelopePoint::Store(const RStoreContext& context) {
         RStoreLimited(context, "SmoothX2", smoothX2, 0, 1, 0);
     else if (!context.saving)
         smoothX2 = smoothX1;
+}
+
+bool operator==(const REnvelopePoint& a, const REnvelopePoint& b) noexcept {
+    const auto tie = [](const REnvelopePoint& point) {
+        return std::tuple(point.x, point.y, point.flags & ~REnvelopePoint::Selected, point.type, point.c,
+                          point.cx, point.smoothingType, point.smoothX1, point.smoothX2);
+    };
+    return tie(a) == tie(b);
 }
 
 void REnvelope::AppendEndPoints(double yStart, double yEnd) {

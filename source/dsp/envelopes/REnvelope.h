@@ -46,6 +46,8 @@ struct REnvelopePoint {
 
     bool Has(Flags flag) const noexcept { return (flags & flag) != 0; }
     void Store(const RStoreContext& context);
+    // Whether it is selected makes no difference.
+    friend bool operator==(const REnvelopePoint& a, const REnvelopePoint& b) noexcept;
 
     double x = 0;
     double y = 0;
@@ -82,6 +84,7 @@ struct REnvelope {
     std::pair<double, double> GetSmoothingRange(size_t index) const noexcept;
 
     void Store(const RStoreContext& context);
+    friend bool operator==(const REnvelope&, const REnvelope&) noexcept = default;
 
     std::vector<REnvelopePoint> points;
     double minX = 0;

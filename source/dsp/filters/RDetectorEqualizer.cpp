@@ -8,13 +8,7 @@
 #include "vector/core/Vectors.h"
 
 RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate) {
-    struct Stage {
-        RFilterType type;
-        double frequency;
-        double q;
-        double gainDb;
-    };
-    static constexpr Stage table[] = {
+    static constexpr RAudioFilters::FilterSettings table[] = {
         {RFilterType::HighPass, 93.99895, 0.273167, 0},
         {RFilterType::LowShelf, 22.27199, 0.457839, -17.494531},
         {RFilterType::Peak, 1371.2859, 2.248291, -3},
@@ -22,10 +16,8 @@ RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate) {
     };
     RBiquadCascade<4> cascade;
     for (size_t i = 0; i < cascade.stages.size(); ++i) {
-        const Stage& stage = table[i];
         // Above half the sample rate there is nothing to filter.
-        if (stage.frequency <= sampleRate / 2)
-            cascade.stages[i].Design(stage.type, stage.gainDb, stage.frequency, sampleRate, stage.q);
+        if (table[i].frequency <= sampleRate / 2) cascade.stages[i].Design(table[i], sampleRate);
     }
     return cascade;
 }
@@ -51,8 +43,9 @@ std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate) {
         for (size_t i = 0; i < 4; ++i) {
             const auto& [tableFrequency, q] = table[chain][i];
             const double analog = std::tan(pi * tableFrequency / tableRate) * tableRate / sampleRate;
-            bank[chain].stages[i].Design(RFilterType::AllPass, 0, std::atan(analog) / pi * sampleRate,
-                                         sampleRate, q);
+            bank[chain].stages[i].Design(
+                {.type = RFilterType::AllPass, .frequency = std::atan(analog) / pi * sampleRate, .q = q},
+                sampleRate);
         }
     }
     return bank;
@@ -85,8 +78,10 @@ void RDetectorEqualizer::SetCutFilters(double sampleRate) {
     const RSynchronizerLock guard(equalizer.lock);
     lowPass.stageCount = settings.enabled && std::abs(settings.maxFrequency - 20000) > 1;
     highPass.stageCount = settings.enabled && std::abs(settings.minFrequency - 20) > 1;
-    lowPass.stages[0].Design(RFilterType::LowPass, 0, settings.maxFrequency, sampleRate, settings.maxQ);
-    highPass.stages[0].Design(RFilterType::HighPass, 0, settings.minFrequency, sampleRate, settings.minQ);
+    lowPass.stages[0].Design(
+        {.type = RFilterType::LowPass, .frequency = settings.maxFrequency, .q = settings.maxQ}, sampleRate);
+    highPass.stages[0].Design(
+        {.type = RFilterType::HighPass, .frequency = settings.minFrequency, .q = settings.minQ}, sampleRate);
 }
 
 bool RDetectorEqualizer::IsFilteringActive() const noexcept {

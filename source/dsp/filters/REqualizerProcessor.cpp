@@ -15,8 +15,10 @@ void DesignCut(RBiquadCascade<10>& cut, int32_t slope, FilterType firstOrder, Fi
                double frequency, double sampleRate) {
     cut.stageCount = std::max(slope, 1);
     for (int32_t i = 0; i < cut.stageCount; ++i)
-        cut.stages[static_cast<size_t>(i)].Design(slope == 0 ? firstOrder : secondOrder, 0, frequency,
-                                                  sampleRate, RButterworthQ(i, cut.stageCount));
+        cut.stages[static_cast<size_t>(i)].Design({.type = slope == 0 ? firstOrder : secondOrder,
+                                                   .frequency = frequency,
+                                                   .q = RButterworthQ(i, cut.stageCount)},
+                                                  sampleRate);
 }
 
 bool HasGain(FilterType type) {
@@ -36,8 +38,8 @@ void REqualizerProcessor::UpdateFilters() {
     sections.stageCount = highPass.stageCount = lowPass.stageCount = 0;
     if (!(sampleRate > 0)) return;
     if (bandPassListen) {
-        AppendSection(listeningPlace, FilterType::BandPass, 0, bandPassFrequency,
-                      RGetQAtPosition(bandPassWidth));
+        AppendSection(listeningPlace,
+                      {FilterType::BandPass, bandPassFrequency, RGetQAtPosition(bandPassWidth)});
         return;
     }
     const bool listening = autoListenEnabled && autoListenBand >= 0;
@@ -91,7 +93,7 @@ void REqualizerProcessor::DesignBand(size_t index) {
         std::min(HasGain(band.type) ? band.harmonicsMaxCount : band.order, maximalHarmonicCount);
     for (int32_t copy = 0; copy <= copies; ++copy) {
         if (copy == 0 || band.harmonicSwitches[static_cast<size_t>(copy - 1)])
-            AppendSection(GetFirstPlace(index) + static_cast<size_t>(copy), band.type, gain, frequency, q);
+            AppendSection(GetFirstPlace(index) + static_cast<size_t>(copy), {band.type, frequency, q, gain});
         if (!HasGain(band.type)) continue;
 
         gain *= band.harmonicsDepth;
@@ -117,20 +119,19 @@ void REqualizerProcessor::DesignBandAlone(size_t index) {
     const double gain = gainScale * band.y;
     if (!HasGain(band.type) && band.type != FilterType::Notch) {
         for (int32_t copy = 0; copy <= std::min(band.order, maximalHarmonicCount); ++copy)
-            AppendSection(place + static_cast<size_t>(copy), band.type, 0, frequency, q);
+            AppendSection(place + static_cast<size_t>(copy), {band.type, frequency, q});
         return;
     }
     // Its gain, be it above or below 1, is what remains at its frequency.
-    AppendSection(place, band.type, 20 * std::log10(std::pow(10, gain / 20) + 1), frequency, q);
+    AppendSection(place, {band.type, frequency, q, 20 * std::log10(std::pow(10, gain / 20) + 1)});
     RAudioFilters::Filter& section = sections.stages[0];
     section.b0 -= 1;
     section.b1 += section.negA1;
     section.b2 += section.negA2;
 }
 
-void REqualizerProcessor::AppendSection(size_t place, RFilterType type, double gainDb, double frequency,
-                                        double q) {
+void REqualizerProcessor::AppendSection(size_t place, const RAudioFilters::FilterSettings& settings) {
     const auto section = static_cast<size_t>(sections.stageCount++);
     places[section] = place;
-    sections.stages[section].Design(type, gainDb, frequency, sampleRate, q);
+    sections.stages[section].Design(settings, sampleRate);
 }

@@ -48,7 +48,7 @@ private:
     void DesignCuts();
     void DesignBand(size_t index);
     void DesignBandAlone(size_t index);
-    void AppendSection(size_t place, RFilterType type, double gainDb, double frequency, double q);
+    void AppendSection(size_t place, const RAudioFilters::FilterSettings& settings);
 
     RBiquadCascade<maximalSectionCount> sections{{}, 0};
     // Which of a channel's filters each section uses. Each copy of each band has its own, or a sound would

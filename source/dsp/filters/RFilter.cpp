@@ -11,26 +11,26 @@
 namespace RAudioFilters {
 
 // The formulas for second order are those of the Audio EQ Cookbook by Robert Bristow-Johnson.
-void Filter::Design(FilterType type, double gainDb, double frequency, double sampleRate, double q) {
+void Filter::Design(const FilterSettings& settings, double sampleRate) {
     if (!(sampleRate > 0)) return;
     // At 0 Hz and at half the sample rate the poles would leave the unit circle. In this order NaN becomes
     // the lowest value.
-    const double w0 = 2 * std::numbers::pi * std::min(std::max(1e-6, frequency / sampleRate), 0.49);
+    const double w0 = 2 * std::numbers::pi * std::min(std::max(1e-6, settings.frequency / sampleRate), 0.49);
     const double cosW0 = std::cos(w0);
-    const double alpha = std::sin(w0) / (2 * std::max(0.01, q));
+    const double alpha = std::sin(w0) / (2 * std::max(0.01, settings.q));
 
     // Filters of first order have one pole. This one of the all-pass turns the phase by a quarter at w0.
     const double pole = std::exp(-w0);
     const double allPassPole = cosW0 / (1 + std::sin(w0));
 
-    const double A = std::pow(10, gainDb / 40);
+    const double A = std::pow(10, settings.gainDb / 40);
     const double shelf = 2 * std::sqrt(A) * alpha;
     const double plus = A + 1, minus = A - 1;
 
     struct {
         double b0, b1, b2, a0, a1, a2;
     } h;
-    switch (type) {
+    switch (settings.type) {
         case FilterType::Peak:
             h = {1 + alpha * A, -2 * cosW0, 1 - alpha * A, 1 + alpha / A, -2 * cosW0, 1 - alpha / A};
             break;

@@ -30,15 +30,22 @@ using FilterType = RFilterType;
 // computes slowly.
 inline constexpr float denormalGuard = 1e-15f;
 
+// What a section shall do. Frequencies in Hz; only peaks and shelves have a gain.
+struct FilterSettings {
+    FilterType type = FilterType::Peak;
+    double frequency = 1000;
+    double q = 0.5;
+    double gainDb = 0;
+};
+
 // One section of a filter, of first or second order, as numbers to compute with:
 //
 //     y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + negA1 y[n-1] + negA2 y[n-2]
 //
 // A new one lets the sound through as it is. RVectorIIRFilter runs it on sound.
 struct Filter {
-    // Frequencies in Hz. Frequency and Q are kept within what gives a stable filter. Only peaks and shelves
-    // have a gain. Without a sample rate nothing changes.
-    void Design(FilterType type, double gainDb, double frequency, double sampleRate, double q);
+    // Frequency and Q are kept within what gives a stable filter. Without a sample rate nothing changes.
+    void Design(const FilterSettings& settings, double sampleRate);
 
     bool operator==(const Filter&) const = default;
 

@@ -49,6 +49,12 @@ struct RFollowerSettings {
 
 // What following one sound remembers.
 struct RFollowerChannelState {
+    void Reset() noexcept {
+        rms.Reset();
+        level = power = releaseSamples = 0;
+        sampleCount = 0;
+    }
+
     double level = 0;
 
     double power = 0;

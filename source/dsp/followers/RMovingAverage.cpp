@@ -11,6 +11,12 @@ void RMovingAverage::Prepare(double length) {
     ChangeLength(length, 0);
 }
 
+void RMovingAverage::Reset() noexcept {
+    std::fill(window.begin(), window.end(), 0.0f);
+    next = 0;
+    sum = freshSum = 0;
+}
+
 void RMovingAverage::ChangeLength(double length, float mean) {
     const auto newSize = static_cast<size_t>(std::max(1, RNarrow<int32_t>(length)));
     if (newSize == window.size()) return;

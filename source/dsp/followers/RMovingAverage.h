@@ -9,6 +9,7 @@ class RMovingAverage {
 public:
     // In samples, at least 1. Allocates, and starts again from silence.
     void Prepare(double length);
+    void Reset() noexcept;  // the samples
     // For sound that goes on: a window of another length begins full of `mean`, one of the same stays.
     void ChangeLength(double length, float mean);
 

@@ -11,6 +11,10 @@ class RNoteQuantizer {
 public:
     // In Hz, and so is the result.
     double Process(double frequency, int32_t count);
+    void Reset() noexcept {  // forgets the melody
+        targetNote = -1;
+        correction = deviation = 0;
+    }
 
     double speed = 0.5;  // 0 to 1: a new note is in tune after a second, or at once
     double depth = 0.5;  // 0 to 1: a vibrato stays as it is, or becomes one steady note

@@ -53,6 +53,7 @@ public:
 
     // The generator hears this sound from now on. The caller gets back the one before.
     void SwapSourceSample(RAudioSample& sound);
+    const RAudioSample& GetSourceSample() const noexcept { return sourceSample; }
 
     // Runs the generator. True when it has found the pitch of the recorded sound.
     bool Generate();

@@ -45,6 +45,7 @@ void Pass(const REchoWeights& weights, const REchoWeights& steps, const REchoSig
         const float* const otherSources = signals.sources[neighbour];
         const float* const otherEchoes = signals.echoes[neighbour];
         float *const line = signals.lines[channel], *const output = signals.outputs[channel];
+        const float limit = signals.limit;
 #pragma GCC ivdep
         for (int32_t i = 0; i < count; ++i) {
             float in = At(source, i) * sources[i] + At(echo, i) * echoes[i];
@@ -52,7 +53,7 @@ void Pass(const REchoWeights& weights, const REchoWeights& steps, const REchoSig
             if constexpr (crossing == Crossing::All)
                 in += At(otherSource, i) * otherSources[i] + At(otherEcho, i) * otherEchoes[i];
             if constexpr (crossing != Crossing::None) out += At(otherHeard, i) * otherEchoes[i];
-            line[i] = std::min(std::max(in, -RLoudestEcho), RLoudestEcho);
+            line[i] = std::min(std::max(in, -limit), limit);
             output[i] = isAdding ? output[i] + out : out;
         }
     }

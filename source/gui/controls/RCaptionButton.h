@@ -3,6 +3,7 @@
 #include "foundation/RTaggedValue.h"
 #include "foundation/events/REvent.h"
 #include "gui/controls/RContentData.h"
+#include "values/RValueLink.h"
 
 // A button in the caption of a control, which the style makes from this description. Changes of it are seen
 // after the control's Update.
@@ -23,11 +24,8 @@ public:
     // A button that stays down until it is clicked again. `switched` is whose state it shows and changes.
     bool isSwitchable = false;
     RContentDataRef switchedContent;  // empty: the same as otherwise
-    bool* switched = &ownState;
+    RValueLink<bool> switched{false};
 
     REvent<ROnItemParams<RCaptionButton*>> onClick;
     RTaggedDataTable tags;
-
-private:
-    bool ownState = false;
 };

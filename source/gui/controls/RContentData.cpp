@@ -38,6 +38,15 @@ const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer) {
 
 namespace {
 
+// Its shape in one colour.
+RBitmap Dye(const RBitmap& picture, RColor color) {
+    RBitmap dyed(picture.Size());
+    const size_t count = size_t(picture.Width()) * size_t(picture.Height());
+    std::transform(picture.At(0, 0), picture.At(0, 0) + count, dyed.At(0, 0),
+                   [&](RColor pixel) { return RFade(color, pixel.alpha); });
+    return dyed;
+}
+
 const RAlphaMask* FindMask(const RContentImage& image) {
     const auto* const mask = std::get_if<std::shared_ptr<const RAlphaMask>>(&image);
     return mask ? mask->get() : nullptr;
@@ -105,6 +114,12 @@ RSize RContentData::ComputeSize(RDrawer& drawer) const {
 }
 
 int32_t RContentData::ComputeMinimalWidth(RDrawer& drawer) const {
+    if (CanShorten()) {
+        RContentData shortened = *this;
+        constexpr int32_t leastLength = 3;  // that still tells one name from another
+        shortened.text = text.value_or(RString()).SubString(0, leastLength) + RString::FromChar(u'\u2026');
+        return std::min(shortened.ComputeSize(drawer).width, ComputeSize(drawer).width);
+    }
     if (!CanWrap()) return ComputeSize(drawer).width;
     const Measures measures(*this, drawer);
     const int32_t width = object
@@ -157,7 +172,11 @@ void DrawImage(const RContentData& content, RDrawer& drawer, const RRect& area) 
         const RColor color = RFade(drawer.GetColor(content.maskColor), alpha);
         const RBitmap colored = mask->ToBitmap(color);
         drawer.AlignedBitBlt(area, colored, colored.Bounds(), content.imageFlags, 255, RColorOp::Alphablend);
-    } else if (const RBitmap* const bitmap = RFindBitmap(content.image, drawer)) {
+    } else if (const RBitmap* const bitmap = RFindBitmap(content.image, drawer);
+               bitmap && content.isImageMask) {
+        const RBitmap dyed = Dye(*bitmap, drawer.GetColor(content.maskColor));
+        drawer.AlignedBitBlt(area, dyed, dyed.Bounds(), content.imageFlags, alpha, RColorOp::Alphablend);
+    } else if (bitmap) {
         drawer.AlignedBitBlt(area, *bitmap, bitmap->Bounds(), content.imageFlags, alpha,
                              RColorOp::Alphablend);
     }

@@ -62,7 +62,7 @@ inline constexpr REnumTable<RAlignment::RightBottom> REnumNames<RAlignment>{
 //     RContentDataRef content{{.text = name, .image = RStdIcon::Load}};
 struct RContentData {
     std::optional<RString> text = {};
-    uint8_t textFlags = RTextFlags::Middle;
+    uint8_t textFlags = RTextFlags::Middle;  // with Dots for names that users give: they need little room
     uint8_t textAlpha = 255;
     std::optional<RStdFont> font = {};  // otherwise that of the control
     RStdColor textColor = RStdColor::Text;
@@ -72,6 +72,7 @@ struct RContentData {
     uint8_t imageFlags = 0;  // RPictureFlags
     uint8_t imageAlpha = 255;
     RStdColor maskColor = RStdColor::Shape;
+    bool isImageMask = false;  // a picture counts as a mask, so that it can be seen on light and on dark
     enum ImagePlace { RightOfText, LeftOfText, BelowText, AboveText } imagePlace = LeftOfText;
     int32_t imageSpace = 0;  // between both, if that is more than the style's
 
@@ -89,6 +90,7 @@ struct RContentData {
     RSize ComputeSizeForWidth(RDrawer& drawer, int32_t width) const;
 
     bool CanWrap() const;  // trades width for height
+    bool CanShorten() const { return !object && (textFlags & RTextFlags::Dots); }
     bool IsEmpty() const;  // shows nothing
 };
 

@@ -42,8 +42,8 @@ RControl::~RControl() {
 
 void RControl::DeleteContents() {
     GetStyle().ReleaseControl(*this);
-    tags.Clear();
     DeleteChildren();
+    tags.Clear();  // children may use what is there
 }
 
 void RControl::DeleteChildren(size_t first) {
@@ -84,8 +84,8 @@ bool RControl::Contains(const RControl* other) const noexcept {
 RControl* RControl::ChildAt(RPoint point) const {
     const RStyle& style = GetStyle();
     const auto found = std::find_if(children.rbegin(), children.rend(), [&](const RControl* child) {
-        return child->isVisible && child->isMouseTarget &&
-               style.IsPointInControl(*child, point - child->geometry.inWindow);
+        const RPoint inChild = point - child->geometry.inWindow;
+        return child->isVisible && style.IsPointInControl(*child, inChild) && child->IsMouseTargetAt(inChild);
     });
     return found == children.rend() ? nullptr : *found;
 }
@@ -142,13 +142,15 @@ RCaptionButton& RControl::AddCaptionButton(const RString& name, RContentDataRef 
 
 bool RControl::HasHelpButton() const {
     if (usesParentHelp) return false;
-    if (!helpText.IsEmpty() || HasBuiltInHelp()) return true;
-    if (isDescribedAsWhole) return false;
+    if (!helpText.IsEmpty() || GetUsage()) return true;
     return std::any_of(captionButtons.begin(), captionButtons.end(),
                        [](const auto& button) { return button->isVisible && !button->help.IsEmpty(); }) ||
-           std::any_of(children.begin(), children.end(), [](const RControl* child) {
-               return child->isVisible && (child->isDescribedAsWhole || !child->helpText.IsEmpty());
-           });
+           std::any_of(children.begin(), children.end(),
+                       [](const RControl* child) { return child->isVisible && !child->helpText.IsEmpty(); });
+}
+
+void RControl::ShowHelp(HelpRequest request) {
+    if (showHelp) showHelp(*this, request);
 }
 
 // --- States ----------------------------------------------------------------------------------------------
@@ -372,6 +374,13 @@ RPoint RControl::GetScreenPosition() const {
 void RControl::ScrollIntoView() {
     for (RControl* around = parentControl; around; around = around->parentControl)
         around->Reveal(*this);
+}
+
+bool RControl::IsInScrollingView() const {
+    const RControl* around = parentControl;
+    while (around && !around->IsScrolledByWheel())
+        around = around->parentControl;
+    return around;
 }
 
 void RControl::StartTimer(int32_t periodMilliseconds) {

@@ -19,6 +19,7 @@ class RStringList;
 class RStyle;
 class RWindow;
 class RXMLItem;
+struct RControlUsage;
 
 // What one sees and uses in a window: a button, a knob, a panel with others in it, the window itself.
 //
@@ -90,6 +91,10 @@ public:
     const RString& GetHelp() const noexcept { return helpText; }
     void SetHelp(const RString& text) { helpText = text; }
     bool HasHelpButton() const;  // in its caption: there is something to tell about it
+    // By F1 over it, or the button in its caption. RShowHelp does it, where there is that.
+    enum class HelpRequest { Key, Click, RightClick };
+    void ShowHelp(HelpRequest request = HelpRequest::Click);
+    inline static void (*showHelp)(RControl& about, HelpRequest request) = nullptr;
 
     // Repaints it, or a part of it, soon.
     void Invalidate();
@@ -113,6 +118,7 @@ public:
 
     // From now on it is shown, hidden, enabled and disabled together with this one: its label, for instance.
     void SetLinkedControl(RControl* control);
+    RControl* GetLinkedControl() const noexcept { return linkedControl.Get(); }
 
     // --- Size and place ----------------------------------------------------------------------------------
 
@@ -151,6 +157,7 @@ public:
     RPoint GetWindowPosition() const noexcept override { return geometry.inWindow; }
     RPoint GetScreenPosition() const;
     void ScrollIntoView();  // where it stands in something that scrolls
+    bool IsInScrollingView() const;
 
     RPoint positionInParent;
     RPoint scrollOffset;  // added to the position
@@ -159,11 +166,12 @@ public:
     RSize minimalClientSize;
     RSize GetScaledMinimalClientSize() const;
 
-    // What it wants from the layout that places it.
+    // What it wants from the layout that places it. Lengths are those of a style of normal size.
     RPoint layoutRatio{100, 100};                         // its share of the free room; 0 keeps its size
     RPoint layoutBorder;                                  // free room on both sides
     RAlignment layoutPlacement = RAlignment::LeftCenter;  // where it stands in a cell that it does not fill
     int32_t layoutSpace = 0;                              // free room behind it, in a row or a column
+    RPoint GetScaledLayoutBorder() const;
 
     // --- The mouse, the keyboard and time ----------------------------------------------------------------
 
@@ -224,8 +232,7 @@ public:
     bool takesMouseWhileInactive = false;  // also when another window is the active one
     bool takesText = false;                // while it has the focus, every key is for it, none for the host
     bool acceptsDroppedFiles = false;
-    bool usesParentHelp = false;
-    bool isDescribedAsWhole = false;  // one help text for it and all that is inside
+    bool usesParentHelp = false;  // it belongs to the control around it, and so does its help
 
     bool isCollapsable = false;
     bool isOverlay = false;         // lies over the others at its position, and needs no room of its own
@@ -257,7 +264,8 @@ public:
     // The room that the content needs, and that it would like to have.
     virtual RSize GetMinimalContentSize() { return {}; }
     virtual RSize GetPreferredContentSize() { return GetMinimalContentSize(); }
-    // Of a plastic control: how long its content gets along an axis, with so much room across it.
+    // Of a plastic control: how long its content gets along an axis, with so much room across it. What
+    // layouts hold is their content, too.
     virtual int32_t ComputePlasticSize(RAxis axis, int32_t across);
     virtual RStretch GetStretch() const;  // it can use more room than it needs
     // The style's rectangles, before anything is placed in them.
@@ -266,7 +274,10 @@ public:
     // first.
     virtual void UpdateGeometry();
     virtual void Reveal(const RControl& /*inner*/) {}  // scrolls to a control somewhere inside, if it can
+    virtual bool IsScrolledByWheel() const { return false; }  // there is more inside than one sees
 
+    // Where it answers false, the mouse meets what lies below.
+    virtual bool IsMouseTargetAt(RPoint /*point*/) const { return isMouseTarget; }
     virtual uint8_t GetPaintState() const;  // RPaintState
     virtual void Paint(RDrawer& drawer);    // frame and background, which are the style's
     virtual void PaintContent(RDrawer&) {}
@@ -290,8 +301,7 @@ public:
     static RString MakeStateName(const RString& name);  // as elements and attributes can have it
 
     virtual RStdCursor GetCursor(RPoint point);
-    virtual bool HasBuiltInHelp() const { return false; }
-    virtual void ShowHelp() {}
+    virtual const RControlUsage* GetUsage() const { return nullptr; }  // what its help tells about its kind
 
 protected:
     RControl(RWindow& self, const RString& newName);  // a window is the root of its own tree
@@ -316,6 +326,7 @@ private:
     RSize GetClientControlSize(RSize wanted, RLayoutSizes sizes) const;
     RSize ComputeScreenShape(int32_t leastWidth);
     RSize ComputeNeededSize(RLayoutSizes sizes);
+    RSize GetPossibleSize(RSize wanted);
     void TakeDefaultSize();
     void FitMinimalSize();
     void FitPreferredSize();

@@ -6,7 +6,7 @@ RSize RControlContent::GetMinimalContentSize() {
     RDrawerUsingStyle drawer(*this);
     const RContentData& shown = *GetContent();
     const RSize size = shown.ComputeSize(drawer);
-    return isPlastic ? RSize{shown.ComputeMinimalWidth(drawer), size.height} : size;
+    return isPlastic || shown.CanShorten() ? RSize{shown.ComputeMinimalWidth(drawer), size.height} : size;
 }
 
 int32_t RControlContent::ComputePlasticSize(RAxis axis, int32_t across) {

@@ -42,8 +42,17 @@ RSize RControl::GetScaledMinimalClientSize() const {
     return {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)};
 }
 
-int32_t RControl::ComputePlasticSize(RAxis, int32_t) {
-    RThrowNotImplemented("compute plastic control size");
+RPoint RControl::GetScaledLayoutBorder() const {
+    const RStyle& style = GetStyle();
+    return {style.ScaleX(layoutBorder.x), style.ScaleY(layoutBorder.y)};
+}
+
+int32_t RControl::ComputePlasticSize(RAxis axis, int32_t across) {
+    RLayoutNeeds needs;
+    RAlong(RAcross(axis), needs.least) = across;
+    for (const auto& own : layouts)
+        own->AddNeeds(needs, RLayoutSizes::Minimal);
+    return RAlong(axis, needs.taken) + RAlong(axis, needs.wanted) - RAlong(axis, needs.spare);
 }
 
 int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t across) {
@@ -78,8 +87,9 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     if (clientControl && clientControl->isVisible) {
         isFilled = true;
         needs.wanted = GetClientControlSize(needs.wanted, sizes);
-        needs.wanted.width += 2 * clientControl->layoutBorder.x;
-        needs.wanted.height += 2 * clientControl->layoutBorder.y;
+        const RPoint border = clientControl->GetScaledLayoutBorder();
+        needs.wanted.width += 2 * border.x;
+        needs.wanted.height += 2 * border.y;
     }
     if (sizing.countsChildren)
         for (const RControl* const child : children) {
@@ -100,8 +110,9 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
                                                                          : GetPreferredContentSize());
 
     const RSize client = {needs.taken.width + needs.wanted.width, needs.taken.height + needs.wanted.height};
-    const RStyle& style = GetStyle();
-    return style.GetOuterSize(*this, client.Union(style.GetMinimalClientSize(*this)));
+    RStyle& style = GetStyle();
+    const RSize outer = style.GetOuterSize(*this, client.Union(style.GetMinimalClientSize(*this)));
+    return {std::max(outer.width, style.MeasureCaptionWidth(*this)), outer.height};
 }
 
 // The size at which the content of a plastic control has the proportions of the screen.
@@ -137,6 +148,10 @@ void RControl::FitToContents() {
     FitMinimalSize();
 }
 
+RSize RControl::GetPossibleSize(RSize wanted) {
+    return parentControl ? wanted : itsWindow.view.LimitToScreen(wanted);
+}
+
 void RControl::FitMinimalSize() {
     for (RControl* const child : children)
         child->FitMinimalSize();
@@ -144,11 +159,12 @@ void RControl::FitMinimalSize() {
     if (sizing.setsRatio) layoutRatio = {geometry.minimalSize.width, geometry.minimalSize.height};
     if (!sizing.growsToMinimal || isOverlay) return;
 
-    geometry.size = sizing.isMinimal ? geometry.minimalSize : geometry.size.Union(geometry.minimalSize);
+    const RSize least = GetPossibleSize(geometry.minimalSize);
+    geometry.size = sizing.isMinimal ? least : geometry.size.Union(least);
     if (parentControl) return;
     const RStretch stretch = GetStretch();
-    if (!stretch.horizontal) geometry.size.width = geometry.minimalSize.width;
-    if (!stretch.vertical) geometry.size.height = geometry.minimalSize.height;
+    if (!stretch.horizontal) geometry.size.width = least.width;
+    if (!stretch.vertical) geometry.size.height = least.height;
 }
 
 void RControl::FitPreferredSize() {
@@ -156,7 +172,7 @@ void RControl::FitPreferredSize() {
         child->FitPreferredSize();
     if (!sizing.growsToPreferred) return;
     geometry.minimalSize = ComputeNeededSize(RLayoutSizes::Current);
-    geometry.size = geometry.size.Union(geometry.minimalSize);
+    geometry.size = geometry.size.Union(GetPossibleSize(geometry.minimalSize));
 }
 
 void RControl::TakeDefaultSize() {
@@ -195,9 +211,8 @@ void RControl::UpdateGeometry() {
         const RRect rect = GetRectInParent();
         geometry.inWindow = parentControl->geometry.inWindow + rect.Corner();
         RRect visible = rect.Intersection(parentControl->geometry.visible);
-        if (!isOverlay)
-            visible = visible.Intersection(geometry.isLaidOut ? parentControl->geometry.fullClient
-                                                              : parentControl->geometry.client);
+        if (!isOverlay) visible = visible.Intersection(parentControl->geometry.fullClient);
+        if (!isOverlay && !geometry.isLaidOut) visible = visible.Intersection(parentControl->geometry.client);
         geometry.visible = visible.Moved(RPoint() - rect.Corner());
     }
     PlaceChildren();

@@ -32,8 +32,8 @@ bool RControl::SaveState(RXMLItem& item) const {
     bool hasState = isCollapsable;
     if (isCollapsable) item.SetAttributeInt("collapsed", isCollapsed);
     for (const auto& button : captionButtons) {
-        if (!button->isStateSaved) continue;
-        item.SetAttributeInt(MakeStateName(button->name), *button->switched);
+        if (!button->isStateSaved || button->switched.IsLinked()) continue;
+        item.SetAttributeInt(MakeStateName(button->name), button->switched.Get());
         hasState = true;
     }
     if (!savesStateOfChildren) return hasState;
@@ -54,7 +54,8 @@ void RControl::LoadState(const RXMLItem& item) {
     if (!self || !savesStateOfChildren) return;
     for (const auto& button : captionButtons)
         if (const RString* const state = item.FindAttribute(MakeStateName(button->name)))
-            if (button->isStateSaved) *button->switched = state->ToInteger() != 0;
+            if (button->isStateSaved && !button->switched.IsLinked())
+                button->switched.Set(state->ToInteger() != 0);
     for (const RControlPointer<>& child : PointToChildren()) {
         if (!child || !IsRemembered(*child)) continue;
         if (const RXMLItem* const own = item.FindSubItem(MakeStateName(child->GetName())))
@@ -137,9 +138,9 @@ void RWindow::RestorePlace(const RXMLItem& item) {
 
     // Only as far as its user could have changed it: what is inside may need another size by now.
     RSize size = geometry.size;
-    const RSize least = geometry.minimalSize;
+    const RSize least = view.LimitToScreen(geometry.minimalSize);
     const auto fit = [&](const RString& name, int32_t now, int32_t smallest, int32_t room) {
-        return static_cast<int32_t>(std::max<int64_t>(std::min<int64_t>(read(name, now), room), smallest));
+        return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(read(name, now), smallest), room));
     };
     if (isResizable.horizontal) size.width = fit("windowsizex", size.width, least.width, screen.Width());
     if (isResizable.vertical) size.height = fit("windowsizey", size.height, least.height, screen.Height());

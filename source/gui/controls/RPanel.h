@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/controls/RControl.h"
+#include "gui/controls/buttons/RCheckBox.h"
 
 // Holds other controls together, with a frame of the style or without anything to be seen.
 class RPanel : public RControl {
@@ -11,4 +11,6 @@ public:
         isTabStop = false;
         isPassive = true;
     }
+
+    RCheckBoxGroup choices;  // for check boxes in it that exclude each other
 };

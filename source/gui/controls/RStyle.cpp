@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "gui/controls/RControl.h"
+#include "gui/raster/RAlphaMask.h"
+#include "gui/raster/RBitmap.h"
 #include "streams/RFile.h"
 
 RStyle* RStyle::defaultStyle = nullptr;
@@ -10,6 +12,15 @@ RStyle* RStyle::defaultStyle = nullptr;
 RString RStyle::GetStylesFolder() const {
     if (!stylesFolder.IsEmpty()) return stylesFolder;
     return RFile::CombinePath(RFile::GetSystemPath(RFile::Data), "RStyles");
+}
+
+std::shared_ptr<const RAlphaMask> RStyle::GetMask(const RString& name) {
+    const std::shared_ptr<const RBitmap> picture = GetPicture(name);
+    auto mask = std::make_shared<RAlphaMask>(picture->Size());
+    const RColor* const pixels = picture->At(0, 0);
+    std::transform(pixels, pixels + size_t(picture->Width()) * size_t(picture->Height()), mask->At(0, 0),
+                   [](RColor pixel) { return pixel.alpha; });
+    return mask;
 }
 
 namespace {
@@ -35,11 +46,11 @@ RSize RStyle::GetOuterSize(const RControl& control, RSize clientSize) const {
 }
 
 int32_t RStyle::OuterFromClientSize(const RControl& control, RAxis axis, int32_t size) const {
-    return size + 2 * RAlong(axis, GetBorder(*this, control, false));
+    return size + RAlong(axis, GetOuterSize(control, {}));
 }
 
 int32_t RStyle::ClientFromOuterSize(const RControl& control, RAxis axis, int32_t size) const {
-    return size - 2 * RAlong(axis, GetBorder(*this, control, false));
+    return size - RAlong(axis, GetOuterSize(control, {}));
 }
 
 RRect RStyle::GetFrameRect(const RControl& control, bool forChildren) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 #include <optional>
 
 #include "foundation/events/REventTarget.h"
@@ -88,6 +89,10 @@ public:
 
     virtual const RBitmap& GetIcon(RStdIcon icon) = 0;
     virtual const RBitmap& GetBitmap(RStdBitmap bitmap) = 0;
+    // What single windows need, by its name in look/pictures and as large as the style wants it: "Eqpeak",
+    // "MultiBandMute1". Throws when there is none. A mask covers what the picture covers.
+    virtual std::shared_ptr<const RBitmap> GetPicture(const RString& name) = 0;
+    std::shared_ptr<const RAlphaMask> GetMask(const RString& name);
     virtual RFont& GetFont(RStdFont font) = 0;
     virtual RCursor& GetCursor(RStdCursor cursor) = 0;
     virtual int32_t GetStdSpace(RStdSpace space) const = 0;
@@ -109,11 +114,12 @@ public:
     virtual RPoint GetBorderSize(const RControl& control, bool forChildren) const = 0;
     // From the top of the control, in place of the frame there; 0 without a caption.
     virtual int32_t GetCaptionHeight(const RControl& control) const = 0;
+    virtual int32_t MeasureCaptionWidth(RControl& /*control*/) { return 0; }  // its title beside its buttons
 
     // What follows from these.
     RSize GetMinimalClientSize(const RControl& control) const;
     RSize GetOuterSize(const RControl& control, RSize clientSize) const;
-    int32_t OuterFromClientSize(const RControl& control, RAxis axis, int32_t size) const;  // no caption
+    int32_t OuterFromClientSize(const RControl& control, RAxis axis, int32_t size) const;
     int32_t ClientFromOuterSize(const RControl& control, RAxis axis, int32_t size) const;
     virtual RRect GetFrameRect(const RControl& control, bool forChildren) const;  // what is inside the frame
     int32_t GetCollapsedHeight(const RControl& control) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RStyle.h"
+#include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RWindows.h"
 
@@ -25,10 +26,23 @@ RWindow::RWindow(RControl* newOwner, const RString& newName, const RString& newC
     captionText = newCaption;
     isTabStop = false;
     isVisible = false;
-    RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
-                                             RRect::FromCorner({}, {1, 1}));
-    all.push_back(this);
-    SetOwner(newOwner);
+    GetAnchor();  // the destructor must not need any memory for it
+    RWindows::Get().failures.show = &ShowFailure;
+    try {
+        RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
+                                                 RRect::FromCorner({}, {1, 1}));
+        all.push_back(this);
+        SetOwner(newOwner);
+    } catch (...) {
+        Unregister();
+        throw;
+    }
+}
+
+void RWindow::Unregister() noexcept {
+    if (ownerWindow) std::erase(ownerWindow->ownedWindows, this);
+    std::erase(all, this);
+    RWindows::GetSystem().DestroyNativeWindow(*this);
 }
 
 RWindow::~RWindow() {
@@ -41,21 +55,31 @@ RWindow::~RWindow() {
         if (owned) owned->CloseWindow();  // also when it is modal and its loop waits for this call to return
     }
     DeleteContents();
-    SetOwner(nullptr);
-    std::erase(all, this);
-    RWindows::GetSystem().DestroyNativeWindow(*this);
+    Unregister();
 }
 
-void RCloseAndDelete::operator()(RWindow* window) const {
-    const RControlPointer<RWindow> living(window);
-    window->CloseWindow();
-    if (living) delete window;
+void RWindow::CloseAndDelete(RControlPointer<RWindow> window) {
+    if (window) window->CloseWindow();
+    delete window.Get();
 }
 
 void RWindow::Forget(const RControl& control) noexcept {
     focus.Forget(control);
     mouse.Forget(control);
     std::erase(eventHandlers, &control);
+}
+
+// In front of the window that he sees: of a host's, the system knows only the outer one.
+void RWindow::ShowFailure(const RString& reason) {
+    auto* seen = dynamic_cast<RWindow*>(RWindows::GetSystem().GetForegroundWindow());
+    if (!seen) {
+        const auto shown =
+            std::find_if(all.rbegin(), all.rend(), [](RWindow* each) { return each->IsShown(); });
+        if (shown == all.rend()) return;
+        seen = *shown;
+    }
+    RWindow* const dialog = seen->FindActiveWindow();
+    RMessageDialogWindow::ShowError(RContentDataRef::FromText(reason), dialog ? *dialog : *seen);
 }
 
 // --- Other windows ---------------------------------------------------------------------------------------
@@ -127,6 +151,19 @@ void RWindow::ShowWindow() {
     isOpen = true;
     isVisible = true;
     isLeft = false;
+    try {
+        Appear();
+    } catch (...) {
+        // Nobody sees it, so it must not block the others.
+        if (living) isOpen = isVisible = isDialog = false;
+        throw;
+    }
+}
+
+void RWindow::Appear() {
+    const RControlPointer<RWindow> living(this);
+    if (isStale) Refresh();
+    if (!living) return;
     if (isRealised)
         Update();
     else
@@ -136,6 +173,11 @@ void RWindow::ShowWindow() {
     if (!living) return;
     for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
         if (owned && owned->isOpen) owned->ShowWindow();
+}
+
+void RWindow::Refresh() {
+    isStale = !isVisible;
+    if (isVisible) onRefresh.Fire({this});
 }
 
 void RWindow::OpenDialog(bool shallBeModeless) {
@@ -191,10 +233,19 @@ void RWindow::HideWindow() {
     TellHidden();
 }
 
-void RWindow::CloseWindow() {
-    const RControlPointer<RWindow> living(this);
+void RWindow::CloseOwnedWindows() {
     for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
         if (owned) owned->CloseWindow();
+}
+
+// The host waits for the end of their loops.
+void RWindow::OnHandleLost() {
+    CloseOwnedWindows();
+}
+
+void RWindow::CloseWindow() {
+    const RControlPointer<RWindow> living(this);
+    CloseOwnedWindows();
     if (!living || !isOpen) return;
     HideWindow();
     if (!living || !isOpen) return;  // what hears of it may close it, too
@@ -262,11 +313,24 @@ void RWindow::FitNativeWindow() {
     if (living) OnSizeChanged();
 }
 
-// A host may make it smaller than it can be. What does not fit is cut off then: to ask for another size would
-// only begin a quarrel.
+void RWindow::AdjustRects(RRect& frame, RRect& client) {
+    seenArea = client;
+    const RRect contents = view.Place(seenArea);
+    frame = {frame.left + contents.left - client.left, frame.top + contents.top - client.top,
+             frame.right + contents.right - client.right, frame.bottom + contents.bottom - client.bottom};
+    client = contents;
+}
+
+void RWindow::UpdateGeometry() {
+    RControl::UpdateGeometry();
+    geometry.fullClient = seenArea;
+}
+
+// A host may make it smaller than it can be. Its contents scroll then: to ask for another size would only
+// begin a quarrel.
 void RWindow::OnNativeResized(RSize newSize) {
     if (newSize == GetSize()) return;
-    if (!isCollapsed) geometry.size = newSize.Union(geometry.minimalSize);
+    if (!isCollapsed) geometry.size = newSize;
     nativeSize = GetSize();
     LayOut();
     UpdateShape();
@@ -287,8 +351,11 @@ RSize RWindow::GetMostSize() const noexcept {
 
 RSize RWindow::GetLeastSize() const noexcept {
     const RSize now = GetSize();
-    return {isResizable.horizontal && !isCollapsed ? geometry.minimalSize.width : now.width,
-            isResizable.vertical && !isCollapsed ? geometry.minimalSize.height : now.height};
+    const RSize screen = GetWorkArea().Size();
+    const RSize least = {std::min(geometry.minimalSize.width, screen.width),
+                         std::min(geometry.minimalSize.height, screen.height)};
+    return {isResizable.horizontal && !isCollapsed ? least.width : now.width,
+            isResizable.vertical && !isCollapsed ? least.height : now.height};
 }
 
 RRect RWindow::GetWorkArea() const {

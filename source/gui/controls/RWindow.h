@@ -7,6 +7,7 @@
 #include "gui/controls/RWindowDrag.h"
 #include "gui/controls/RWindowFocus.h"
 #include "gui/controls/RWindowMouse.h"
+#include "gui/controls/RWindowView.h"
 #include "gui/system/RNativeWindow.h"
 
 // A window, which is the control that fills it. Dialogs, menus and the editor itself are classes of it; their
@@ -46,6 +47,7 @@ public:
     void DismissWindow();  // cancels it, and the windows that it owns
     void CloseWindow();
     void OnCloseButton();  // and Escape
+    static void CloseAndDelete(RControlPointer<RWindow> window);
 
     bool IsOpen() const noexcept { return isOpen; }
     bool IsDialog() const noexcept { return isDialog; }  // that is still open
@@ -69,9 +71,10 @@ public:
 
     // --- On the screen -----------------------------------------------------------------------------------
 
-    RRect GetWorkArea() const;              // of the monitor that it is on
-    void SetScreenPosition(RPoint corner);  // or as near as the whole window can be seen
-    void MoveToScreenCenter();              // of the monitor that its owner is on
+    RRect GetWorkArea() const;                     // of the monitor that it is on
+    RSize GetLeastSize() const noexcept override;  // for its user and for hosts: below that, contents scroll
+    void SetScreenPosition(RPoint corner);         // or as near as the whole window can be seen
+    void MoveToScreenCenter();                     // of the monitor that its owner is on
     void SetWindowRect(const RRect& rect);
     void AttachToParentWindow(void* host);  // a native handle; null makes it a window of its own again
     bool IsEmbedded() const noexcept { return isEmbedded; }
@@ -108,6 +111,11 @@ public:
     void RememberIn(std::function<RString()> findFolder) { findStateFolder = std::move(findFolder); }
     bool forgetsCancelled = false;  // when its user cancels a dialog, the state of the last time stays
 
+    // What its controls show may be something else now: those that have connected themselves look again.
+    // While nobody sees the window, that waits until it is shown.
+    void Refresh();
+    RCallback<ROnNotifyParams> onRefresh;
+
     // --- For the controls in it --------------------------------------------------------------------------
 
     using RControl::Paint;
@@ -130,6 +138,10 @@ public:
     void Realise();
     bool IsRealised() const noexcept { return isRealised && suspenderCount == 0; }
 
+    void AdjustRects(RRect& frame, RRect& client) override;
+    void UpdateGeometry() override;
+    bool IsScrolledByWheel() const override { return view.IsScrolledByWheel(); }
+    void Reveal(const RControl& inner) override { view.Reveal(inner); }
     bool OnEvent(const RSystemEvent& event) override;
     bool PreviewEvent(const RSystemEvent& event) override;
     bool HandleWindowEvent(const RSystemEvent& event) override;
@@ -149,11 +161,15 @@ private:
     friend RWindowMouse;
     friend class RWindowUpdateSuspender;
 
+    void Unregister() noexcept;
+    void Appear();
     void OpenDialog(bool shallBeModeless);
     void ActivateOwner();
+    void CloseOwnedWindows();
     RWindow* FindOpenDialog() const noexcept;
     void FitNativeWindow();
     void UpdateShape();
+    static void ShowFailure(const RString& reason);
     RString FindStateFile() const;
     void SaveStateFile() const;
     void LoadStateFile();
@@ -177,8 +193,8 @@ private:
     void ShowPointer() override;
     void OnPointerLeft() override { mouse.Hover(nullptr); }
     void OnCaptureLost() override { mouse.LoseCapture(); }
+    void OnHandleLost() override;
     void OnNativeResized(RSize newSize) override;
-    RSize GetLeastSize() const noexcept override;
     RSize GetMostSize() const noexcept override;
     void OnCloseRequest() override;
     bool AcceptsFiles() const noexcept override { return acceptsDroppedFiles; }
@@ -192,8 +208,11 @@ private:
     std::vector<RControl*> eventHandlers;
     RModalValue modalResult = RModalValue::None;
 
+    RWindowView view{*this};
+    RRect seenArea;                            // of what is inside
     std::function<RString()> findStateFolder;  // none: it remembers nothing
     bool hasLoadedState = false;
+    bool isStale = true;  // Refresh waits
     RSize nativeSize;
     bool hasShape = false;  // besides that of a rectangle
     bool isRealised = false;
@@ -224,9 +243,46 @@ private:
     const RControlPointer<RWindow> window;
 };
 
-// Owns a window that others made, and closes it before it deletes it: then its listeners still hear of it.
-struct RCloseAndDelete {
-    void operator()(RWindow* window) const;
-};
+// Holds a window that its owner opens, as a member of him:
+//
+//     RWindowPointer<RSettingsWindow> settings;
+//
+//     settings.Show(this, plugin);                 // or brings the one that is open to the front
+//     settings.Make(this, plugin).ShowModeless();  // always a new one: as a dialog, for instance
+//
+// Both take what the constructor takes; `window.Show<RSettingsWindow>(...)` names a class of its own. A
+// window closes before it is deleted, so its listeners still hear of it. Somebody else may delete it earlier:
+// then the pointer is null.
 template <class T = RWindow>
-using RWindowPointer = std::unique_ptr<T, RCloseAndDelete>;
+class RWindowPointer {
+public:
+    RWindowPointer() = default;
+    explicit RWindowPointer(T* made) : held(made) {}
+    ~RWindowPointer() { Close(); }
+    RWindowPointer(const RWindowPointer&) = delete;
+    RWindowPointer& operator=(const RWindowPointer&) = delete;
+
+    // The last one closes first.
+    template <class Made = T, class... Arguments>
+    Made& Make(Arguments&&... arguments) {
+        Close();
+        auto* const window = new Made(std::forward<Arguments>(arguments)...);
+        held = window;
+        return *window;
+    }
+    template <class Shown = T, class... Arguments>
+    void Show(Arguments&&... arguments) {
+        if (held && held->IsOpen() && dynamic_cast<Shown*>(held.Get())) return held->Activate();
+        Make<Shown>(std::forward<Arguments>(arguments)...).ShowWindow();
+    }
+    // And deletes it.
+    void Close() { RWindow::CloseAndDelete(std::exchange(held, {})); }
+
+    T* Get() const noexcept { return static_cast<T*>(held.Get()); }
+    explicit operator bool() const noexcept { return Get(); }
+    T* operator->() const noexcept { return Get(); }
+    T& operator*() const noexcept { return *Get(); }
+
+private:
+    RControlPointer<RWindow> held;
+};

@@ -166,7 +166,7 @@ bool RWindow::RouteKey(const RSystemEvent& event) {
                     [&](const auto& control) { return !control || control->TryShortcuts(event, false); }) ||
         OfferToHandlers(event);
     if (living && answersF1 && event.type == Event::KeyDown && event.keyCode == RKey::F1)
-        DescendantAt(event.point).ShowHelp();
+        DescendantAt(event.point).ShowHelp(HelpRequest::Key);
     return isConsumed;
 }
 
@@ -231,6 +231,7 @@ bool RWindow::HandleWindowEvent(const RSystemEvent& event) {
 }
 
 bool RWindow::OnEvent(const RSystemEvent& event) {
+    if (event.type == Event::MouseWheel) return view.ScrollByWheel(event);
     if (event.type != Event::WindowActivation) return RControl::OnEvent(event);
     if (!event.isActive && isDialog && closesWhenDeactivated && !FindOpenDialog()) Leave();
     return false;

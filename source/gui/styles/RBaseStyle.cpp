@@ -75,6 +75,7 @@ void RBaseStyle::LoadDefinition() {
         auto newBasics = std::make_unique<RStyleBasics>(source);
         LoadTextures(source, *newBasics);
         basics = std::move(newBasics);
+        pictures.clear();
         loadedPackage = package;
     } catch (...) {
         package = loadedPackage;
@@ -82,13 +83,45 @@ void RBaseStyle::LoadDefinition() {
     }
 }
 
-void RBaseStyle::ApplyStyleToWindows() {
+namespace {
+
+// Its user may have made it larger than it has to be.
+void Grow(RWindow& window, const RStyleScale& growth) {
+    const RSize screen = window.GetWorkArea().Size();
+    const RSize wanted{
+        RNarrow<int32_t>(std::min<double>(window.GetSize().width * growth.x + 0.5, screen.width)),
+        RNarrow<int32_t>(std::min<double>(window.GetSize().height * growth.y + 0.5, screen.height))};
+    const RControlPointer<RWindow> living(&window);
+    {
+        const RWindowUpdateSuspender suspender(window);
+        window.FitToContents();
+        window.SetSize(wanted);
+        window.UpdateMinimalSize();
+    }
+    if (living) window.Update();
+}
+
+}  // namespace
+
+void RBaseStyle::ApplyStyleToWindows(RStyleScale growth) {
     const std::vector<RControlPointer<RWindow>> windows(RWindow::GetAll().begin(), RWindow::GetAll().end());
     for (const RControlPointer<RWindow>& window : windows)  // it may close others
-        if (window && &window->GetStyleInUse() == this) window->ApplyStyle();
+        if (window && &window->GetStyleInUse() == this)
+            window->IsRealised() ? Grow(*window, growth) : window->ApplyStyle();
 }
 
 // --- What controls ask -----------------------------------------------------------------------------------
+
+std::shared_ptr<const RBitmap> RBaseStyle::GetPicture(const RString& name) {
+    for (const auto& [known, picture] : pictures)
+        if (known == name) return picture;
+    const RModuleUse module;
+    RResourceTable::Entry* const own = loadedPackage->resources.FindOptionalResource(name);
+    RResourceTable::Entry& entry = own ? *own : RGetModule()->GetResources().FindResource(name);
+    const double factor = basics->scale.Both();
+    auto picture = std::make_shared<const RBitmap>(RStoredPicture(entry).Fit({factor, factor}));
+    return pictures.emplace_back(name, std::move(picture)).second;
+}
 
 RColor RBaseStyle::GetColor(RStdColor color, const RControl* control, uint8_t paintState) const {
     RColor shown = basics->colors[color];

@@ -24,10 +24,12 @@ public:
     RXMLItem& GetDefinition() const;  // throws without a package
 
     void LoadDefinition() final;
-    void ApplyStyleToWindows();  // after that: measures and paints all windows anew that have this style
+    // After that: measures and paints all windows anew that have this style. They grow as it has grown.
+    void ApplyStyleToWindows(RStyleScale growth = {});
 
     const RBitmap& GetIcon(RStdIcon icon) override { return basics->icons[icon]; }
     const RBitmap& GetBitmap(RStdBitmap bitmap) override { return basics->bitmaps[bitmap]; }
+    std::shared_ptr<const RBitmap> GetPicture(const RString& name) override;
     RFont& GetFont(RStdFont font) override { return basics->fonts[font]; }
     RCursor& GetCursor(RStdCursor cursor) override { return basics->cursors[cursor]; }
     int32_t GetStdSpace(RStdSpace space) const override { return basics->spaces[space]; }
@@ -61,4 +63,5 @@ private:
     std::shared_ptr<Package> package;
     std::shared_ptr<Package> loadedPackage;  // the one that the style shows
     std::unique_ptr<RStyleBasics> basics;
+    std::vector<std::pair<RString, std::shared_ptr<const RBitmap>>> pictures;  // that somebody has asked for
 };

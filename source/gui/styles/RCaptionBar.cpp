@@ -20,6 +20,7 @@ public:
     Button(RControl& bar, const RString& buttonName, const RCaptionButton& itsDescription)
         : Button(bar, buttonName, RContentDataRef()) {
         description = &itsDescription;
+        onRightClick.Connect(this, &Button::OnClick);
     }
 
     // Null also when it has gone: whoever removes one may paint before he lays out anew.
@@ -33,21 +34,21 @@ public:
     const RContentDataRef& GetContent() const override {
         const RCaptionButton* const own = GetDescription();
         if (!own) return RControlContent::GetContent();
-        const bool showsOther = own->isSwitchable && *own->switched && !own->switchedContent.IsEmpty();
+        const bool showsOther = own->isSwitchable && own->switched.Get() && !own->switchedContent.IsEmpty();
         return showsOther ? own->switchedContent : own->content;
     }
 
     uint8_t GetPaintState() const override {
         const RCaptionButton* const own = GetDescription();
-        const bool isDown = own ? own->isSwitchable && *own->switched : isSwitched && isSwitched();
+        const bool isDown = own ? own->isSwitchable && own->switched.Get() : isSwitched && isSwitched();
         const uint8_t state = RControlContent::GetPaintState();
         return isDown ? state | RPaintState::Pressed : state;
     }
 
     bool OnEvent(const RSystemEvent& event) override {
         if (event.type == RSystemEvent::LeftDoubleClick) return true;  // a second click
-        const bool isPressed = event.keyCode == RKey::Enter || event.keyCode == RKey::Space;
-        if (event.type != RSystemEvent::KeyDown || !isPressed) return RControlContent::OnEvent(event);
+        if (event.type != RSystemEvent::KeyDown || !event.IsPressKey())
+            return RControlContent::OnEvent(event);
         onClick.Post({{this}, event.point.x, event.point.y});
         return true;
     }
@@ -69,7 +70,7 @@ private:
         if (!description) return std::function(use)();  // which may delete this button
         RCaptionButton* const own = GetDescription();
         if (!own) return;
-        if (own->isSwitchable) *own->switched = !*own->switched;
+        if (own->isSwitchable) own->switched.Set(!own->switched.Get());
         own->onClick.Post({{own}, own});
         GetParent()->Update();  // the other content may be wider
     }
@@ -87,9 +88,9 @@ RCaptionBar::RCaptionBar(RControl& captioned, const RString& barName) : RControl
     isTabStop = false;
     isPassive = true;
     isClickThrough = true;  // the window is moved by it, and disabled contents leave it alone
-    captioned.tags.Set(barTag, static_cast<void*>(this));
     onDoubleClick.Connect(this, &RCaptionBar::OnDoubleClick);
     MakeStandardButtons();
+    captioned.tags.Set(barTag, static_cast<void*>(this));  // last: what fails before leaves no trace
 }
 
 RCaptionBar::~RCaptionBar() {
@@ -157,6 +158,8 @@ void RCaptionBar::MakeStandardButtons() {
     make(Minimize, "Minimize", RStdIcon::Minimize);
     make(Collapse, "Collapse", RStdIcon::Collapse);
     make(Help, "Help", RStdIcon::Help);
+    buttons[Help]->onRightClick.Connect(
+        this, [](RCaptionBar& self) { self.GetCaptioned().ShowHelp(HelpRequest::RightClick); });
     buttons[Maximize]->isSwitched = [this] { return GetWindow().IsMaximized(); };
 }
 
@@ -196,31 +199,54 @@ void RCaptionBar::Follow(const RCaptionTexture* texture) {
     SetVisible(true);
 }
 
+bool RCaptionBar::Prepare(Button& button, size_t index) const {
+    const RCaptionButton* const own = button.GetDescription();
+    if (!own) return IsWanted(static_cast<Standard>(index));
+    button.minimalClientSize = own->minimalClientSize;
+    return own->isVisible;
+}
+
+int32_t RCaptionBar::GetWidth(Button& button) const {
+    const RStyle& style = GetStyle();
+    const RSize content = button.GetMinimalContentSize();
+    const RSize least = button.GetScaledMinimalClientSize();
+    return std::max(style.GetOuterSize(button, {std::max(content.width, least.width), content.height}).width,
+                    style.GetDefaultSize(button).width);
+}
+
+int32_t RCaptionBar::GetSpaceBehind(const Button& button, bool isLast) const {
+    const RCaptionButton* const own = button.GetDescription();
+    return own && own->endsGroup && !isLast ? GetStyle().ScaleX(8) : 0;
+}
+
+int32_t RCaptionBar::MeasureButtons() {
+    MakeOwnButtons();
+    const int32_t space = GetStyle().GetStdSpace(RStdSpace::DefLayoutSpace);
+    int32_t width = 0;
+    for (size_t i = 0; i < buttons.size(); ++i)
+        if (Prepare(*buttons[i], i))
+            width += GetWidth(*buttons[i]) + GetSpaceBehind(*buttons[i], width == 0) + space;
+    return width;
+}
+
 void RCaptionBar::UpdateGeometry() {
     RControl::UpdateGeometry();
-    const RStyle& style = GetStyle();
-    const int32_t space = style.GetStdSpace(RStdSpace::DefLayoutSpace);
+    const int32_t space = GetStyle().GetStdSpace(RStdSpace::DefLayoutSpace);
     int32_t right = GetSize().width;
     for (size_t i = 0; i < buttons.size(); ++i) {
         Button& button = *buttons[i];
-        const RCaptionButton* const own = button.GetDescription();
-        const bool isWanted = own ? own->isVisible : IsWanted(static_cast<Standard>(i));
+        const bool isWanted = Prepare(button, i);
         button.SetVisible(isWanted);
         if (!isWanted) continue;
-        if (own) {
+        if (const RCaptionButton* const own = button.GetDescription()) {
             button.SetHelp(own->help);
             button.SetEnabled(own->isEnabled);
-            button.minimalClientSize = own->minimalClientSize;
-            if (own->endsGroup && right < GetSize().width) right -= style.ScaleX(8);
         }
-        const RSize content = button.GetMinimalContentSize();
-        const RSize least = button.GetScaledMinimalClientSize();
-        const int32_t width =
-            std::max(style.GetOuterSize(button, {std::max(content.width, least.width), content.height}).width,
-                     style.GetDefaultSize(button).width);
-        button.positionInParent = {right - width, 0};
+        const int32_t width = GetWidth(button);
+        right -= GetSpaceBehind(button, right == GetSize().width) + width;
+        button.positionInParent = {right, 0};
         button.SetSize({width, GetSize().height});
-        right -= width + space;
+        right -= space;
     }
     buttonsWidth = GetSize().width - right;
 }

@@ -16,6 +16,7 @@ public:
     void Follow(const RCaptionTexture* texture);
 
     RControl* FindButton(const RCaptionButton& description) const noexcept;
+    int32_t MeasureButtons();            // with the space before each of them
     RRect GetTextArea() const noexcept;  // what the buttons leave over, in the captioned control
 
     void UpdateGeometry() override;
@@ -28,6 +29,9 @@ private:
     RControl& GetCaptioned() const noexcept { return *GetParent(); }
     bool IsWanted(Standard button) const;
     void UseStandard(Standard button);
+    bool Prepare(Button& button, size_t index) const;  // false when it is not wanted
+    int32_t GetWidth(Button& button) const;
+    int32_t GetSpaceBehind(const Button& button, bool isLast) const;
     void MakeStandardButtons();
     void MakeOwnButtons();
     void OnDoubleClick(const ROnClickParams& params);

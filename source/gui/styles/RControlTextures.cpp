@@ -82,8 +82,11 @@ RTrackerTexture::RTrackerTexture(const RStyleSource& source, const RXMLItem& ite
 }
 
 int32_t RTrackerTexture::GetValueBoxWidth(int32_t width) const noexcept {
-    const int32_t boxWidth = valueBox.GetRequiredSize().width;
-    return hasValueBox && width >= boxWidth * 1.3 ? boxWidth : 0;
+    return hasValueBox && width >= GetLeastWidth() ? valueBox.GetRequiredSize().width : 0;
+}
+
+int32_t RTrackerTexture::GetLeastWidth() const noexcept {
+    return hasValueBox ? valueBox.GetRequiredSize().width * 13 / 10 + 1 : 0;
 }
 
 RRotatorTexture::RRotatorTexture(const RStyleSource& source, const RXMLItem& item)
@@ -98,7 +101,7 @@ RRect RRotatorTexture::GetDial(RPoint center, RSize room) const noexcept {
     const RSize designed = image.GetSize();
     if (designed.IsEmpty()) return RRect::FromCorner(center, {});
     const double factor =
-        std::min({1.0, double(room.width) / designed.width, double(room.height) / designed.height});
+        std::min(double(room.width) / designed.width, double(room.height) / designed.height);
     const RSize size = {static_cast<int32_t>(designed.width * factor),
                         static_cast<int32_t>(designed.height * factor)};
     const RPoint corner = center - RPoint{size.width / 2, size.height / 2};

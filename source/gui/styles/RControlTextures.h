@@ -51,6 +51,7 @@ struct RTrackerTexture {
     RTrackerTexture(const RStyleSource& source, const RXMLItem& item);
 
     int32_t GetValueBoxWidth(int32_t width) const noexcept;  // 0 when there is no room for it
+    int32_t GetLeastWidth() const noexcept;                  // that has room for it
 
     RStateTexture image;
     RStateTexture selector;  // the part that is filled
@@ -65,7 +66,7 @@ struct RRotatorTexture {
     RRotatorTexture() = default;
     RRotatorTexture(const RStyleSource& source, const RXMLItem& item);
 
-    // The dial around a point, smaller when there is no room for it, and always round.
+    // The dial around a point, as large as the room lets it be, and always round.
     RRect GetDial(RPoint center, RSize room) const noexcept;
     RRect GetMarker(const RRect& dial, double position) const noexcept;
 

@@ -141,7 +141,11 @@ void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opac
     const RColor outline = RFade(settings.outline, opacity);
     const RColorOp op = settings.op;
     if (settings.cornerRadius > 0) {
-        if (fill.alpha != 0) drawer.FillRoundRectangle(area, settings.cornerRadius, fill, op);
+        // Below a dark outline a light fill would shine through at the corners.
+        const int32_t covered = outline.alpha != 0 ? 1 : 0;
+        if (fill.alpha != 0)
+            drawer.FillRoundRectangle(area.Shrunk({covered, covered}),
+                                      std::max(settings.cornerRadius - covered, 1), fill, op);
         for (int32_t i = 0; i < outlineWidth && outline.alpha != 0; ++i)
             drawer.RoundRectangle(area.Shrunk({i, i}), std::max(settings.cornerRadius - i, 1), outline, op);
         return;

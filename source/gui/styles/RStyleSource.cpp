@@ -73,6 +73,27 @@ RBitmap Shrink(const RBitmap& source, RSize size) {
 
 }  // namespace
 
+RStoredPicture::RStoredPicture(RResourceTable::Entry& entry) {
+    picture.LoadTGA(entry.GetStream());
+    RReadNumber(entry.GetItem(), "scale", drawnScale);
+    drawnScale = drawnScale > 0 ? std::clamp(drawnScale, 0.25, 16.0) : 1;
+}
+
+RSize RStoredPicture::GetSize(const RStyleScale& shown) const noexcept {
+    return {RStyleScale::Apply(shown.x / drawnScale, picture.Width()),
+            RStyleScale::Apply(shown.y / drawnScale, picture.Height())};
+}
+
+RBitmap RStoredPicture::Fit(const RStyleScale& shown) && {
+    constexpr int32_t longestSide = 4096;
+    const RSize size = GetSize(shown);
+    if (std::max(size.width, size.height) > longestSide) RThrowInvalidContents("The pictures are too large.");
+    if (size == picture.Size()) return std::move(picture);
+    if (size.width <= picture.Width() && size.height <= picture.Height()) return Shrink(picture, size);
+    picture.Resample(size);
+    return std::move(picture);
+}
+
 RStyleSource::RStyleSource(RResourceTable& stylePackage)
     : package(stylePackage), scale(RStyleScale::Of(stylePackage.GetTable())) {
     mainColors.fill({255, 255, 255, 255});
@@ -84,25 +105,13 @@ RStyleSource::RStyleSource(RResourceTable& stylePackage)
 RBitmap RStyleSource::LoadStyleImage(const RString& name, Proportions proportions) const {
     RResourceTable::Entry* const entry = package.FindOptionalResource(name);
     if (!entry) return RBitmap({1, 1});
-    RBitmap picture;
-    picture.LoadTGA(entry->GetStream());
-
-    double drawnScale = 1;  // pictures may be stored larger than they are shown
-    RReadNumber(entry->GetItem(), "scale", drawnScale);
-    drawnScale = drawnScale > 0 ? std::clamp(drawnScale, 0.25, 16.0) : 1;
+    RStoredPicture picture(*entry);
     const RStyleScale shown =
         proportions == Proportions::Kept ? RStyleScale{scale.Both(), scale.Both()} : scale;
-    const RSize size = {RStyleScale::Apply(shown.x / drawnScale, picture.Width()),
-                        RStyleScale::Apply(shown.y / drawnScale, picture.Height())};
-    constexpr int32_t longestSide = 4096;
     const auto count = [](RSize pixels) { return int64_t{pixels.width} * pixels.height; };
-    pixelsLeft -= count(picture.Size()) + count(size);
-    if (pixelsLeft < 0 || std::max(size.width, size.height) > longestSide)
-        RThrowInvalidContents("The pictures are too large.");
-    if (size == picture.Size()) return picture;
-    if (size.width <= picture.Width() && size.height <= picture.Height()) return Shrink(picture, size);
-    picture.Resample(size);
-    return picture;
+    pixelsLeft -= count(picture.GetStoredSize()) + count(picture.GetSize(shown));
+    if (pixelsLeft < 0) RThrowInvalidContents("The pictures are too large.");
+    return std::move(picture).Fit(shown);
 }
 
 // --- Numbers ---------------------------------------------------------------------------------------------

@@ -31,6 +31,20 @@ struct RStyleScale {
     RSize Size(RSize size) const noexcept { return {X(size.width), Y(size.height)}; }
 };
 
+// A picture from a package, where it may be larger than it is shown, so that it can grow.
+class RStoredPicture {
+public:
+    explicit RStoredPicture(RResourceTable::Entry& entry);  // throws when it is damaged
+
+    RSize GetStoredSize() const noexcept { return picture.Size(); }
+    RSize GetSize(const RStyleScale& shown) const noexcept;
+    RBitmap Fit(const RStyleScale& shown) &&;  // throws for what no screen could show
+
+private:
+    RBitmap picture;
+    double drawnScale = 1;
+};
+
 // A style's package while the style is made of it. Its table is the definition: elements and attributes that
 // say how everything looks. The rest are pictures and fonts, which the definition names.
 class RStyleSource {

@@ -1,5 +1,6 @@
 #include "gui/styles/RStyleTextures.h"
 
+#include "foundation/RException.h"
 #include "gui/controls/RControl.h"
 
 namespace {
@@ -16,6 +17,15 @@ T Read(const RStyleSource& source, const RString& name, const T& otherwise) {
     return item ? T(source, *item) : otherwise;
 }
 
+// A damaged dial is left out, too: everything else can still be used.
+RRotatorTexture ReadDial(const RStyleSource& source, const RString& name) {
+    try {
+        return Read(source, name, RRotatorTexture());
+    } catch (const RException&) {
+        return {};
+    }
+}
+
 }  // namespace
 
 RTexturedStyle::Textures::Textures(const RStyleSource& source, RStyleBasics& basics)
@@ -30,8 +40,8 @@ RTexturedStyle::Textures::Textures(const RStyleSource& source, RStyleBasics& bas
       radioButton(Read(source, "radiobutton", checkBox)),
       tracker(Read<RTrackerTexture>(source, "tracker")),
       progressBar(Read<RTrackerTexture>(source, "progressbar")),
-      rotator(Read(source, "rotator", RRotatorTexture())),
-      knob(Read(source, "knob", RRotatorTexture())),
+      rotator(ReadDial(source, "rotator")),
+      knob(ReadDial(source, "knob")),
       horizontalScrollBar(Read<RScrollBarTexture>(source, "hscrollbar")),
       verticalScrollBar(Read<RScrollBarTexture>(source, "vscrollbar")),
       tabSet(Read<RBarTexture>(source, "tabset")),

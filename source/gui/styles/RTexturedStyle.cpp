@@ -1,5 +1,7 @@
 #include "gui/styles/RTexturedStyle.h"
 
+#include <algorithm>
+
 #include "foundation/RException.h"
 #include "gui/styles/RStyleTextures.h"
 #include "module/RModule.h"
@@ -22,14 +24,17 @@ void RTexturedStyle::LoadTextures(const RStyleSource& source, RStyleBasics& newB
 
 namespace {
 
+const RString builtInName = "Silver";
 const RString defaultName = "Default";
 const RString extension = "rrf";
 
-// The first one that exists of the style that is asked for, the default one and all others.
+// The first one that exists of the style that is asked for, the default one and all others. Empty where the
+// library's own is meant.
 RString FindStyleFile(const RString& folder, const RString& name) {
     for (const RString& wanted : {name, defaultName}) {
         const RString path = RFile::CombinePath(folder, wanted + "." + extension);
         if (RFile::IsPlainName(wanted) && RFile::Exists(path)) return path;
+        if (wanted.EqualsNoCase(builtInName)) return {};
     }
     if (!RFile::DirectoryExists(folder)) return {};
     for (const RString& file : RFile::CollectFiles(folder))
@@ -77,7 +82,7 @@ std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
     } catch (const RException&) {
         settings.Clear();
     }
-    if (settings.GetAttribute("Style").IsEmpty()) settings.SetAttribute("Style", "Silver");
+    if (settings.GetAttribute("Style").IsEmpty()) settings.SetAttribute("Style", builtInName);
 
     auto style = std::make_unique<RTexturedStyle>();
     try {
@@ -89,6 +94,39 @@ std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
         style->LoadDefinition();
     }
     return style;
+}
+
+void RTexturedStyle::Change(const RXMLItem& settings) {
+    RXMLItem before;
+    StoreSettings(before);
+    const std::shared_ptr<Package> shown = GetPackage();
+    try {
+        if (settings.GetAttribute("Style").EqualsNoCase(shown->name))
+            RBaseStyle::LoadSettings(settings);
+        else
+            LoadSettings(settings);
+        LoadDefinition();
+    } catch (...) {
+        UsePackage(shown);
+        RBaseStyle::LoadSettings(before);
+        throw;
+    }
+    const RStyleScale old = RStyleScale::Of(before), present = RStyleScale::Of(GetDefinition());
+    ApplyStyleToWindows({present.x / old.x, present.y / old.y});
+}
+
+RStringList RTexturedStyle::GetStyleNames() const {
+    RStringList names;
+    names.Append(builtInName);
+    const RString folder = GetStylesFolder();
+    if (RFile::DirectoryExists(folder))
+        for (const RString& file : RFile::CollectFiles(folder))
+            if (RFile::GetExtension(file).EqualsNoCase(extension) &&
+                !RFile::GetFileTitle(file).EqualsNoCase(builtInName))
+                names.Append(RFile::GetFileTitle(file));
+    std::sort(names.begin(), names.end(),
+              [](const RString& a, const RString& b) { return a.CompareNoCase(b) < 0; });
+    return names;
 }
 
 void RTexturedStyle::SaveForUser() const {

@@ -20,16 +20,23 @@ public:
     void SaveForUser() const;
     static RString GetSettingsPath();
 
+    // For a user who tries settings: all open windows show them at once. When that fails it throws, and
+    // everything stays as it was.
+    void Change(const RXMLItem& settings);
+    RStringList GetStyleNames() const;  // of all that he can choose
+
     RStyleInfo GetInfo() const override;
     RString GetStylesFolder() const override;  // the user's, unless only the one for all users exists
 
-    // Besides what any style has, its name: "Style". A name without a file means "Default", and then any
-    // style that is there.
+    // Besides what any style has, its name: "Style". "Silver" is in the library, too. Any other name without
+    // a file means "Default", and then any style that is there.
     void LoadSettings(const RXMLItem& settings) override;
     void StoreSettings(RXMLItem& settings) const override;
 
+    RSize GetMinimalSize(const RControl& control) const override;
     RPoint GetBorderSize(const RControl& control, bool forChildren) const override;
     int32_t GetCaptionHeight(const RControl& control) const override;
+    int32_t MeasureCaptionWidth(RControl& control) override;
     RRect GetFrameRect(const RControl& control, bool forChildren) const override;
 
     void UpdateControl(RControl& control) override;

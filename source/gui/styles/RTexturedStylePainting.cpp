@@ -1,4 +1,5 @@
 #include "gui/controls/RControl.h"
+#include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RFont.h"
@@ -88,7 +89,13 @@ void RTexturedStyle::PaintWindow(RControl& control, RDrawer& drawer) const {
     } else {
         background.Draw(drawer, body, state);
     }
-    if (!control.GetParent()) PaintSizeGrip(control.GetWindow(), drawer);
+    if (control.GetParent()) return;
+    PaintSizeGrip(control.GetWindow(), drawer);
+    // It may lie on a window of the same colour.
+    if (control.GetWindow().GetOwner() && !control.GetWindow().IsEmbedded())
+        for (int32_t i = 0; i < ScaleX(1); ++i)
+            drawer.Rectangle(GetWhole(control).Shrunk({i, i}),
+                             Fade(GetBasics().colors[RStdColor::Shape], 0.4), RColorOp::Alphablend);
 }
 
 void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
@@ -112,13 +119,15 @@ void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
         shown.font = caption.font;
         shown.ownTextColor = color;
         shown.alignment = RAlignment::LeftCenter;
+        if (shown.textFlags & RTextFlags::SingleLine) shown.textFlags |= RTextFlags::Dots;
         center(shown.ComputeSize(drawer).width);
         return shown.Draw(drawer, area);
     }
     RFont& font = drawer.GetFont(caption.font);
     center(font.GetTextWidth(control.GetCaption()));
-    drawer.AlignedTextOut(font, area, control.GetCaption(), RTextFlags::Middle | RTextFlags::SingleLine,
-                          color, caption.textOp);
+    drawer.AlignedTextOut(font, area, control.GetCaption(),
+                          RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots, color,
+                          caption.textOp);
 }
 
 void RTexturedStyle::PaintSizeGrip(const RWindow& window, RDrawer& drawer) const {
@@ -131,6 +140,24 @@ void RTexturedStyle::PaintSizeGrip(const RWindow& window, RDrawer& drawer) const
 }
 
 // --- Captions --------------------------------------------------------------------------------------------
+
+int32_t RTexturedStyle::MeasureCaptionWidth(RControl& control) {
+    const RCaptionTexture* const caption = textures->FindCaption(control);
+    if (!caption) return 0;
+    RCaptionBar* const found = RCaptionBar::Find(control);
+    RCaptionBar& bar = found ? *found : control.Add<RCaptionBar>("CaptionPanel");
+    const int32_t longestTitle = ScaleX(300);  // others end with dots
+    const RContentData& content = *control.GetCaptionContent();
+    int32_t title = 0;
+    if (content.IsEmpty()) {
+        title = GetFont(caption->font).GetTextWidth(control.GetCaption());
+    } else if (!content.CanShorten()) {
+        RDrawerUsingStyle drawer(control);
+        title = content.ComputeSize(drawer).width;
+    }
+    const RRect& borders = caption->contentBorders;
+    return borders.left + std::min(title, longestTitle) + bar.MeasureButtons() + borders.right;
+}
 
 void RTexturedStyle::UpdateControl(RControl& control) {
     RBaseStyle::UpdateControl(control);
@@ -177,8 +204,9 @@ void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double positi
         texture.valueBox.Draw(drawer, GetWhole(control), state);
     } else {
         // Above the value.
-        const int32_t middle = (size.height - texture.valueBox.GetSize().height) / 2;
-        dial = texture.GetDial({size.width / 2, middle}, size);
+        const int32_t room = size.height - texture.valueBox.GetSize().height;
+        const int32_t least = std::min(size.height, texture.image.GetSize().height);
+        dial = texture.GetDial({size.width / 2, room / 2}, {size.width, std::max(room, least)});
     }
     texture.image.Draw(drawer, dial, state);
     texture.selector.Draw(drawer, texture.GetMarker(dial, position), state);
@@ -215,6 +243,13 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
         drawIn(texture.image, {filled.right + 1, line.top, line.right, line.bottom});
     }
     if (!filled.IsEmpty()) drawIn(texture.selector, filled);
+}
+
+// Sliders show their value, however narrow the window is.
+RSize RTexturedStyle::GetMinimalSize(const RControl& control) const {
+    const RSize size = RBaseStyle::GetMinimalSize(control);
+    if (control.GetControlType() != RControlType::Tracker) return size;
+    return size.Union({textures->tracker.GetLeastWidth(), 0});
 }
 
 RRect RTexturedStyle::GetTrackerRect(const RControl& tracker) const {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "foundation/RException.h"
 #include "foundation/RFlagScope.h"
+#include "gui/system/RFailures.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 
@@ -35,29 +35,23 @@ const RBitmap& RNativeWindow::Paint() {
         root.ReleaseImage();
     }
     painted.clear();
-    PaintPart(root, nullptr);
+    PaintPart(root);
     return picture;
 }
 
-// From the bottom up. The backdrop is what a part is painted onto: the next one around it that has an image.
-void RNativeWindow::PaintPart(RWindowPart& part, RWindowPart* backdrop) {
-    const RRect waiting = std::exchange(part.waitingArea, {});
-    if (!part.IsVisible() || part.GetSize().IsEmpty()) return;
+namespace {
 
-    if (part.HasImage()) {
-        // One part that fails leaves the others their chance.
-        RGuard("RNativeWindow::PaintPart", [&] {
-            const RRect area = FindAreaToPaint(part, waiting);
-            if (!area.IsEmpty()) PaintArea(part, backdrop, area);
-        });
-        backdrop = &part;
-    }
-    for (size_t index = 0; RWindowPart* const child = part.GetPart(index); ++index)
-        PaintPart(*child, backdrop);
-    part.OnPainted();
+RRect GetSeenArea(const RWindowPart& part) noexcept {
+    return part.GetVisibleRect().Intersection(RRect::FromCorner({}, part.GetSize()));
 }
 
-namespace {
+// What a part is painted onto: the next one around it that paints something.
+RWindowPart* FindBackdrop(const RWindowPart& part) noexcept {
+    RWindowPart* around = part.GetParent();
+    while (around && !around->HasImage())
+        around = around->GetParent();
+    return around;
+}
 
 // At least two pixels long, where there is room: lines between pixels are not drawn into less.
 void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcept {
@@ -70,40 +64,98 @@ void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcep
 
 }  // namespace
 
+// From the bottom up.
+void RNativeWindow::PaintPart(RWindowPart& part) {
+    const RRect waiting = std::exchange(part.waitingArea, {});
+    if (!part.IsVisible() || part.GetSize().IsEmpty()) return;
+
+    // One part that fails leaves the others their chance.
+    if (part.HasImage())
+        RFailures::Guard("RNativeWindow::PaintPart", false, [&] {
+            if (part.paintedSize == part.GetSize())
+                PaintAgain(part, waiting);
+            else
+                PaintAtFirst(part);
+        });
+    for (size_t index = 0; RWindowPart* const child = part.GetPart(index); ++index)
+        PaintPart(*child);
+    part.OnPainted();
+}
+
+// Memory that has never been used is dear, and most parts are painted only once while a window is open. So
+// they get no image yet.
+void RNativeWindow::PaintAtFirst(RWindowPart& part) {
+    part.image.Clear();
+    const RRect seen = GetSeenArea(part);
+    if (seen.IsEmpty()) return;
+    part.paintedSize = part.GetSize();
+    if (!part.GetParent()) return PaintArea(part, picture, seen);
+    RBitmap image(part.GetSize());
+    PaintArea(part, image, seen);
+}
+
+void RNativeWindow::PaintAgain(RWindowPart& part, const RRect& waiting) {
+    const RRect area = FindAreaToPaint(part, waiting);
+    if (area.IsEmpty()) return;
+    if (area == GetSeenArea(part))
+        part.image.SetSize(part.GetSize());
+    else
+        KeepImage(part);
+    PaintArea(part, part.image, area);
+}
+
 // Besides what has changed, that is what lies over something that was painted just now: it has to cover that
 // again.
-RRect RNativeWindow::FindAreaToPaint(RWindowPart& part, const RRect& waiting) const {
-    const RRect visible = part.GetVisibleRect().Intersection(RRect::FromCorner({}, part.GetSize()));
-    if (part.image.Size() != part.GetSize()) {
-        part.image.SetSize(part.GetSize());
-        return visible;
-    }
+RRect RNativeWindow::FindAreaToPaint(const RWindowPart& part, const RRect& waiting) const {
+    const RRect seen = GetSeenArea(part);
     RRect area = waiting;
-    for (const RRect& below : painted)
-        area = area.Union(below.Moved(RPoint() - part.GetWindowPosition()).Intersection(visible));
-    area = area.Intersection(visible);
+    for (const Painted& below : painted)
+        area = area.Union(below.area.Moved(RPoint() - part.GetWindowPosition()).Intersection(seen));
+    area = area.Intersection(seen);
     if (area.IsEmpty()) return area;
-    Lengthen(area.left, area.right, visible.left, visible.right);
-    Lengthen(area.top, area.bottom, visible.top, visible.bottom);
+    Lengthen(area.left, area.right, seen.left, seen.right);
+    Lengthen(area.top, area.bottom, seen.top, seen.bottom);
     return area;
 }
 
-void RNativeWindow::PaintArea(RWindowPart& part, const RWindowPart* backdrop, const RRect& area) {
-    const RPoint corner = part.GetWindowPosition();
-    part.image.SetClipRect(area);
-    if (backdrop)
-        part.image.CopyRect(area, backdrop->image, area.Corner() + corner - backdrop->GetWindowPosition());
-    else
-        for (int32_t y = area.top; y <= area.bottom; ++y)
-            std::fill_n(part.image.At(area.left, y), area.Width(), RColor{0, 0, 0, 255});
-    part.PaintImage(part.image);
-    part.image.SetClipRect(part.image.Bounds());
+void RNativeWindow::PaintArea(RWindowPart& part, RBitmap& image, const RRect& area) {
+    DrawArea(part, image, area);
+    const RRect inWindow = area.Moved(part.GetWindowPosition());
+    if (&image != &picture) picture.CopyRect(inWindow, image, area.Corner());
+    painted.push_back({&part, inWindow});
+}
 
-    const RRect inWindow = area.Moved(corner);
-    picture.CopyRect(inWindow, part.image, area.Corner());
-    if (std::none_of(painted.begin(), painted.end(),
-                     [&](const RRect& below) { return below.Covers(inWindow); }))
-        painted.push_back(inWindow);
+void RNativeWindow::DrawArea(RWindowPart& part, RBitmap& image, const RRect& area) {
+    image.SetClipRect(area);
+    if (RWindowPart* const backdrop = FindBackdrop(part)) {
+        const RRect inWindow = area.Moved(part.GetWindowPosition());
+        if (ShowsOnly(*backdrop, inWindow))
+            image.CopyRect(area, picture, inWindow.Corner());
+        else
+            image.CopyRect(area, KeepImage(*backdrop), inWindow.Corner() - backdrop->GetWindowPosition());
+    } else {
+        for (int32_t y = area.top; y <= area.bottom; ++y)
+            std::fill_n(image.At(area.left, y), area.Width(), RColor{0, 0, 0, 255});
+    }
+    part.PaintImage(image);
+    image.SetClipRect(image.Bounds());
+}
+
+// The part has just been painted there, and nothing else over it.
+bool RNativeWindow::ShowsOnly(const RWindowPart& part, const RRect& area) const noexcept {
+    const auto last = std::find_if(painted.rbegin(), painted.rend(), [&](const Painted& each) {
+        return each.part == &part || !each.area.Intersection(area).IsEmpty();
+    });
+    return last != painted.rend() && last->part == &part && last->area.Covers(area);
+}
+
+const RBitmap& RNativeWindow::KeepImage(RWindowPart& part) {
+    if (part.image.Size() != part.GetSize())
+        RFailures::Guard("RNativeWindow::KeepImage", false, [&] {
+            part.image.SetSize(part.GetSize());
+            DrawArea(part, part.image, GetSeenArea(part));
+        });
+    return part.image;
 }
 
 // --- What the user does ----------------------------------------------------------------------------------

@@ -62,6 +62,8 @@ public:
     virtual void ShowPointer() = 0;  // sets the cursor for what is under it
     virtual void OnPointerLeft() = 0;
     virtual void OnCaptureLost() = 0;
+    // A host has destroyed its own window, and this one in it, without a word. It may still come back.
+    virtual void OnHandleLost() {}
 
     // Its native size has changed, by the user or by SetWindowSize and the like.
     virtual void OnNativeResized(RSize size) = 0;
@@ -76,13 +78,23 @@ protected:
     ~RNativeWindow() = default;
 
 private:
-    void PaintPart(RWindowPart& part, RWindowPart* backdrop);
-    RRect FindAreaToPaint(RWindowPart& part, const RRect& waiting) const;
-    void PaintArea(RWindowPart& part, const RWindowPart* backdrop, const RRect& area);
+    struct Painted {
+        const RWindowPart* part;
+        RRect area;  // in the window
+    };
+
+    void PaintPart(RWindowPart& part);
+    void PaintAtFirst(RWindowPart& part);
+    void PaintAgain(RWindowPart& part, const RRect& waiting);
+    RRect FindAreaToPaint(const RWindowPart& part, const RRect& waiting) const;
+    void PaintArea(RWindowPart& part, RBitmap& image, const RRect& area);
+    void DrawArea(RWindowPart& part, RBitmap& image, const RRect& area);
+    bool ShowsOnly(const RWindowPart& part, const RRect& area) const noexcept;
+    const RBitmap& KeepImage(RWindowPart& part);
 
     RBitmap picture;
     bool isPainting = false;
-    std::vector<RRect> painted;  // so far, in the window
+    std::vector<Painted> painted;  // so far, from the bottom up
 
     const std::shared_ptr<const void> life = std::make_shared<char>();
 };

@@ -10,6 +10,7 @@
 #include "gui/system/RNativeWindow.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
+#include "gui/system/RWindowsCall.h"
 #include "platform/RClock.h"
 #include "platform/RSystemThread.h"
 #include "streams/RStdFileStream.h"
@@ -241,7 +242,10 @@ void ROffscreenWindowSystem::HandleEvents(const RModalLoop& loop) {
             constexpr int32_t stepMilliseconds = 20;
             if ((idle += stepMilliseconds) > patienceMilliseconds)
                 throw std::logic_error("Nobody has closed the dialog.");
-            RSleep(1);
+            {
+                const RWindowsCall::Pause pause;
+                RSleep(1);
+            }
             Advance(stepMilliseconds);
         }
         if (!loop.hasEnded) Settle();

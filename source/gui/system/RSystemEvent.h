@@ -54,6 +54,9 @@ struct RSystemEvent {
     bool IsMouse() const noexcept { return type <= MouseLeave; }
     bool IsKeyboard() const noexcept { return type >= KeyDown && type <= Character; }
 
+    // Presses what has the focus.
+    bool IsPressKey() const noexcept;
+
     // Of a press, a release or a double click, as the modifiers have it: their types stand in this order.
     uint8_t GetButton() const noexcept {
         constexpr uint8_t buttons[] = {LeftButton, RightButton, MiddleButton};
@@ -88,3 +91,7 @@ struct RKey {
         F1 = 112
     };
 };
+
+inline bool RSystemEvent::IsPressKey() const noexcept {
+    return keyCode == RKey::Enter || keyCode == RKey::Space;
+}

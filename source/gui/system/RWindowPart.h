@@ -8,8 +8,8 @@
 // A part of a window that paints itself, with others in it. RControl is one, and this is all that the window
 // system knows of it.
 //
-// Each part keeps its image. When it has changed, what is behind it comes from the image of the part around
-// it, and nothing else is painted.
+// Whatever is painted a second time keeps its image, and so does the part around it. What is behind a part
+// that has changed comes from there, and nothing else is painted.
 class RWindowPart : public REventTarget {
 public:
     virtual RWindowPart* GetParent() const noexcept = 0;
@@ -34,12 +34,16 @@ public:
     virtual void OnPainted() {}
     virtual void OnTimer() {}
 
-    // Frees its image until it is painted again. For what can't be seen any more.
-    void ReleaseImage() noexcept { image.Clear(); }
+    // Frees its image and paints all of it the next time. For what can't be seen any more.
+    void ReleaseImage() noexcept {
+        image.Clear();
+        paintedSize = {};
+    }
 
 private:
     friend class RNativeWindow;
 
     RRect waitingArea;  // for the next painting
-    RBitmap image;
+    RSize paintedSize;
+    RBitmap image;  // empty until it is needed
 };

@@ -27,9 +27,14 @@ public:
     // The one of the operating system, or else the one off the screen.
     static std::unique_ptr<RWindowSystem> Create();
 
+    // For any thread that waits for another one: lasts about a millisecond, and answers what others send to
+    // its windows meanwhile.
+    static void AnswerOtherThreads() noexcept;
+
     // --- Windows come and go -----------------------------------------------------------------------------
 
-    // A hidden window. Tool windows have no place in the task bar. Throws when the system refuses.
+    // A hidden window. Tool windows have no place in the task bar. The system hears of it when it is shown or
+    // becomes part of a host's window; that throws when the system refuses.
     virtual void CreateNativeWindow(RNativeWindow& window, const RString& caption, bool isTool,
                                     const RRect& rect) = 0;
     // Nothing reaches the window after that. One that was not created stays as it is.

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "foundation/threads/RThread.h"
+#include "gui/system/RFailures.h"
 #include "gui/system/RWindowSystem.h"
 
 // What all windows of the process share. It is there before the first window and goes after the last one; who
@@ -34,6 +35,13 @@ public:
     // For any thread, the one of the sound included: somebody has posted events, which the thread of the
     // windows runs soon. Without windows, nothing happens.
     static void SetEventsPending() noexcept;
+
+    RFailures failures;
+
+    // Whoever makes the windows for plug-ins that share them says what they live as long as, for
+    // RWindowsCall, and what the plug-ins hold.
+    std::weak_ptr<const void> keeper;
+    std::weak_ptr<const void> plugins;
 
 private:
     class WakeUpThread;

@@ -9,6 +9,7 @@
 
 #include "foundation/threads/RSynchronizerLock.h"
 #include "hosts/RHostCall.h"
+#include "hosts/vst2/RShortenName.h"
 #include "platform/RSystemThread.h"
 
 namespace Vst2 {
@@ -49,8 +50,8 @@ RHostTime GetTime(const SongTime& song) {
     return {.tempo = pick(SongTime::HasTempo, song.tempo),
             .position = pick(SongTime::HasPosition, song.position),
             .barStart = pick(SongTime::HasBarStart, song.barStart),
-            .numerator = pick(SongTime::HasSignature, song.numerator),
-            .denominator = pick(SongTime::HasSignature, song.denominator)};
+            .signatureNumerator = pick(SongTime::HasSignature, song.signatureNumerator),
+            .signatureDenominator = pick(SongTime::HasSignature, song.signatureDenominator)};
 }
 
 }  // namespace
@@ -317,7 +318,8 @@ void RAudioPluginVSTAdapter::SendQueuedMIDIEvents() {
 // --- Parameters and the state ---------------------------------------------------------------------------
 
 bool RAudioPluginVSTAdapter::getParameterName(int32_t index, void* text) const {
-    return WriteText(plugin.GetParameterID(index), text, parameterTextLength);
+    return WriteText(RShortenName(plugin.GetParameterID(index), parameterTextLength), text,
+                     parameterTextLength);
 }
 
 bool RAudioPluginVSTAdapter::getParameterDisplay(int32_t index, void* text) const {
@@ -374,7 +376,11 @@ bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
 }
 
 void RAudioPluginVSTAdapter::ReportLatency() {
-    effect.initialDelay = plugin.GetHostLatency();
+    // Two threads may be here at once, and the newest latency is to stay.
+    const std::atomic_ref<int32_t> told(effect.initialDelay);
+    do
+        told = plugin.GetHostLatency();
+    while (told != plugin.GetHostLatency());
     if (isKnownToHost) CallHost(audioMasterIOChanged);
 }
 

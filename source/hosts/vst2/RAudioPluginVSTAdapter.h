@@ -5,8 +5,8 @@
 #include <memory>
 #include <vector>
 
-#include "hosts/REdits.h"
 #include "hosts/RHostBridge.h"
+#include "hosts/RHostEdits.h"
 #include "hosts/ROutgoing.h"
 #include "hosts/vst2/Vst2Protocol.h"
 #include "module/RModuleUse.h"
@@ -31,7 +31,7 @@ public:
     bool ChangeEditorSize(int32_t width, int32_t height) override;
 
 private:
-    friend REdits<RAudioPluginVSTAdapter>;
+    friend RHostEdits<RAudioPluginVSTAdapter>;
 
     // What the host's record leads to.
     static RAudioPluginVSTAdapter& Get(AEffect* record) {
@@ -101,7 +101,7 @@ private:
     std::atomic<uint64_t> reportingThread = 0;
     std::atomic<int32_t> reportedParameter = 0;
 
-    REdits<RAudioPluginVSTAdapter> edits{*this};
+    RHostEdits<RAudioPluginVSTAdapter> edits{*this};
     std::atomic<uint64_t> guiThread = 0;  // that opened the editor
 
     RLock rectLock;

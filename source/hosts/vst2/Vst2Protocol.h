@@ -134,8 +134,8 @@ struct SongTime {
     double barStart = 0;
     double cycleStart = 0;
     double cycleEnd = 0;
-    int32_t numerator = 0;
-    int32_t denominator = 0;
+    int32_t signatureNumerator = 0;
+    int32_t signatureDenominator = 0;
     int32_t filmOffset = 0;
     int32_t filmRate = 0;
     int32_t framesToClock = 0;
@@ -156,7 +156,7 @@ struct SongTime {
 };
 static_assert(sizeof(SongTime) == 88);
 static_assert(offsetof(SongTime, position) == 24 && offsetof(SongTime, tempo) == 32);
-static_assert(offsetof(SongTime, cycleEnd) == 56 && offsetof(SongTime, numerator) == 64);
+static_assert(offsetof(SongTime, cycleEnd) == 56 && offsetof(SongTime, signatureNumerator) == 64);
 static_assert(offsetof(SongTime, flags) == 84);
 
 struct MidiEvent {

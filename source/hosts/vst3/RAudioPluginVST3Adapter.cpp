@@ -96,6 +96,7 @@ Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
         guiThread = RGetThreadId();
         plugin.SetHostAdapter(this, "VST3");
         SetupBuses();
+        plugin.SetChannelCounts(CountChannels(buses[Audio][Input]), CountChannels(buses[Audio][Output]));
         bridge.SetSampleRate(44100);
     });
     return kResultOk;
@@ -269,6 +270,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     RAnswerHost("RAudioPluginVST3Adapter::setupProcessing", [&] {
         const MarkedThread marked(settingUp);
         bridge.SetSampleRate(RRoundHalfUp(setup->sampleRate));
+        bridge.SetRendering(setup->mode == ProcessSetup::Offline);
     });
     return canProcessSampleSize(setup->sampleSize);
 }
@@ -286,7 +288,8 @@ Result RAudioPluginVST3Adapter::process(ProcessData* data) {
         const MarkedThread marked(processing);
         ++begunBlockCount;
         // Parameters first: hosts send them with blocks without sound, too.
-        if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges);
+        if (data->inputParameterChanges)
+            ApplyParameterChanges(*data->inputParameterChanges, data->numSamples > 0);
         ++blockCount;
         if (data->numSamples > 0) {
             if (data->processContext) ReadTime(*data->processContext);
@@ -298,49 +301,52 @@ Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     return kResultOk;
 }
 
-void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes) {
+void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing) {
     const int32_t count = changes.getParameterCount();
     for (int32_t i = 0; i < count; ++i) {
         IParamValueQueue* const values = changes.getParameterData(i);
         if (!values) continue;
-        int32_t frame = 0;
-        double value = 0;
-        if (values->getPoint(values->getPointCount() - 1, &frame, &value) == kResultOk)
-            ApplyParameterChange(values->getParameterId(), value);
+        const int32_t pointCount = values->getPointCount();
+        for (int32_t point = isSoundComing ? 0 : pointCount - 1; point < pointCount; ++point) {
+            int32_t frame = 0;
+            double value = 0;
+            if (values->getPoint(point, &frame, &value) == kResultOk)
+                ApplyParameterChange(values->getParameterId(), value, isSoundComing ? frame : 0);
+        }
     }
 }
 
 // On the audio thread, since controllers are MIDI.
-void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double value) {
+void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double value, int32_t frame) {
     constexpr uint32_t pitchBend = 129;
     const uint32_t controller = parameter - firstController;
-    if (controller >= controllerCount) return SetValue(parameter, value);
-    const double position = plugin.GetSong().time.position;
+    if (controller >= controllerCount) return SetValue(parameter, value, frame);
+    const double position = plugin.GetSong().GetPosition(frame);
     if (controller == pitchBend)
-        plugin.ProcessPitchBend(0, position, 0, value * 2 - 1);
+        plugin.ProcessPitchBend(frame, position, 0, value * 2 - 1);
     else
-        plugin.ProcessMIDIController(0, position, 0, static_cast<uint8_t>(controller), value);
+        plugin.ProcessMIDIController(frame, position, 0, static_cast<uint8_t>(controller), value);
 }
 
-void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value) {
+void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value, int32_t frame) {
     if (parameter == bypassParameter)
         bridge.SetParameter(RHostBridge::bypass, value);
     else if (IsPluginParameter(parameter) && !isInUsersHand[parameter])
-        bridge.SetParameter(static_cast<int32_t>(parameter), value);
+        bridge.SetParameter(static_cast<int32_t>(parameter), value, frame);
 }
 
 void RAudioPluginVST3Adapter::ReadTime(const ProcessContext& context) {
     const auto pick = [&](uint32_t state, auto value) {
         return context.state & state ? value : decltype(value)(-1);
     };
-    bridge.FollowSong({.tempo = pick(ProcessContext::HasTempo, context.tempo),
-                       .position = pick(ProcessContext::HasPosition, context.position),
-                       .barStart = pick(ProcessContext::HasBarStart, context.barStart),
-                       .numerator = pick(ProcessContext::HasSignature, context.numerator),
-                       .denominator = pick(ProcessContext::HasSignature, context.denominator)},
-                      pick(ProcessContext::IsCycling, context.cycleStart),
-                      pick(ProcessContext::IsCycling, context.cycleEnd),
-                      context.state & ProcessContext::IsPlaying);
+    bridge.FollowSong(
+        {.tempo = pick(ProcessContext::HasTempo, context.tempo),
+         .position = pick(ProcessContext::HasPosition, context.position),
+         .barStart = pick(ProcessContext::HasBarStart, context.barStart),
+         .signatureNumerator = pick(ProcessContext::HasSignature, context.signatureNumerator),
+         .signatureDenominator = pick(ProcessContext::HasSignature, context.signatureDenominator)},
+        pick(ProcessContext::IsCycling, context.cycleStart),
+        pick(ProcessContext::IsCycling, context.cycleEnd), context.state & ProcessContext::IsPlaying);
 }
 
 void RAudioPluginVST3Adapter::ReadEvents(IEventList& events) {
@@ -445,7 +451,7 @@ Result RAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* i
         } else {
             info->id = static_cast<uint32_t>(index);
             info->stepCount = plugin.GetParameterType(index) == RParameterType::Switch ? 1 : 0;
-            info->defaultValue = static_cast<float>(plugin.GetParameterDefaultValue(index));
+            info->defaultValue = bridge.GetDefault(index);
             WriteText(plugin.GetParameterID(index), info->title);
             info->flags = ParameterInfo::CanAutomate;
         }

@@ -7,8 +7,8 @@
 #include <span>
 #include <vector>
 
-#include "hosts/REdits.h"
 #include "hosts/RHostBridge.h"
+#include "hosts/RHostEdits.h"
 #include "hosts/ROutgoing.h"
 #include "hosts/vst3/RInterfacePointer.h"
 #include "hosts/vst3/Vst3Protocol.h"
@@ -95,7 +95,7 @@ public:
 
 private:
     class REditor;
-    friend REdits<RAudioPluginVST3Adapter>;
+    friend RHostEdits<RAudioPluginVST3Adapter>;
 
     struct Bus {
         RString name;
@@ -122,9 +122,9 @@ private:
     static int32_t CountChannels(const std::vector<Bus>& group);
     bool Arrange(std::vector<Bus>& buses, const Speakers* wanted, int32_t wantedCount) const;
 
-    void ApplyParameterChanges(IParameterChanges& changes);
-    void ApplyParameterChange(uint32_t parameter, double value);
-    void SetValue(uint32_t parameter, double value);
+    void ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing);
+    void ApplyParameterChange(uint32_t parameter, double value, int32_t frame);
+    void SetValue(uint32_t parameter, double value, int32_t frame = 0);
     void ReadTime(const ProcessContext& context);
     void ReadEvents(IEventList& events);
     void PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity, bool isOn);
@@ -148,7 +148,7 @@ private:
     // Only its thread may be called with edits and restarts.
     RInterfacePointer<IComponentHandler> handler;
     ThreadMark guiThread = 0;
-    REdits<RAudioPluginVST3Adapter> edits{*this};
+    RHostEdits<RAudioPluginVST3Adapter> edits{*this};
     // Between beginEdit and endEdit. The host gives the user's changes back to the processor, some a block
     // later, when the knob is further on already.
     std::vector<std::atomic<bool>> isInUsersHand;

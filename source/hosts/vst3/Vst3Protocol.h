@@ -232,7 +232,9 @@ protected:
 };
 
 struct ProcessSetup {
-    int32_t mode = 0;
+    enum Mode : int32_t { RealTime, Prefetch, Offline };
+
+    int32_t mode = RealTime;
     int32_t sampleSize = 0;  // of SampleSize
     int32_t maximalFrames = 0;
     double sampleRate = 0;
@@ -260,8 +262,8 @@ struct ProcessContext {
     double cycleStart = 0;
     double cycleEnd = 0;
     double tempo = 0;
-    int32_t numerator = 0;
-    int32_t denominator = 0;
+    int32_t signatureNumerator = 0;
+    int32_t signatureDenominator = 0;
     int32_t chord = 0;
     int32_t filmOffset = 0;
     uint32_t filmRate[2] = {};
@@ -277,7 +279,7 @@ struct ProcessContext {
     };
 };
 static_assert(sizeof(ProcessContext) == 112 && offsetof(ProcessContext, position) == 40);
-static_assert(offsetof(ProcessContext, tempo) == 72 && offsetof(ProcessContext, denominator) == 84);
+static_assert(offsetof(ProcessContext, tempo) == 72 && offsetof(ProcessContext, signatureDenominator) == 84);
 
 struct ProcessData {
     int32_t mode = 0;

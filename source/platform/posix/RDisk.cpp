@@ -24,15 +24,23 @@ bool RDisk::FlushToDisk(std::FILE* file) {
     return Flush(file) && fsync(fileno(file)) == 0;
 }
 
-RDisk::Kind RDisk::GetKind(const std::u16string& path) {
+RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     struct stat status;
-    if (stat(Native(path).c_str(), &status) != 0) return Kind::Missing;
+    if (stat(Native(path).c_str(), &status) != 0)
+        return errno == ENOENT || errno == ENOTDIR ? Kind::Missing : Kind::Unknown;
     return S_ISDIR(status.st_mode) ? Kind::Folder : Kind::File;
 }
 
 bool RDisk::IsLink(const std::u16string& path) {
     struct stat status;
     return lstat(Native(path).c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
+std::optional<std::u16string> RDisk::FollowLink(const std::u16string& path) {
+    if (!IsLink(path)) return path;
+    std::error_code leadsNowhere;
+    const std::filesystem::path target = std::filesystem::canonical(path, leadsNowhere);
+    return leadsNowhere ? std::nullopt : std::optional(target.u16string());
 }
 
 const bool RDisk::pathsBeginWithSlash = true;

@@ -74,6 +74,13 @@ void RSystemThread::Close() {
     handle = nullptr;
 }
 
+bool RRunAlone(std::function<void()> work) try {
+    std::thread(std::move(work)).detach();
+    return true;
+} catch (const std::system_error&) {
+    return false;
+}
+
 void RSleep(int32_t milliseconds) {
     std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
 }

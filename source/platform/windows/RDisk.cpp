@@ -86,14 +86,34 @@ bool RDisk::FlushToDisk(std::FILE* file) {
     return Flush(file) && _commit(_fileno(file)) == 0;
 }
 
-RDisk::Kind RDisk::GetKind(const std::u16string& path) {
+RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     const DWORD attributes = GetFileAttributesW(RNativePath(path).c_str());
-    if (attributes == INVALID_FILE_ATTRIBUTES) return Kind::Missing;
+    if (attributes == INVALID_FILE_ATTRIBUTES) {
+        constexpr std::array missing = {ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_INVALID_NAME,
+                                        ERROR_BAD_PATHNAME};  // nothing can have such a name
+        const bool isMissing = std::ranges::find(missing, static_cast<int>(GetLastError())) != missing.end();
+        return isMissing ? Kind::Missing : Kind::Unknown;
+    }
     return attributes & FILE_ATTRIBUTE_DIRECTORY ? Kind::Folder : Kind::File;
 }
 
 bool RDisk::IsLink(const std::u16string& path) {
     return GetLink(GetData(path)) != Link::None;
+}
+
+std::optional<std::u16string> RDisk::FollowLink(const std::u16string& path) {
+    if (GetLink(GetData(path)) != Link::Ours) return path;
+    const HANDLE file = CreateFileW(RNativePath(path).c_str(), 0, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr,
+                                    OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
+    if (file == INVALID_HANDLE_VALUE) return std::nullopt;
+    const std::wstring target = RGetSystemText([&](DWORD size, wchar_t* text) {
+        return GetFinalPathNameByHandleW(file, text, size, FILE_NAME_NORMALIZED);
+    });
+    CloseHandle(file);
+    if (target.empty()) return std::nullopt;
+    // Comes as "\\?\C:\x" or "\\?\UNC\server\share\x".
+    return target.starts_with(L"\\\\?\\UNC\\") ? u"\\\\" + FromWide(target.c_str() + 8)
+                                               : FromWide(target.c_str() + 4);
 }
 
 const bool RDisk::pathsBeginWithSlash = false;
@@ -134,7 +154,10 @@ bool RDisk::CreateFolder(const std::u16string& path) {
 }
 
 bool RDisk::RemoveFolder(const std::u16string& path) {
-    if (GetLink(GetData(path)) != Link::OfSystemBelow) return RemoveDirectoryW(RNativePath(path).c_str());
+    // Whoever is looking into a folder keeps what was deleted in it, or the folder itself, for a moment.
+    if (GetLink(GetData(path)) != Link::OfSystemBelow)
+        return Insist({ERROR_SHARING_VIOLATION, ERROR_DIR_NOT_EMPTY},
+                      [native = RNativePath(path)] { return RemoveDirectoryW(native.c_str()); });
     SetLastError(ERROR_NOT_SUPPORTED);  // Wine would remove the folder that the link leads to
     return false;
 }

@@ -3,6 +3,11 @@
 #include <windows.h>
 
 #include <shellapi.h>
+#undef LoadIcon  // it would rename ours
+
+#include <algorithm>
+
+#include "platform/windows/RNativePath.h"
 
 namespace {
 
@@ -40,7 +45,54 @@ uint32_t WaitAndClose(HANDLE process, bool wait) {
     return exitCode;
 }
 
+// The system's pictures as one can draw them: 32 bits for each pixel.
+std::vector<uint32_t> GetPixels(HBITMAP bitmap, int32_t width, int32_t height) {
+    std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
+    BITMAPINFO info{};
+    info.bmiHeader.biSize = sizeof(info.bmiHeader);
+    info.bmiHeader.biWidth = width;
+    info.bmiHeader.biHeight = -height;  // the top row first
+    info.bmiHeader.biPlanes = 1;
+    info.bmiHeader.biBitCount = 32;
+    const HDC screen = GetDC(nullptr);
+    GetDIBits(screen, bitmap, 0, static_cast<UINT>(height), pixels.data(), &info, DIB_RGB_COLORS);
+    ReleaseDC(nullptr, screen);
+    return pixels;
+}
+
+RShell::Icon ReadIcon(HICON icon) {
+    ICONINFO parts{};
+    if (!GetIconInfo(icon, &parts)) return {};
+    BITMAP size{};
+    RShell::Icon read;
+    if (parts.hbmColor && GetObjectW(parts.hbmColor, sizeof(size), &size)) {
+        read = {size.bmWidth, size.bmHeight, GetPixels(parts.hbmColor, size.bmWidth, size.bmHeight)};
+        // Old ones have a mask in place of alpha, in which black is what one sees.
+        constexpr uint32_t alpha = 0xff000000;
+        if (std::ranges::none_of(read.pixels, [](uint32_t pixel) { return pixel & alpha; })) {
+            const std::vector<uint32_t> mask = GetPixels(parts.hbmMask, size.bmWidth, size.bmHeight);
+            for (size_t place = 0; place < mask.size(); ++place)
+                if (!(mask[place] & ~alpha)) read.pixels[place] |= alpha;
+        }
+    }
+    if (parts.hbmColor) DeleteObject(parts.hbmColor);
+    DeleteObject(parts.hbmMask);
+    return read;
+}
+
 }  // namespace
+
+RShell::Icon RShell::LoadIcon(const std::u16string& path, bool isLarge) {
+    SHFILEINFOW info{};
+    const std::wstring native = RNativePath(path);
+    if (!SHGetFileInfoW(native.c_str(), 0, &info, sizeof(info),
+                        SHGFI_ICON | (isLarge ? SHGFI_LARGEICON : SHGFI_SMALLICON)) ||
+        !info.hIcon)
+        return {};
+    Icon icon = ReadIcon(info.hIcon);
+    DestroyIcon(info.hIcon);
+    return icon;
+}
 
 std::optional<uint32_t> RShell::Start(const Command& command) {
     std::wstring line = Quote(command.target);

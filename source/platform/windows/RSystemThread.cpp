@@ -43,6 +43,38 @@ void RSystemThread::Close() {
     handle = nullptr;
 }
 
+namespace {
+
+struct LoneWork {
+    std::function<void()> work;
+    HMODULE library = nullptr;
+};
+
+DWORD WINAPI RunAlone(void* parameter) {
+    auto* const lone = static_cast<LoneWork*>(parameter);
+    lone->work();
+    const HMODULE library = lone->library;
+    delete lone;
+    FreeLibraryAndExitThread(library, 0);
+}
+
+}  // namespace
+
+bool RRunAlone(std::function<void()> work) {
+    auto lone = std::make_unique<LoneWork>(std::move(work));
+    if (!GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS,
+                            reinterpret_cast<const wchar_t*>(&RunAlone), &lone->library))
+        return false;
+    const HANDLE thread = CreateThread(nullptr, 0, RunAlone, lone.get(), 0, nullptr);
+    if (!thread) {
+        FreeLibrary(lone->library);
+        return false;
+    }
+    lone.release();
+    CloseHandle(thread);
+    return true;
+}
+
 void RSleep(int32_t milliseconds) {
     Sleep(static_cast<DWORD>(milliseconds));
 }

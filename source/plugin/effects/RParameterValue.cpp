@@ -163,9 +163,9 @@ bool RParameterValue::FromText(const RString& typed, double& plain) const {
     return true;
 }
 
-void RParameterValue::Store(const RStoreContext& context, const RString& name, double missing) {
-    double plain = context.saving ? Get() : missing;
-    context.Store(name, plain, missing);
+void RParameterValue::Store(const RStoreContext& context, const RString& name, double fallback) {
+    double plain = context.saving ? Get() : fallback;
+    context.Store(name, plain, fallback);
     if (!context.saving) Set(plain);
 }
 

@@ -70,7 +70,7 @@ public:
     bool FromText(const RString& typed, double& plain) const;
 
     // An attribute of settings. What they do not name is not always as it is by default.
-    void Store(const RStoreContext& context, const RString& name, double missing);
+    void Store(const RStoreContext& context, const RString& name, double fallback);
 
     // A new value (amount 1), or one near the old value. Under the effect's lock.
     void Randomize(double amount) noexcept;

@@ -8,8 +8,8 @@ struct RHostTime {
     double tempo = -1;     // quarter notes per minute
     double position = -1;  // in quarter notes
     double barStart = -1;  // likewise
-    int32_t numerator = -1;
-    int32_t denominator = -1;
+    int32_t signatureNumerator = -1;
+    int32_t signatureDenominator = -1;
 };
 
 // Effects receive it from their hosts.

@@ -38,31 +38,15 @@ bool RMIDIProcessor::ProcessMIDIEvent(int32_t frame, const uint8_t* message) {
 }
 
 void RMIDIProcessor::ProcessNotePerform(RNoteEvent note) {
-    if (note.channel >= channelCount || note.key >= keyCount) return;
-    Channel& channel = channels[note.channel];
-    Key& key = channel.keys[note.key];
-    if (note.isOn) {
-        ++key.held;
-        ++channel.heldCount;
-    } else if (key.held <= key.sustained) {
-        return;
-    } else if (channel.isPedalDown) {
-        ++key.sustained;
-    } else {
-        --key.held;
-        --channel.heldCount;
-    }
+    if (note.channel > 15 || note.key > 127) return;
     note.frame = std::max(0, note.frame);
     note.position = song.GetPosition(note.frame);
     note.velocity = note.velocity >= 0 ? std::min(note.velocity, 1.0) : 0;
-    note.heldCount = key.held;
-    note.channelHeldCount = channel.heldCount;
-    note.isSustained = channel.isPedalDown;
     ProcessNote(note);
 }
 
 void RMIDIProcessor::ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {
-    channels[static_cast<size_t>(channel & 15)].pitchBend = value;
+    pitchBends[static_cast<size_t>(channel & 15)] = value;
     RMIDIProcessorBase::ProcessPitchBend(frame, position, channel, value);
 }
 
@@ -76,12 +60,6 @@ bool RMIDIProcessor::ProcessMIDIController(int32_t frame, double position, int32
         case 10:
             ProcessPanorama(frame, position, channel, value * 2 - 1);
             return true;
-        case 64: {
-            const auto slot = static_cast<uint8_t>(channel & 15);
-            channels[slot].isPedalDown = value >= 0.5;
-            if (!channels[slot].isPedalDown) ReleasePedal(frame, position, slot);
-            return true;
-        }
         case 123:
             ProcessAllNotesOff(frame, position);
             return true;
@@ -91,34 +69,6 @@ bool RMIDIProcessor::ProcessMIDIController(int32_t frame, double position, int32
         default:
             return false;
     }
-}
-
-void RMIDIProcessor::ReleasePedal(int32_t frame, double position, uint8_t channel) {
-    for (uint8_t key = 0; key < keyCount; ++key) {
-        int32_t& sustained = channels[channel].keys[key].sustained;
-        for (; sustained > 0; --sustained)
-            EndNote(frame, position, channel, key);
-    }
-}
-
-void RMIDIProcessor::ProcessAllNotesOff(int32_t frame, double position) {
-    RMIDIProcessorBase::ProcessAllNotesOff(frame, position);
-    for (uint8_t channel = 0; channel < channelCount; ++channel) {
-        for (uint8_t key = 0; key < keyCount; ++key) {
-            channels[channel].keys[key].sustained = 0;
-            while (channels[channel].keys[key].held > 0)
-                EndNote(frame, position, channel, key);
-        }
-    }
-}
-
-void RMIDIProcessor::EndNote(int32_t frame, double position, uint8_t channel, uint8_t key) {
-    ProcessNote({.frame = frame,
-                 .position = position,
-                 .channel = channel,
-                 .key = key,
-                 .heldCount = --channels[channel].keys[key].held,
-                 .channelHeldCount = --channels[channel].heldCount});
 }
 
 void RMIDIProcessor::GenerateNoteEvent(int32_t frame, int32_t channel, int32_t key, double velocity,

@@ -12,6 +12,7 @@ struct RNoteEvent {
     double velocity = 0;  // from 0 to 1
     bool isOn = false;
 
+    // For those behind RHeldNotes.
     int32_t heldCount = 0;         // how often this key is held now, and
     int32_t channelHeldCount = 0;  // how many notes of the channel are
     bool isSustained = false;      // the pedal is down

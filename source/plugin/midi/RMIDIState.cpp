@@ -16,14 +16,14 @@ bool IsTold(double number) {
 void RMIDIState::Follow(const RTransport& told) noexcept {
     if (told.time.tempo >= 1 && told.time.tempo <= 10'000) time.tempo = told.time.tempo;
     if (IsTold(told.time.position)) time.position = told.time.position;
-    if (told.time.numerator > 0 && told.time.denominator > 0) {
-        time.numerator = told.time.numerator;
-        time.denominator = told.time.denominator;
+    if (told.time.signatureNumerator > 0 && told.time.signatureDenominator > 0) {
+        time.signatureNumerator = told.time.signatureNumerator;
+        time.signatureDenominator = told.time.signatureDenominator;
     }
     if (IsTold(told.time.barStart)) {
         SetBarStart(told.time.barStart);
     } else {
-        const double barLength = 4.0 * time.numerator / time.denominator;
+        const double barLength = 4.0 * time.signatureNumerator / time.signatureDenominator;
         time.barStart += std::floor((time.position - time.barStart) / barLength) * barLength;
     }
     SetLoop(told.loopStart, told.loopEnd);
@@ -36,7 +36,7 @@ double RMIDIState::GetPosition(int32_t frame) const noexcept {
 }
 
 void RMIDIState::SetBarStart(double position) noexcept {
-    const int32_t beatsInQuarter = std::max(1, time.denominator / 4);
+    const int32_t beatsInQuarter = std::max(1, time.signatureDenominator / 4);
     time.barStart = RRoundHalfUp(position * beatsInQuarter) / beatsInQuarter;
 }
 

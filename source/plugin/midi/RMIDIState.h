@@ -29,7 +29,8 @@ struct RMIDIState {
     void SetBarStart(double position) noexcept;
     void SetLoop(double start, double end) noexcept;  // without a length there is none
 
-    RHostTime time{.tempo = 120, .position = 0, .barStart = 0, .numerator = 4, .denominator = 4};
+    RHostTime time{
+        .tempo = 120, .position = 0, .barStart = 0, .signatureNumerator = 4, .signatureDenominator = 4};
     bool isPlaying = false;
     bool hasJumped = false;
     double sampleRate = 44100;  // of the processing, which may be a multiple of the host's

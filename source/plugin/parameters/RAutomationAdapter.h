@@ -77,6 +77,8 @@ public:
     std::function<void()> onSet;     // at once, on the thread that sets a value: often the audio thread
     RString prefix;                  // of the identifiers: "Band 1 - Tap 1"
     int32_t compatibilityOrder = 0;  // as in RPluginParameter
+    // Of the sound that depends on it (RCarriedProcessing::PlayUntilNow); -1: none does.
+    int32_t soundPart = -1;
 
 protected:
     void NoteSet() const {

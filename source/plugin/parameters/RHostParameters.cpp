@@ -6,6 +6,7 @@
 #include "foundation/threads/RSynchronizerLock.h"
 #include "plugin/effects/RPlugin.h"
 #include "plugin/parameters/RDescribedParameter.h"
+#include "plugin/parameters/RParameterRun.h"
 
 void RHostParameters::Add(std::unique_ptr<RAutomationAdapter> adapter) {
     adapter->receiver = receiver;
@@ -64,6 +65,15 @@ RAutomationAdapter* RHostParameters::Find(const RPluginParameter& descriptor) co
         if (described && &described->GetDescriptor() == &descriptor) return adapter.get();
     }
     return nullptr;
+}
+
+std::optional<RHostParameters::Place> RHostParameters::FindField(const void* field) const noexcept {
+    for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters) {
+        const auto* const run = dynamic_cast<const RParameterRun*>(adapter.get());
+        const int32_t index = run ? run->FindField(field) : -1;
+        if (index >= 0) return Place{adapter.get(), index};
+    }
+    return {};
 }
 
 const RParameterNames& RHostParameters::GetNames() const {

@@ -46,6 +46,8 @@ public:
         return index >= 0 && index < Count() ? &places[static_cast<size_t>(index)] : nullptr;
     }
     RAutomationAdapter* Find(const RPluginParameter& descriptor) const noexcept;
+    // A setting of a run, by where its object keeps it. The index is the adapter's.
+    std::optional<Place> FindField(const void* field) const noexcept;
     const RParameterNames& GetNames() const;
 
     const std::vector<std::unique_ptr<RAutomationAdapter>>& GetAdapters() const noexcept { return adapters; }

@@ -27,11 +27,14 @@ constexpr RUnit fractions = {RPercentToText, [](const RString& text, double& fra
                                  return true;
                              }};
 
-constexpr int32_t lastStepShape = RSignalGeneratorShapes::stepShapeCount;  // one without a name
+// The range has one place more than there are shapes, and songs were automated with it. There, the last shape
+// is heard once more.
+constexpr int32_t lastStepShape = RSignalGeneratorShapes::stepShapeCount - 1;
 
 constexpr RUnit stepShapes = {
     [](double shape) {
-        return RSignalGeneratorShapes::GetStepShapeName(RNarrow<int32_t>(RRoundHalfUp(shape)));
+        return RSignalGeneratorShapes::GetStepShapeName(
+            std::min(RNarrow<int32_t>(RRoundHalfUp(shape)), lastStepShape));
     },
     [](const RString& text, double& shape) {
         for (int32_t type = 0; type <= lastStepShape; ++type) {
@@ -45,7 +48,7 @@ constexpr RUnit stepShapes = {
 const Form mix = Form::MakeFloat(0, 15, 0, &RUnit::ShapeMix);
 const Form percents = Form::MakeFloat(0, 1, 0, &RUnit::Percents);
 const Form signedPercents = Form::MakeFloat(-1, 1, 0, &RUnit::Percents);
-const Form stepShape = Form::MakeFloat(0, lastStepShape, 0, &stepShapes);
+const Form stepShape = Form::MakeFloat(0, lastStepShape + 1, 0, &stepShapes);
 const Form seconds = Form::MakeFloat(0, 10, 0, &RUnit::Milliseconds, Form::FourthPower);
 const Form fraction = Form::MakeFloat(0, 1, 0, &fractions);
 const Form signedFraction = Form::MakeFloat(-1, 1, 0, &fractions);
@@ -61,13 +64,15 @@ RString Numbered(const char* name, size_t index) {
 template <class T>
 Setting Field(const RString& name, const Form& form, T& number, const std::function<void()>& update) {
     return {
-        name, form,
+        name,
+        form,
         [&number] { return static_cast<double>(std::atomic_ref(number).load(std::memory_order_relaxed)); },
         [&number](double plain) {
             if constexpr (std::is_integral_v<T>) plain = RRoundHalfUp(plain);
             std::atomic_ref(number).store(static_cast<T>(plain), std::memory_order_relaxed);
         },
-        update};
+        update,
+        &number};
 }
 
 auto MakeUpdate(RSignalGenerator& generator, bool isHarmonic = false) {
@@ -243,7 +248,7 @@ RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const
             const double size = draw();
             *shape = RRandom::GetCoin() ? -size : size;
         }
-        adsr.ComputeEnvelope();
+        adsr.RequestUpdate();
     };
     const auto update = [&adsr] { adsr.RequestUpdate(); };
     const auto reserved = std::make_shared<std::atomic<double>>(0.5);  // songs may have automated it

@@ -13,11 +13,10 @@ RParameterDisplay::RParameterDisplay(const RHostParameters& hostParameters) : pa
 void RParameterDisplay::Start() {
     messenger.SetPriority(RThread::Priority::Lowest);
     messenger.Start();
-    // Whatever was set while nobody looked. What an editor shows when it opens is its own affair, so that
-    // nothing is known of it.
+    // Whatever was set while nobody looked. It is shown at once, or the editor would paint all of it again as
+    // soon as it is open.
     shown.clear();
-    hasNews = true;
-    messenger.Wake();
+    ShowNews();
 }
 
 void RParameterDisplay::Stop() {
@@ -36,6 +35,7 @@ void RParameterDisplay::ShowNews() {
     constexpr double unknown = std::numeric_limits<double>::quiet_NaN();  // differs from all values
     shown.resize(static_cast<size_t>(parameters.Count()), unknown);
     auto shownValue = shown.begin();
+    bool isAnyNew = false;
     for (const std::unique_ptr<RAutomationAdapter>& adapter : parameters.GetAdapters()) {
         bool isNew = false;
         for (int32_t index = 0; index < adapter->GetParameterCount(); ++index) {
@@ -43,5 +43,7 @@ void RParameterDisplay::ShowNews() {
             isNew |= std::exchange(*shownValue++, value) != value;
         }
         if (isNew) adapter->changed.Fire({adapter.get()});
+        isAnyNew |= isNew;
     }
+    if (isAnyNew) changed.Fire({this});
 }

@@ -31,6 +31,9 @@ public:
         if (!hasNews.load(std::memory_order_relaxed)) NoteChange();
     }
 
+    // On the GUI thread, once after all adapters that had something new: for windows that show many of them.
+    RCallback<ROnNotifyParams> changed;
+
 private:
     class Messenger final : public RThread {
     public:

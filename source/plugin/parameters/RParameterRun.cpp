@@ -1,5 +1,6 @@
 #include "plugin/parameters/RParameterRun.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "foundation/threads/RSynchronizerLock.h"
@@ -11,6 +12,12 @@ RParameterRun::RParameterRun(Table settingsTable, RSynchronizer& soundLock, cons
       lock(soundLock),
       randomize(std::move(randomizeObject)) {
     prefix = idPrefix;
+}
+
+int32_t RParameterRun::FindField(const void* field) const noexcept {
+    const auto found = std::find_if(settings.begin(), settings.end(),
+                                    [field](const Setting& setting) { return setting.field == field; });
+    return field && found != settings.end() ? static_cast<int32_t>(found - settings.begin()) : -1;
 }
 
 void RParameterRun::SetParameter(int32_t index, double value) {

@@ -19,12 +19,15 @@ public:
         std::function<double()> read;  // NaN: there is no such setting at present
         std::function<void(double)> write;
         std::function<void()> update;  // the object, after a change; null: nobody has to know
+        const void* field = nullptr;   // where the object keeps it, for those who change it there
     };
     using Table = std::vector<Setting>;
 
     // The lock keeps changes away from a block of sound. Who randomizes has it too, and updates the object.
     RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
                   std::function<void(double amount)> randomizeObject = {});
+
+    int32_t FindField(const void* field) const noexcept;  // -1: it is not in the table
 
     void SetParameter(int32_t index, double value) override;
     double GetParameter(int32_t index) const override;

@@ -7,15 +7,25 @@
 
 #include "vector/core/RSimd.h"
 
-void RAutoGainStage::Prepare(int32_t channelCount, double sampleRate) {
-    weighting.stages[0].Design(RFilterType::HighShelf, 4, 1501.5, sampleRate, 0.7072);
-    weighting.stages[1].Design(RFilterType::HighPass, 0, 38.05, sampleRate, 0.5);
+void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
+    sampleRate = newSampleRate;
+    weighting.stages[0].Design(
+        {.type = RFilterType::HighShelf, .frequency = 1501.5, .q = 0.7072, .gainDb = 4}, sampleRate);
+    weighting.stages[1].Design({.type = RFilterType::HighPass, .frequency = 38.05, .q = 0.5}, sampleRate);
     for (double* const factor : {&weighting.stages[1].b0, &weighting.stages[1].b1, &weighting.stages[1].b2})
         *factor *= std::pow(10, 0.00216);
 
     for (Meter* const meter : {&inputMeter, &outputMeter}) {
         meter->channels.assign(static_cast<size_t>(channelCount), {});
         meter->level.Prepare(0.4 * sampleRate);
+    }
+    Reset();
+}
+
+void RAutoGainStage::Reset() noexcept {
+    for (Meter* const meter : {&inputMeter, &outputMeter}) {
+        std::fill(meter->channels.begin(), meter->channels.end(), Weighting::Filters());
+        meter->level.Reset();
     }
     framesWithoutRaise = static_cast<int32_t>(2 * sampleRate);
     gain = 0;

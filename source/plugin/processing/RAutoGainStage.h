@@ -11,8 +11,9 @@
 // the last 0.4 seconds, with the highs a little raised and the lows cut as the head and the ear do it.
 class RAutoGainStage {
 public:
-    // Begins with silence, and in the first two seconds nothing becomes louder than it is.
     void Prepare(int32_t channelCount, double sampleRate);
+    // Begins with silence, and in the first two seconds nothing becomes louder than it is.
+    void Reset() noexcept;
 
     // The inputs are as late as the outputs. Without any (null), the outputs get a usual loudness.
     void Process(const float* const* inputs, float* const* outputs, int32_t frames);
@@ -32,6 +33,7 @@ private:
     Weighting weighting;
     Meter inputMeter;
     Meter outputMeter;
+    double sampleRate = 0;
     int32_t framesWithoutRaise = 0;
     std::atomic<double> gain = 0;
 };

@@ -13,11 +13,17 @@ struct RSubBlockLimits {
 // with the gate and the data lock held. Tables of channels are laid out as RChannelLayout says.
 class RCarriedProcessing {
 public:
-    // Before each block of the host.
+    // Before each block of the host, and where something happens within it.
     virtual RSubBlockLimits GetSubBlockLimits() { return {}; }
-    // A part of the block, of at most 1,024 frames of the host. The outputs are silent before, and other
-    // buffers than the inputs.
+    // The next frames. The outputs are silent before, and other buffers than the inputs. Both stay until
+    // CompleteOutputs, and the frames of the next call follow right behind these: so the sound may be
+    // computed later than parameters move.
     virtual void Process(const float* const* inputs, float* const* outputs, int32_t frames) = 0;
+    // At the latest after 1,024 frames of the host.
+    virtual void CompleteOutputs() {}
+    // A parameter is about to change, at the frame that is processed next. What has not been computed up to
+    // there, and depends on it, is computed now. The part is that of its adapter.
+    virtual void PlayUntilNow(int32_t /*part*/) {}
     // A channel that is not processed. It is as late as the others, and gets their phase here. The number is
     // its place behind the processed ones.
     virtual void ProcessBypassed(float* /*samples*/, int32_t /*frames*/, int32_t /*channel*/) {}
@@ -30,6 +36,8 @@ public:
     virtual void ResetSound() {}
     // The same where the song begins anew, or a bypass. What the user holds on purpose stays.
     virtual void RestartSound() { ResetSound(); }
+    // Only where the host begins anew: what moves parameters does so too, and two renders are the same.
+    virtual void RestartModulation() {}
     // What would be louder is cut off, after oversampling only. Below 0: nothing is.
     virtual float GetClipLevel() const { return -1; }
 

@@ -25,8 +25,10 @@ void ROversampler::Prepare(double hostRate, int32_t newFactor, bool hasLinearPha
         filter = Filter::Sections;
         for (int32_t section = 0; section < sections.stageCount; ++section)
             sections.stages[static_cast<size_t>(section)].Design(
-                RFilterType::LowPass, 0, hostRate * 20'000 / 44'100, factor * hostRate,
-                RButterworthQ(section, sections.stageCount));
+                {.type = RFilterType::LowPass,
+                 .frequency = hostRate * 20'000 / 44'100,
+                 .q = RButterworthQ(section, sections.stageCount)},
+                factor * hostRate);
     } else if (factor * hostRate <= highestRateForShortTaps) {
         filter = Filter::ShortTaps;
         Design(shortTaps, hostRate, factor);

@@ -60,6 +60,7 @@ void RProcessingEntry::ForEachProcessed(int32_t groups, const Work& work) {
 void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
     setup = newSetup;
     isProcessingNew = true;
+    timeline.Prepare(setup.choices.oversamplingFactor);
     channels.Prepare(setup.layout, setup.sampleRate);
     if (setup.choices.isAutoGainOn) autoGain.Prepare(setup.layout.channelCount, setup.sampleRate);
 
@@ -82,6 +83,7 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 void RProcessingEntry::Process(const float* const* inputs, float* const* outputs, int32_t frames,
                                bool replacing) {
     JoinWithPast();
+    timeline.BeginBlock();
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginCarried(frames);
 
@@ -96,6 +98,7 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
         isBroken |= !channels.Write(outputs, start, count, replacing);
     }
 
+    timeline.EndBlock();
     if (!isProcessed) return;
     if (isGliding) {
         glides.End();
@@ -108,7 +111,11 @@ void RProcessingEntry::JoinWithPast() {
     if (isPastForgotten.exchange(false)) channels.ForgetPast();
     const RHostChannels::Past past = channels.BeginBlock();
     const bool isReset = isResetRequested.exchange(false);
-    if (isReset || isBroken) RestartSound();
+    if (isReset || isBroken) {
+        RestartSound();
+        autoGain.Reset();
+    }
+    if (isReset) carried.RestartModulation();
     if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
     bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
     if (past == RHostChannels::Past::None) bypass.Skip();
@@ -134,8 +141,12 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
 
     const int32_t carriedFrames = frames * setup.choices.oversamplingFactor;
     isGliding = glides.Begin(carriedFrames > limits.interpolation ? carriedFrames : 0);
-    subBlock = std::max(1, isGliding ? std::min(limits.maximal, limits.interpolation) : limits.maximal);
+    ChooseSubBlock(limits);
     if (isGliding) carried.ResetEffects();
+}
+
+void RProcessingEntry::ChooseSubBlock(const RSubBlockLimits& limits) {
+    subBlock = std::max(1, isGliding ? std::min(limits.maximal, limits.interpolation) : limits.maximal);
 }
 
 // --- A part of it ---------------------------------------------------------------------------------------
@@ -202,12 +213,15 @@ void RProcessingEntry::ProcessOversampled(int32_t frames) {
 
 void RProcessingEntry::ProcessSubBlocks(int32_t frames) {
     for (int32_t left = setup.layout.processedCount > 0 ? frames : 0; left > 0;) {
-        const int32_t count = std::min(subBlock, left);
+        // As if the host had begun another block here.
+        if (timeline.PassOn()) ChooseSubBlock(carried.GetSubBlockLimits());
+        const int32_t count = std::min({subBlock, left, timeline.GetFramesToNext()});
         carried.Process(carriedInputs.data(), carriedOutputs.data(), count);
+        timeline.Advance(count);
         if (song.isPlaying) song.Advance(count);
         if (isGliding && glides.Advance(count)) carried.ResetEffects();
         left -= count;
-        if (left == 0) return;
+        if (left == 0) return carried.CompleteOutputs();
         ForEachProcessed(setup.layout.inputGroups,
                          [&](Channel&, size_t place) { carriedInputs[place] += count; });
         ForEachProcessed(setup.layout.outputGroups,

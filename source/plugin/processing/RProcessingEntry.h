@@ -12,6 +12,7 @@
 #include "plugin/processing/RChannelLayout.h"
 #include "plugin/processing/RHostChannels.h"
 #include "plugin/processing/RParameterGlides.h"
+#include "plugin/processing/RTimeline.h"
 
 // What the user chooses besides parameters.
 struct RProcessingChoices {
@@ -41,8 +42,8 @@ struct RProcessingSetup {
 class RProcessingEntry {
 public:
     RProcessingEntry(RCarriedProcessing& carriedProcessing, RParameterGlides& parameterGlides,
-                     RMIDIState& hostSong)
-        : carried(carriedProcessing), glides(parameterGlides), song(hostSong) {}
+                     RMIDIState& hostSong, RTimeline& blockTimeline)
+        : carried(carriedProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {}
 
     // What oversampling needs. It takes long to make: see RAudioPlugin::MakeReady.
     class Oversampling;
@@ -79,6 +80,7 @@ private:
     // At the beginning of a block.
     void JoinWithPast();
     void BeginCarried(int32_t frames);
+    void ChooseSubBlock(const RSubBlockLimits& limits);
 
     // For each part of it.
     void ProcessPart(int32_t frames);
@@ -100,6 +102,7 @@ private:
     RCarriedProcessing& carried;
     RParameterGlides& glides;
     RMIDIState& song;
+    RTimeline& timeline;
 
     RProcessingSetup setup;
     RHostChannels channels;

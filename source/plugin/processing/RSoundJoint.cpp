@@ -16,14 +16,16 @@ void RSoundJoint::Begin(const float* old, int32_t count, int32_t fadeFrames, New
     length = std::clamp(fadeFrames, 1, maximalLength);
     next = 0;
     isNewFading = newSound == FadesIn;
+    if (count == 0) return tail.fill(0);
+    const float last = old[count - 1];
+    const int32_t turn = std::max(1, length / 3);
     for (int32_t frame = 0; frame < length; ++frame) {
-        float sample = 0;
-        if (count > 0) {
-            // Between two mirrors: a short sound goes back and forth.
-            const int32_t place = frame % (2 * count);
-            sample = old[place < count ? count - 1 - place : place - count];
-        }
-        tail[static_cast<size_t>(frame)] = sample * (1 - GetShare(frame, length));
+        const int32_t ahead = frame + 1;
+        // Between two mirrors: a short sound goes back and forth.
+        const int32_t place = ahead % (2 * count);
+        const float mirrored = old[place < count ? count - 1 - place : place - count];
+        const float center = ahead < turn ? last * (1 - GetShare(ahead, turn)) : 0;
+        tail[static_cast<size_t>(frame)] = (2 * center - mirrored) * (1 - GetShare(frame, length));
     }
 }
 

@@ -4,8 +4,9 @@
 #include <cstdint>
 
 // Joins two sounds that do not belong together, such that nothing clicks: the old one fades out while the new
-// one fades in. How the old one would have gone on nobody knows, so it goes back as it came: in a mirror, any
-// sound continues without a jump.
+// one fades in. How the old one would have gone on nobody knows, so it goes back as it came, mirrored through
+// its last sample: there it has neither a jump nor a corner. The sample soon gives way to 0, or loud sound
+// would get much louder.
 class RSoundJoint {
 public:
     static constexpr int32_t maximalLength = 512;  // frames

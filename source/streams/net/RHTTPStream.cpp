@@ -93,6 +93,9 @@ bool RHTTPStream::Request(int32_t redirections) {
     if (redirections <= 0 || reply.status / 100 != 3) return reply.status / 100 == 2;
     const std::optional<RURL> target = RResolveLink(page, GetReplyField("Location"));
     if (!target) RThrow(RException::HTTP, "The server leads to a page that needs another protocol.");
+    // What a user sends is for the host that he knows.
+    if (isPost && !target->host.EqualsNoCase(page.host))
+        RThrow(RException::HTTP, "The server leads to another one, which must not get what was sent.");
     reply = {};
     page = *target;
     connection.Reconnect(page.host, page.port);

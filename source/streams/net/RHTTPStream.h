@@ -31,7 +31,8 @@ public:
     void OpenPost(const RString& host, const RString& path, const std::vector<RAttribute>& fields,
                   uint16_t port);
 
-    // Sends the request and follows so many redirections. True when the server reports success.
+    // Sends the request and follows so many redirections, those of a POST within its host. True when the
+    // server reports success.
     bool Request(int32_t redirections);
 
     int32_t GetStatus() const noexcept { return reply.status; }

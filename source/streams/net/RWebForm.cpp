@@ -6,6 +6,16 @@
 #include "streams/net/RHTTPStream.h"
 #include "streams/net/RWebSettings.h"
 
+namespace {
+
+// The service answers in a sentence. Whatever else stands between, in a hotel for instance, sends a page.
+bool IsSentence(const RString& answer) {
+    constexpr int32_t longest = 500;
+    return answer.Length() <= longest && answer.Trimmed()[0] != u'<';
+}
+
+}  // namespace
+
 void RSubmitWebForm(const RString& url, const RWebForm& form) {
     std::vector<RAttribute> fields{
         {"email", form.email},
@@ -24,8 +34,9 @@ void RSubmitWebForm(const RString& url, const RWebForm& form) {
     service.OpenPost(address.host, address.path, fields, address.port);
     const bool accepted = service.Request(1);
     const RString answer = service.ReadAllAsText(false);
-    if (!answer.IsEmpty()) throw RException(answer);
+    if (!answer.IsEmpty() && IsSentence(answer)) throw RException(answer);
     if (!accepted) RThrow(RException::HTTP, "{0} {1}", service.GetStatus(), service.GetReason());
+    if (!answer.IsEmpty()) RThrow(RException::HTTP, "The server does not answer as expected.");
 }
 
 RString RMakeFormRequestToken() {

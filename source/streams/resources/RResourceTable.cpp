@@ -22,7 +22,7 @@ Header ReadHeader(RStream& source) {
 
 // Takes memory only for what is there, whatever the size claims.
 std::string ReadBytes(RStream& source, int32_t count) {
-    constexpr int32_t pieceSize = 1 << 16;
+    constexpr int32_t pieceSize = 1 << 20;
     std::string bytes;
     while (count > 0) {
         const int32_t piece = std::min(count, pieceSize);

@@ -44,7 +44,14 @@ void RSharedXMLFile::Change(const std::function<void(RXMLItem& root)>& change) c
     constexpr int32_t patienceMilliseconds = 5000;  // a change takes some milliseconds
     RFile::CreatePath(RFile::GetDirectory(path));
     RFileLock lock(RFile::ChangeExtension(path, "lock").ToWide());
-    if (lock.Lock(patienceMilliseconds) != 0) RThrow("File \"{0}\" is held by another program.", path);
+    switch (lock.Lock(patienceMilliseconds)) {
+        case 0:
+            break;
+        case 1:
+            RThrow("File \"{0}\" is held by another program.", path);
+        default:
+            RThrowSystemError("File \"{0}\" can't be changed now.", path);
+    }
     RXMLItem root = ReadForChange();
     change(root);
     root.SetName(name);

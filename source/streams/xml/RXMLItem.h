@@ -25,6 +25,10 @@ public:
 
     // A document with more levels is an attack on the stack; it is neither read nor written.
     static constexpr int32_t levelLimit = 1000;
+    // One with more elements and attributes takes too much memory and time to read. A compressed one can have
+    // them in no length at all.
+    static constexpr int32_t partLimit = 2'000'000;
+    static constexpr int32_t compressedPartLimit = 500'000;
 
     RXMLItem() = default;
     explicit RXMLItem(const RString& itemName) : name(itemName) {}
@@ -75,7 +79,7 @@ public:
     // Documents. Loading replaces the contents and takes the name of the document's element; it gives false
     // when there was nothing but blanks to read, and throws when the document is damaged or cut. Then the
     // item holds what was read before: keep the old settings until a load has succeeded.
-    [[nodiscard]] bool LoadFromStream(RStream& stream);
+    [[nodiscard]] bool LoadFromStream(RStream& stream, int32_t mostParts = partLimit);
     // Reads plain documents too. One of more bytes is refused.
     [[nodiscard]] bool LoadFromCompressedStream(RStream& stream, int64_t maximalSize = int64_t{256} << 20);
     [[nodiscard]] bool LoadFromFile(const RString& path);

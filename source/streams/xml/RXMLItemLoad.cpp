@@ -13,7 +13,7 @@
 // Builds the tree below an item while the document is read.
 class RXMLItem::RXMLParser final : public RMLParser {
 public:
-    explicit RXMLParser(RXMLItem& rootItem) : root(rootItem) {}
+    RXMLParser(RXMLItem& rootItem, int32_t mostParts) : root(rootItem), partsLeft(mostParts) {}
 
     bool HasElement() const noexcept { return hasElement; }
     bool IsElementOpen() const noexcept { return current != nullptr; }
@@ -27,6 +27,8 @@ private:
 
     void OpenElement(const RString& name, RAttributeList& attributes) {
         if (++level > levelLimit) RThrowInvalidContents("Elements are nested too deeply.");
+        partsLeft -= 1 + attributes.Count();
+        if (partsLeft < 0) RThrowInvalidContents("There are too many elements.");
         if (current)
             current = current->AppendSubItem(name);
         else {
@@ -58,14 +60,15 @@ private:
     RXMLItem& root;
     RXMLItem* current = nullptr;  // the innermost open element
     int32_t level = 0;
+    int32_t partsLeft;
     bool hasElement = false;
 };
 
-bool RXMLItem::LoadFromStream(RStream& stream) {
+bool RXMLItem::LoadFromStream(RStream& stream, int32_t mostParts) {
     Clear();
     RStreamTextReader reader(stream, "utf-8");
     RXMLParseState state(reader);
-    RXMLParser parser(*this);
+    RXMLParser parser(*this, mostParts);
     const bool hasMarkup = parser.Parse(state);
     if (parser.IsElementOpen()) RThrowInvalidContents("No closing element found.");
     if (hasMarkup && name.IsEmpty()) RThrow("The XML does not contain any elements.");
@@ -77,7 +80,7 @@ bool RXMLItem::LoadFromCompressedStream(RStream& stream, int64_t maximalSize) {
     try {
         RZLibStream unpacked;
         unpacked.Open(&stream, false, 100, maximalSize);
-        if (LoadFromStream(unpacked)) {
+        if (LoadFromStream(unpacked, compressedPartLimit)) {
             unpacked.Seek(INT64_MAX, RStream::FromHere);  // to its end, where the checksum tells of damage
             return true;
         }
@@ -85,7 +88,7 @@ bool RXMLItem::LoadFromCompressedStream(RStream& stream, int64_t maximalSize) {
         // Not compressed, or damaged: the plain reading below tells which.
     }
     stream.Seek(start);
-    return LoadFromStream(stream);
+    return LoadFromStream(stream, compressedPartLimit);
 }
 
 bool RXMLItem::LoadFromFile(const RString& path) {

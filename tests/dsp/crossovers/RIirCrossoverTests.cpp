@@ -114,7 +114,7 @@ std::vector<double> GetPlainBand(const Sound& input, size_t band, RCrossoverGene
     std::vector<double> sound(input.begin(), input.end());
     const auto filter = [&](RFilterType type, double frequency, double q, double sign) {
         RAudioFilters::Filter design;
-        design.Design(type, 0, frequency, sampleRate, q);
+        design.Design({.type = type, .frequency = frequency, .q = q}, sampleRate);
         double z0 = 0, z1 = 0;
         for (double& sample : sound) {
             const double x = sign * sample;

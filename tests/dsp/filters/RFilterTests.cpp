@@ -43,7 +43,8 @@ TEST(RFilter, HasTheLevelsOfItsType) {
     };
     for (const auto& expected : cases) {
         Filter design;
-        design.Design(expected.type, expected.gain, 3'000, sampleRate, expected.q);
+        design.Design({.type = expected.type, .frequency = 3'000, .q = expected.q, .gainDb = expected.gain},
+                      sampleRate);
         const auto response = GetImpulseResponse<double>([&](double* sound, int32_t count) {
             RVectorIIRFilter<double> filter;
             filter.SetDesign(design);
@@ -64,7 +65,9 @@ TEST(RFilter, IsStableWhateverIsAskedOfIt) {
         for (const double frequency : {-1.0, 0.0, 1e-9, 20.0, 20'000.0, 22'050.0, 1e9, HUGE_VAL}) {
             for (const double q : {-1.0, 0.0, 0.05, 20.0, 1e9}) {
                 Filter design;
-                design.Design(static_cast<RFilterType>(type), 24, frequency, sampleRate, q);
+                design.Design(
+                    {.type = static_cast<RFilterType>(type), .frequency = frequency, .q = q, .gainDb = 24},
+                    sampleRate);
                 // Both poles are inside the unit circle.
                 EXPECT_LT(std::abs(design.negA2), 1) << type << " " << frequency << " " << q;
                 EXPECT_LT(std::abs(design.negA1), 1 - design.negA2) << type << " " << frequency << " " << q;
@@ -72,9 +75,11 @@ TEST(RFilter, IsStableWhateverIsAskedOfIt) {
         }
     }
     Filter design;
-    design.Design(LowPass, 0, 1'000, 0, 1);
+    design.Design({.type = LowPass, .frequency = 1'000, .q = 1}, 0);
     EXPECT_EQ(design, Filter());
-    EXPECT_THROW(design.Design(static_cast<RFilterType>(11), 0, 1'000, sampleRate, 1), RException);
+    EXPECT_THROW(
+        design.Design({.type = static_cast<RFilterType>(11), .frequency = 1'000, .q = 1}, sampleRate),
+        RException);
 }
 
 TEST(RFilter, DescribesItsType) {
@@ -99,7 +104,7 @@ TEST(RVectorIIRFilter, NeverThumpsWhenItsDesignJumps) {
                 Filter design;
                 const double frequency = std::array{20, 200, 2'000, 20'000}[random() / 64 % 4];
                 const double q = std::array{0.5, 0.7, 1.0, 2.0}[random() / 64 % 4];
-                design.Design(type, 6, frequency, sampleRate, q);
+                design.Design({.type = type, .frequency = frequency, .q = q, .gainDb = 6}, sampleRate);
                 filter.SetDesign(design);
             }
             const Frame y = filter.Tick(Frame{std::sin(i * 0.02), 0.5});
@@ -122,7 +127,8 @@ TEST(RVectorIIRFilter, NeverThumpsWhenItFallsFromTheTop) {
                 double peak = 0;
                 for (int32_t i = 0; i < 20'000; ++i) {
                     Filter design;
-                    design.Design(type, 6, i < 10'000 ? cutoff : 0.0005, 1, 0.7);
+                    design.Design(
+                        {.type = type, .frequency = i < 10'000 ? cutoff : 0.0005, .q = 0.7, .gainDb = 6}, 1);
                     filter.SetDesign(design);
                     const double y = filter.Tick(std::sin(2 * std::numbers::pi * tone * i));
                     if (i >= 10'000) peak = std::max(peak, std::abs(y));
@@ -137,7 +143,7 @@ TEST(RBiquadCascade, RunsItsStagesInSeries) {
     RBiquadCascade<3> cascade;
     RBiquadCascade<3>::Filters filters;
     for (Filter& stage : cascade.stages)
-        stage.Design(LowPass, 0, 3'000, sampleRate, 0.5);  // -6 dB there
+        stage.Design({.type = LowPass, .frequency = 3'000, .q = 0.5}, sampleRate);  // -6 dB there
     const auto response = GetImpulseResponse<float>(
         [&](float* sound, int32_t count) { cascade.Process(filters, sound, sound, count); });
     EXPECT_NEAR(ToDecibels(GetResponse(response, 3'000, sampleRate)), -18.06, 0.01);
@@ -152,7 +158,7 @@ TEST(RBiquadCascade, RunsItsStagesInSeries) {
 TEST(RBiquadCascade, ForgetsWhatAStageHeardBeforeItWasOff) {
     RBiquadCascade<2> cascade;
     for (Filter& stage : cascade.stages)
-        stage.Design(LowPass, 0, 50, sampleRate, 0.7);
+        stage.Design({.type = LowPass, .frequency = 50, .q = 0.7}, sampleRate);
     RBiquadCascade<2>::Filters filters;
     std::vector<float> sound(4'410, 1.0f);
     for (const int32_t stageCount : {2, 1, 1}) {

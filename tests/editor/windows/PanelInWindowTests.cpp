@@ -7,7 +7,7 @@
 
 #include "Promptness.h"
 #include "Vst2Host.h"
-#include "editor/RBandParameters.h"
+#include "editor/FindBandPanel.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/windows/RealMouse.h"
 #include "hosts/vst2/VSTPluginMain.h"
@@ -37,7 +37,7 @@ protected:
     }
 
     static RControl& FindKnob(const RString& identifier) {
-        auto& panel = dynamic_cast<RBandParameters&>(*RWindow::GetAll().front()->GetChildren().front());
+        const RBandPanel& panel = GetBandPanel();
         const auto parameters = panel.GetPlugin()->GetDescription().parameters;
         return *panel.FindControl(**std::find_if(parameters.begin(), parameters.end(),
                                                  [&](const auto* each) { return each->id == identifier; }));

@@ -9,7 +9,7 @@
 
 #include "Vst2Host.h"
 #include "Vst3Host.h"
-#include "editor/RBandParameters.h"
+#include "editor/FindBandPanel.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/windows/RealMouse.h"
 #include "hosts/vst2/VSTPluginMain.h"
@@ -39,15 +39,21 @@ protected:
         return HostWindow::RunUntil([&] { return IsWindowVisible(FindEditor(frame.handle)); });
     }
 
+    static const RControl& Find(const RString& name) {
+        const RBandPanel& panel = GetBandPanel();
+        const auto parameters = panel.GetPlugin()->GetDescription().parameters;
+        return *panel.FindControl(**std::find_if(parameters.begin(), parameters.end(),
+                                                 [&](const auto* each) { return each->name == name; }));
+    }
     // Who clicks there types a value, in a dialog.
     static RPoint FindFeedbackText() {
-        const auto& panel = dynamic_cast<RBandParameters&>(*RWindow::GetAll().front()->GetChildren().front());
-        const auto parameters = panel.GetPlugin()->GetDescription().parameters;
-        const auto feedback = std::find_if(parameters.begin(), parameters.end(), [](const auto* parameter) {
-            return parameter->name == RString("Feedback");
-        });
-        const RControl& knob = *panel.FindControl(**feedback);
+        const RControl& knob = Find("Feedback");
         return knob.GetScreenPosition() + RPoint{knob.GetSize().width - 9, knob.GetSize().height - 9};
+    }
+    // And there he chooses from a list, which waits for him.
+    static RPoint FindChoices() {
+        const RControl& switcher = Find("Filter mode");
+        return switcher.GetScreenPosition() + RPoint{9, switcher.GetSize().height / 2};
     }
 
     std::unique_ptr<PluginHost> host = Open();
@@ -69,6 +75,21 @@ TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatHasNoTimeForWindows) {
     EXPECT_TRUE(OpensIn(frame));
     isOpen = true;
     worker.join();
+}
+
+// The windows' own events must not end with it.
+TEST_P(UnrulyHostTests, AskForTheSizeOnAThreadThatEnds) {
+    const auto other = Open();
+    std::thread([&] { other->GetEditorSize(); }).join();
+    const HostWindow frame;
+    EXPECT_TRUE(OpensIn(frame));
+    struct : REventTarget {
+        int32_t count = 0;
+    } events;
+    REvent<ROnNotifyParams> posted;
+    posted.Connect(&events, [](auto& self) { ++self.count; });
+    std::thread([&] { posted.Post({nullptr}); }).join();
+    EXPECT_TRUE(HostWindow::RunUntil([&] { return events.count > 0; }));
 }
 
 TEST_P(UnrulyHostTests, OpenTheEditorElsewhereWithoutClosingIt) {
@@ -101,7 +122,7 @@ TEST_P(UnrulyHostTests, WantToHearOfEveryFloatingPointException) {
     EXPECT_EQ(after & settings, strict & settings);
 }
 
-// Its user closes the host's window, or the whole song, while he types a value.
+// Its user closes the host's window, or the whole song, while he types a value or has a list open.
 TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
     const auto countDialogs = [] {
         const auto& all = RWindow::GetAll();
@@ -115,9 +136,11 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
             frame->Destroy();
             host.reset();
         },
+        [&] { frame->Destroy(); },
     };
-    for (const auto& close : endings) {
-        HostWindow opened;
+    for (int32_t round = 0; round < 8; ++round) {
+        const auto& close = endings[round % 4];
+        HostWindow opened(700, 500);
         frame = &opened;
         if (!host) host = Open();
         ASSERT_TRUE(OpensIn(opened));
@@ -130,9 +153,36 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
         };
         SetTimer(opened.handle, 1, 10, nullptr);
 
-        RealMouse::Click(FindFeedbackText());
+        RealMouse::Click(round < 4 ? FindFeedbackText() : FindChoices());
         EXPECT_TRUE(HostWindow::RunUntil([&] { return dialogCount > 0 && countDialogs() == 0; }));
-        EXPECT_EQ(dialogCount, 1);
+        EXPECT_EQ(dialogCount, 1) << round;
+        host.reset();
+    }
+}
+
+// Each of its editors, with a loop of its own.
+TEST_P(UnrulyHostTests, OpenEditorsOnThreeThreads) {
+    host.reset();
+    for (int32_t round = 0; round < 5; ++round) {
+        std::atomic<int32_t> readyCount = 0;
+        std::vector<std::thread> threads;
+        for (int32_t number = 0; number < 3; ++number)
+            threads.emplace_back([&, number] {
+                const auto own = Open();
+                const HostWindow frame(700, 500);
+                for (++readyCount; readyCount < 3;)
+                    Sleep(0);
+                EXPECT_GT(own->GetEditorSize().width, 600);
+                EXPECT_TRUE(own->OpenEditor(frame.handle));
+                const HWND editor = FindEditor(frame.handle);
+                EXPECT_TRUE(HostWindow::RunUntil([&] { return IsWindowVisible(editor); }));
+                for (int32_t x = 100; x < 200; x += 5)
+                    PostMessageW(editor, WM_MOUSEMOVE, 0, MAKELPARAM(x, 100));
+                HostWindow::RunFor(50 + 20 * number);
+                own->CloseEditor();
+            });
+        for (std::thread& thread : threads)
+            thread.join();
     }
 }
 

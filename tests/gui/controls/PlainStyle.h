@@ -29,6 +29,7 @@ public:
 
     const RBitmap& GetIcon(RStdIcon) override { return icon; }
     const RBitmap& GetBitmap(RStdBitmap) override { return icon; }
+    std::shared_ptr<const RBitmap> GetPicture(const RString&) override { return picture; }
     RFont& GetFont(RStdFont) override { return font; }
     RCursor& GetCursor(RStdCursor cursor) override { return cursors[static_cast<size_t>(cursor)]; }
     int32_t GetStdSpace(RStdSpace space) const override {
@@ -38,7 +39,8 @@ public:
             space == RStdSpace::VSplitterSize)
             return 4;
         if (space == RStdSpace::TabSetOverlapSize) return 2;
-        if (space == RStdSpace::ListBoxItemCheckBoxSize) return listCheckSize;
+        if (space == RStdSpace::ListBoxItemCheckBoxSize || space == RStdSpace::TreeItemCheckBoxSize)
+            return listCheckSize;
         return space == RStdSpace::AlphaEnabled ? 255 : space == RStdSpace::AlphaDisabled ? 100 : 0;
     }
     RColor GetColor(RStdColor, const RControl*, uint8_t paintState) const override {
@@ -129,5 +131,6 @@ private:
     }
 
     RBitmap icon;
+    const std::shared_ptr<const RBitmap> picture = std::make_shared<RBitmap>(RSize{16, 16});
     std::array<RCursor, 14> cursors;
 };

@@ -10,6 +10,8 @@
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
 #include "streams/xml/RXMLItem.h"
+#include "values/RLiveValue.h"
+#include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 
 namespace {
@@ -70,7 +72,7 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
         window.secret.SetText("hush");
         window.interval.GetValue()->SetPlain(1 / 3.0);
         window.interval.GetMaximum()->SetPlain(2 / 3.0);
-        *window.panel.captionButtons.front()->switched = true;
+        window.panel.captionButtons.front()->switched.Set(true);
         window.panel.SetCollapsed(true);
         const RControl& left = *window.splitter.GetChildren().front();
         const int32_t half = left.GetSize().width;
@@ -96,7 +98,7 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_NEAR(window.interval.GetValue()->GetPlain(), 1 / 3.0, 1e-11);
     EXPECT_NEAR(window.interval.GetMaximum()->GetPlain(), 2 / 3.0, 1e-11);
     EXPECT_TRUE(window.panel.IsCollapsed());
-    EXPECT_TRUE(*window.panel.captionButtons.front()->switched);
+    EXPECT_TRUE(window.panel.captionButtons.front()->switched.Get());
     EXPECT_EQ(window.splitter.GetChildren().front()->GetSize().width, width);
 
     // Only the first time: what the program has set since then stays.
@@ -113,6 +115,43 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     maximized.Restore();
     EXPECT_GE(maximized.GetSize().width, maximized.GetMinimalSize().width);
     EXPECT_GT(RWindows::GetSystem().GetWindowRect(maximized).left, 0);
+}
+
+// Settings of a song, for instance: to open the window must not change them.
+TEST_F(RControlStateTests, WhatIsBoundBelongsToItsOwner) {
+    RLiveValue<bool> isOn = false;
+    RLiveValue<int32_t> page = 0;
+    RLiveValue<double> depth = 0.0;
+    const auto open = [&] {
+        RWindow window(nullptr, "bound", "Bound");
+        window.RememberIn([&] { return disk.folder; });
+        window.Add<RCheckBox>("check").Bind(isOn.Link());
+        auto& button = window.Add<RButton>("button");
+        button.isSwitchable = true;
+        button.Bind(isOn.Link());
+        auto& choice = window.Add<RButton>("choice");
+        choice.isSwitchable = true;
+        choice.BindChoice(page.Link(), 2);
+        auto& tabs = window.Add<RTabSet>("tabs", true);
+        for (int32_t index = 0; index < 4; ++index)
+            tabs.AddTab(RContentDataRef::FromText("Tab"));
+        tabs.Bind(page.Link());
+        window.Add<RTracker>("depth", std::make_shared<RValueNumber<double>>(depth.Link(), 0, 1));
+        window.Add<RTracker>("page", std::make_shared<RValueList>(page.Link(), RStringList{"a", "b", "c"}));
+        RCaptionButton& power = window.AddCaptionButton("power", {});
+        power.isSwitchable = power.isStateSaved = true;
+        power.switched = isOn.Link();
+        window.ShowWindow();
+        window.CloseWindow();
+    };
+    open();
+    isOn = true;
+    page = 2;
+    depth = 0.75;
+    open();
+    EXPECT_TRUE(isOn);
+    EXPECT_EQ(page, 2);
+    EXPECT_EQ(depth, 0.75);
 }
 
 TEST_F(RControlStateTests, ACancelledDialogCanLeaveNoTrace) {
@@ -159,6 +198,16 @@ TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
     EXPECT_FALSE(window.IsMaximized());
     disk.GetFull(0);
     window.CloseWindow();  // and says nothing
+}
+
+TEST_F(RControlStateTests, WhatIsTooLargeForTheScreenComesBackWithinIt) {
+    for (const char* const opened : {"at first", "again"}) {
+        TestWindow window(disk.folder);
+        window.minimalClientSize = {3000, 100};
+        window.ShowWindow();
+        EXPECT_EQ(RWindows::GetSystem().GetWindowRect(window).Width(), 1920) << opened;
+        window.CloseWindow();
+    }
 }
 
 TEST_F(RControlStateTests, AWindowOpensWithoutAPlaceForItsState) {

@@ -20,6 +20,8 @@ protected:
         panel.isTabStop = false;
         window.ShowWindow();
         user.Settle();
+        window.Invalidate();  // from the second time on, all keep their images
+        user.Settle();
         for (TestControl* const control : {&top, &panel, &first, &second, &bottom}) {
             control->TakeEvents();
             control->TakePainted();
@@ -360,12 +362,10 @@ TEST_F(RControlTests, TimersTickWhileTheirControlLives) {
 TEST_F(RControlTests, HelpAndFilesGoToWhatIsUnderThePointer) {
     struct Target : TestControl {
         using TestControl::TestControl;
-        void ShowHelp() override { ++helps; }
         bool OnDropFiles(const RStringList& paths) override {
             files += paths.Count();
             return true;
         }
-        int helps = 0;
         int files = 0;
     };
     auto& target = window.Add<Target>("target");
@@ -373,8 +373,11 @@ TEST_F(RControlTests, HelpAndFilesGoToWhatIsUnderThePointer) {
     window.acceptsDroppedFiles = target.acceptsDroppedFiles = true;
     window.UpdateMinimalSize();
     user.Move(On(target));
+    static const RControl* explained = nullptr;
+    RControl::showHelp = [](RControl& about, RControl::HelpRequest) { explained = &about; };
     user.Key(RKey::F1);
-    EXPECT_EQ(target.helps, 1);
+    RControl::showHelp = nullptr;
+    EXPECT_EQ(explained, &target);
     const RStringList paths = {"a.wav"};
     user.DropFiles(paths);
     EXPECT_EQ(target.files, 1);

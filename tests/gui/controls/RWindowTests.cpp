@@ -1,4 +1,5 @@
 #include "ControlTest.h"
+#include "gui/controls/RControlContent.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
 namespace {
@@ -35,9 +36,45 @@ TEST_F(RWindowTests, TakesTheSizeOfItsContents) {
     RWindows::GetSystem().SetWindowSize(dialog, {200, 73});
     EXPECT_EQ(child.GetSize(), (RSize{198, 52}));
     RWindows::GetSystem().SetWindowSize(dialog, {0, 0});
-    EXPECT_EQ(dialog.GetSize(), (RSize{104, 73}));  // nothing in it gets smaller than it can be
+    EXPECT_EQ(child.GetSize(), (RSize{102, 52}));  // nothing in it gets smaller than it can be
     dialog.SetSize({150, 80});
     EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog).Size(), (RSize{150, 80}));
+}
+
+// In a large style on a small screen, for instance, or in a host with little room.
+TEST_F(RWindowTests, WhatDoesNotFitScrolls) {
+    RWindow dialog(&editor, "dialog", "Dialog");
+    auto& column = dialog.AddLayout<RLayoutVertical>();
+    for (int32_t number = 0; number < 60; ++number) {
+        auto& row = dialog.Add<TestControl>();
+        row.contentSize = {300, 40};
+        column.AddControl(row);
+    }
+    const RControl& first = *dialog.GetChildren().front();
+    const RControl& last = *dialog.GetChildren().back();
+    dialog.ShowWindow();
+    const RRect screen = RWindows::GetSystem().GetWorkArea({});
+    const RRect place = RWindows::GetSystem().GetWindowRect(dialog);
+    EXPECT_EQ(place.Intersection(screen), place);
+    EXPECT_EQ(first.GetVisibleRect().Size(), first.GetSize());
+    EXPECT_GE(first.GetSize().width, 300);  // the bar has room beside it
+    EXPECT_TRUE(last.GetVisibleRect().IsEmpty());
+
+    user.Move(On(first));
+    for (int32_t notch = 0; notch < 60; ++notch)
+        user.Wheel(-1);
+    EXPECT_EQ(last.GetVisibleRect().Size(), last.GetSize());
+    EXPECT_TRUE(first.GetVisibleRect().IsEmpty());
+    user.Key(RKey::Tab);
+    EXPECT_EQ(dialog.focus.Get()->GetVisibleRect().Size(), first.GetSize());
+
+    RWindows::GetSystem().SetWindowSize(dialog, {100, 100});
+    user.Settle();
+    EXPECT_GE(first.GetSize().width, 300);
+    RWindows::GetSystem().SetWindowSize(dialog, {400, 3000});
+    EXPECT_EQ(first.GetVisibleRect().Size(), first.GetSize());
+    EXPECT_EQ(last.GetVisibleRect().Size(), last.GetSize());
+    EXPECT_EQ(first.GetSize().width, 398);  // and no bar
 }
 
 TEST_F(RWindowTests, AModalDialogGivesItsAnswer) {
@@ -301,13 +338,73 @@ TEST_F(RWindowTests, AnyHandlerMayDeleteAnything) {
         }
 }
 
+TEST_F(RWindowTests, APointerHoldsOneWindowAtATime) {
+    RWindowPointer<> held;
+    bool wasHeld = true;
+    held.Show(&editor, RString("one"), RString("One"));
+    RWindow* const one = held.Get();
+    held.Show(&editor, RString("two"), RString("Two"));  // it is there already
+    EXPECT_EQ(held.Get(), one);
+    held->onClose.Connect(&editor, [&](RWindow&) { wasHeld = bool(held); });
+    held.Make(&editor, RString("two"), RString("Two")).ShowWindow();
+    EXPECT_FALSE(wasHeld);
+    EXPECT_EQ(held->GetName(), "two");
+    EXPECT_EQ(editor.GetOwnedWindows().size(), 1u);
+    delete held.Get();
+    EXPECT_FALSE(held);
+}
+
+TEST_F(RWindowTests, WhatFailsBehindAllHandlersIsRead) {
+    RString text;
+    const auto fail = [&](const RString& reason, bool isByUser) {
+        text = {};
+        user.Later([&] {  // or with the next message, when there is none now
+            text =
+                *static_cast<RControlContent*>(Find(*RWindow::GetAll().back(), "Info"))->GetContent()->text;
+            user.Key(RKey::Escape);
+        });
+        RFailures::Guard("test", isByUser, [&] { throw RException(reason); });
+        user.Settle();
+        return text;
+    };
+    for (int32_t time = 0; time < 3; ++time) {
+        EXPECT_EQ(fail("The disk is full.", true), "The disk is full.");
+        EXPECT_EQ(fail("The timer fails.", false), time == 0 ? "The timer fails." : "");
+    }
+
+    struct Unpaintable : RControl {
+        using RControl::RControl;
+        void PaintContent(RDrawer&) override { throw RException("It can't be painted."); }
+    };
+    RWindow dialog(&editor, "dialog", "Dialog");
+    auto& picture = dialog.Add<Unpaintable>();
+    picture.minimalClientSize = {20, 20};
+    dialog.AddLayout<RLayoutVertical>().AddControl(picture);
+    const auto paint = [&] {
+        text = {};
+        picture.Invalidate();
+        user.Settle();
+        user.Settle();
+        return text;
+    };
+    dialog.ShowWindow();
+    EXPECT_EQ(paint(), "It can't be painted.");
+    EXPECT_EQ(paint(), "");
+    dialog.CloseWindow();
+
+    int32_t shown = 0;
+    for (int32_t number = 0; number < 100; ++number)
+        shown += !fail(RString::FromInteger(number), false).IsEmpty();
+    EXPECT_LT(shown, 10);
+}
+
 TEST_F(RWindowTests, WindowsMayDieAsTheyClose) {
     struct Owner : REventTarget {
-        void OnClose() { window.reset(); }
+        void OnClose() { window.Close(); }
         RWindowPointer<> window;
     } owner;
     for (const bool isModal : {true, false}) {
-        owner.window.reset(new RWindow(&editor, "window", "Window"));
+        owner.window.Make(&editor, RString("window"), RString("Window"));
         owner.window->onClose.Connect(&owner, &Owner::OnClose);
         user.Later([&] { owner.window->CloseWindow(); });
         if (isModal)

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "MessageOf.h"
+#include "TestFiles.h"
 #include "gui/raster/RBitmap.h"
 #include "streams/RMemoryStream.h"
 #include "streams/RStdFileStream.h"
@@ -33,7 +34,7 @@ void ExpectPicture(const RBitmap& picture, uint8_t alphaOfWhite = 255) {
 }
 
 std::string ReadFile(const std::string& name) {
-    RStdFileStream file(RString::FromUTF8(TEST_FILES "/" + name), RFileMode::Read);
+    RStdFileStream file(RString::FromUTF8(GetTestFile(name)), RFileMode::Read);
     std::string bytes(static_cast<size_t>(file.GetSize()), '\0');
     file.ReadExactly(bytes.data(), static_cast<int32_t>(bytes.size()));
     return bytes;

@@ -186,7 +186,8 @@ private:
         tap.SetCaption("Tap 1", RCaptionType::Small);
         tap.SetHelp("What a tap is");
         RCaptionButton& power = tap.AddCaptionButton("power", RContentDataRef({.image = RStdIcon::Enable}));
-        power.isSwitchable = *power.switched = true;
+        power.isSwitchable = true;
+        power.switched.Set(true);
         tap.SetContent(RContentDataRef({.text = RString("static text"), .textFlags = 0}));
         Label({190, 402}, "normal caption");
         Put(RControlType::Panel, {190, 424, 369, 515}).SetCaption("Band 3", RCaptionType::Normal);

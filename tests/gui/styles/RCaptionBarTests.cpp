@@ -80,12 +80,18 @@ TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
     ASSERT_TRUE(button);
     Click(button);
     EXPECT_EQ(clicks, 1);
-    EXPECT_TRUE(*own.switched);
+    EXPECT_TRUE(own.switched.Get());
     EXPECT_TRUE(button->GetPaintState() & RPaintState::Pressed) << "it stays down";
+
+    const RSize size = button->GetSize();
+    const RPoint middle = button->GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
+    user.Click(middle, RSystemEvent::RightButton);
+    EXPECT_EQ(clicks, 2) << "either button will do";
+    EXPECT_FALSE(own.switched.Get());
 
     panel->SetContentsEnabled(false);
     Click(button);
-    EXPECT_EQ(clicks, 2) << "what is inside is disabled, not the caption";
+    EXPECT_EQ(clicks, 3) << "what is inside is disabled, not the caption";
     EXPECT_FALSE(panel->IsCollapsed()) << "two clicks on a button are no double click on the caption";
 
     const auto find = [](RControl& captioned, const RString& name) {
@@ -125,6 +131,24 @@ TEST_F(CaptionBar, ADoubleClickOnItCollapses) {
     user.Click(onText);
     EXPECT_TRUE(panel->IsCollapsed());
     EXPECT_EQ(panel->GetSize().height, style.GetCaptionHeight(*panel));
+}
+
+// Whatever is inside, its title can be read and it can be closed.
+TEST_F(CaptionBar, AWindowIsAsWideAsItsCaptionNeeds) {
+    for (const RString& factor : {RString("1"), RString("2")}) {
+        Load({{"", "ResizeX", factor}, {"", "ResizeY", factor}});
+        RWindow dialog(window.get(), "dialog", "Synchronization with the song");
+        dialog.AddCaptionButton("Randomize", RContentDataRef::FromText("Randomize"));
+        dialog.ShowWindow();
+        const int32_t needed = style.GetFont(RStdFont::Large2).GetTextWidth(dialog.GetCaption());
+        EXPECT_GE(RCaptionBar::Find(dialog)->GetTextArea().Width(), needed);
+        EXPECT_LT(dialog.GetSize().width, needed + style.ScaleX(220));
+        // A name that somebody has given ends with dots instead.
+        dialog.SetCaptionContent(RContentDataRef::FromText(
+            "A preset", RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
+        dialog.UpdateMinimalSize();
+        EXPECT_LT(dialog.GetMinimalSize().width, style.ScaleX(220));
+    }
 }
 
 // Text never runs below the buttons, and whoever empties a panel takes its buttons along.

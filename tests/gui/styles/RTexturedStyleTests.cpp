@@ -4,6 +4,8 @@
 
 #include "StyleTest.h"
 #include "gui/controls/RPanel.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/lists/RListBox.h"
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 namespace {
@@ -164,6 +166,71 @@ TEST_F(TexturedStyle, DialsStayRound) {
     }
 }
 
+TEST_F(TexturedStyle, ARotatorGrowsWithItsControl) {
+    for (const RSize size : {RSize{65, 82}, RSize{130, 146}, RSize{300, 200}}) {
+        StillControl& control = Add(RControlType::Rotator, size);
+        const RBitmap normal = Picture(control);
+        control.state = enabled | RPaintState::Highlighted;
+        const RRect dial = FindDifference(normal, Picture(control));
+        EXPECT_NEAR(dial.Height(), 0.92 * (size.height - 18), 4);
+        EXPECT_NEAR(dial.Center().x, size.width / 2, 2);
+    }
+}
+
+TEST_F(TexturedStyle, ADamagedKnobLeavesTheRestUsable) {
+    RXMLItem& knob = *style.GetDefinition().GetRequiredSubItem("knob");
+    knob.GetRequiredSubItem("image")->GetRequiredSubItem("normal")->Delete();
+    style.LoadDefinition();
+    EXPECT_FALSE(style.GetDefaultSize(Add(RControlType::Knob, {100, 40})).IsEmpty());
+    StillControl& rotator = Add(RControlType::Rotator, {65, 82});
+    const RBitmap normal = Picture(rotator);
+    rotator.state = enabled | RPaintState::Highlighted;
+    EXPECT_FALSE(AreEqual(normal, Picture(rotator)));
+}
+
+TEST_F(TexturedStyle, AnUncheckedRowHasAnEmptyBox) {
+    auto& list = window.Add<RListBox>();
+    list.hasItemChecks = true;
+    list.AddItem(std::make_shared<RStringListBoxItem>(RString("Row")));
+    list.minimalClientSize = {100, 60};
+    window.ShowWindow();
+    const int32_t length = style.GetStdSpace(RStdSpace::ListBoxItemCheckBoxSize);
+    const RRect row = list.GetItemRect(0).Moved(list.GetWindowPosition());
+    const RBitmap picture = user.TakeSnapshot(window);
+    EXPECT_GT(picture.At(row.left + length / 2, row.Center().y)->green, 150) << "as light as the list";
+}
+
+TEST_F(TexturedStyle, SpacesBetweenControlsGrowWithIt) {
+    auto& first = Add(RControlType::Button, {40, 20});
+    auto& second = Add(RControlType::Button, {40, 20});
+    auto& row = window.AddLayout<RLayoutHorizontal>();
+    row.additionalSpace = 3;
+    for (StillControl* const control : {&first, &second})
+        row.AddControl(*control);
+    first.layoutSpace = 10;
+    first.layoutRatio = second.layoutRatio = {0, 0};
+    second.layoutBorder.x = 5;
+    for (const int32_t factor : {1, 2}) {
+        const RString text = RString::FromInteger(factor);
+        Load({{"", "ResizeX", text}, {"", "ResizeY", text}});
+        window.ShowWindow();
+        window.ApplyStyle();
+        EXPECT_EQ(second.GetWindowPosition().x - first.GetWindowPosition().x - first.GetSize().width,
+                  factor * (4 + 3 + 10 + 5));
+    }
+}
+
+TEST_F(TexturedStyle, ADialogStandsOutFromTheWindowBehindIt) {
+    RWindow dialog(&window, "dialog", "Dialog");
+    window.ShowWindow();
+    window.SetSize({400, 300});
+    dialog.ShowWindow();
+    dialog.SetSize({200, 100});
+    const RBitmap front = user.TakeSnapshot(dialog), behind = user.TakeSnapshot(window);
+    for (const RPoint edge : {RPoint{0, 50}, RPoint{199, 50}, RPoint{100, 99}, RPoint{100, 0}})
+        EXPECT_GT(front.At(edge.x, edge.y)->green, behind.At(200, 150)->green + 40);
+}
+
 TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
     StillControl& tracker = Add(RControlType::Tracker, {200, 20});
     const auto paint = [&](double from, double to, bool hasBox) {
@@ -181,9 +248,9 @@ TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
     EXPECT_NEAR(style.GetTrackerValueAt(tracker, false, half.right), 0.75, 0.01);
 
     const RRect box = style.GetTrackerRect(tracker);
-    EXPECT_EQ(box, (RRect{126, 0, 199, 19}));
+    EXPECT_EQ(box, (RRect{104, 0, 199, 19}));
     EXPECT_LT(FindDifference(paint(0, 1, true), paint(0, 0, true)).right, box.left);
-    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 119), 1);
+    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 97), 1);
 
     StillControl& narrow = Add(RControlType::Tracker, {80, 20});
     EXPECT_TRUE(style.GetTrackerRect(narrow).IsEmpty());

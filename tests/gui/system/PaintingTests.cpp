@@ -18,7 +18,10 @@ protected:
     PaintingTests() { RWindows::GetSystem().ShowNativeWindow(window); }
 
     RColor At(int32_t x, int32_t y) { return *user.TakeSnapshot(window).At(x, y); }
+    // All have been painted twice then, and keep their images.
     void Forget() {
+        user.Settle();
+        window.root.Invalidate();
         user.Settle();
         for (Box* const box : {&window.root, &panel, &button, &glass})
             box->TakePainted();
@@ -86,6 +89,24 @@ TEST_F(PaintingTests, PaintsOntoWhatIsBehind) {
     panel.InvalidateRect({0, 0, 60, 60});
     EXPECT_GT(At(60, 60).blue, At(60, 60).red);
     EXPECT_EQ(At(80, 75), once);
+}
+
+// At first there are no images of what is behind a part, and later only of some.
+TEST_F(PaintingTests, LooksTheSameHoweverItIsPainted) {
+    panel.Add({20, 15, 59, 39}, veil).Add({5, 5, 30, 12}, veil);  // over the button and below the next one
+    panel.Add({50, 20, 90, 50}, veil);
+    const RBitmap first = user.TakeSnapshot(window);
+    const auto expectSame = [&] {
+        const RBitmap now = user.TakeSnapshot(window);
+        ASSERT_EQ(now.Size(), first.Size());
+        EXPECT_TRUE(std::equal(first.At(0, 0), first.At(0, 0) + 200 * 100, now.At(0, 0)));
+    };
+    for (Box* const box : {&glass, &button, &panel, &window.root}) {
+        box->InvalidateRect({10, 10, 25, 22});
+        expectSame();
+        box->Invalidate();
+        expectSame();
+    }
 }
 
 TEST_F(PaintingTests, KeepsWhatLiesOnTopThere) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/texts/RFormatter.h"
+#include "plugin/midi/RHeldNotes.h"
 #include "plugin/midi/RMIDIResetProcessor.h"
 
 namespace {
@@ -50,7 +51,10 @@ using Heard = std::vector<std::string>;
 
 class RMIDIProcessorTests : public testing::Test {
 protected:
-    RMIDIProcessorTests() { processor.Connect(listener); }
+    RMIDIProcessorTests() {
+        processor.Connect(notes);
+        notes.Connect(listener);
+    }
 
     Heard Play(uint8_t status, uint8_t first = 0, uint8_t second = 0, int32_t frame = 0) {
         const uint8_t message[] = {status, first, second};
@@ -59,6 +63,7 @@ protected:
     }
 
     RMIDIProcessor processor;
+    RHeldNotes notes;
     Listener listener;
     bool isUsed = false;
 };
@@ -127,7 +132,7 @@ TEST_F(RMIDIProcessorTests, NotesThatCannotBeAreDropped) {
 
 TEST_F(RMIDIProcessorTests, ProcessorsHearTheirChannelsOnly) {
     Listener third;
-    processor.Connect(third, 1 << 2);
+    notes.Connect(third, 1 << 2);
     Play(0x92, 60, 100);
     Play(0xB3, 7, 127);
     EXPECT_EQ(third.Take(), Heard{"on 2 60 held 1 of 1"});
@@ -147,7 +152,9 @@ TEST(RMIDIResetProcessor, ResetsOnTheNotesThatItsOwnerWants) {
         Counter counter;
         counter.isEnabled = true;
         configure(counter);
-        processor.Connect(counter);
+        RHeldNotes notes;
+        processor.Connect(notes);
+        notes.Connect(counter);
         for (const auto& [key, isOn] :
              {std::pair<uint8_t, bool>{60, true}, {64, true}, {60, false}, {64, false}})
             processor.ProcessNotePerform(

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <limits>
 
-
 TEST(RMIDIState, FollowsTheSong) {
     RMIDIState state;
     state.Advance(22050);
@@ -19,19 +18,20 @@ TEST(RMIDIState, FollowsTheSong) {
     EXPECT_EQ(state.loopEnd, -1);
 
     const struct {
-        int32_t denominator;
+        int32_t signatureDenominator;
         double told, kept;
     } bars[] = {{8, 3.3, 3.5}, {4, 3.3, 3}, {2, 3.5, 4}, {16, 3.3, 3.25}};
     for (const auto& bar : bars) {
-        state.time.denominator = bar.denominator;
+        state.time.signatureDenominator = bar.signatureDenominator;
         state.SetBarStart(bar.told);
-        EXPECT_EQ(state.time.barStart, bar.kept) << bar.denominator;
+        EXPECT_EQ(state.time.barStart, bar.kept) << bar.signatureDenominator;
     }
 }
 
 TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
     RMIDIState state;
-    state.Follow({.time = {.tempo = 60, .position = 9, .numerator = 3, .denominator = 4}, .isPlaying = true});
+    state.Follow({.time = {.tempo = 60, .position = 9, .signatureNumerator = 3, .signatureDenominator = 4},
+                  .isPlaying = true});
     EXPECT_EQ(state.time.barStart, 9);
     EXPECT_EQ(state.GetSyncTime().position, 9);
     state.Advance(4 * 44100);
@@ -44,7 +44,8 @@ TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
     // Of a song that stands, or of nonsense, the tempo is left.
     constexpr double infinite = std::numeric_limits<double>::infinity();
     state.Follow(
-        {.time = {.tempo = infinite, .position = -infinite, .barStart = std::nan(""), .denominator = 0}});
+        {.time = {
+             .tempo = infinite, .position = -infinite, .barStart = std::nan(""), .signatureDenominator = 0}});
     EXPECT_EQ(state.GetSyncTime().tempo, 60);
     EXPECT_EQ(state.GetSyncTime().position, -1);
     EXPECT_EQ(state.time.barStart, 12);

@@ -50,7 +50,7 @@ TEST_F(RModulationParametersTests, MeanWhatTheyAlwaysMeant) {
         {*shape, 2, "LFO 1 - Shape - Step sequencer", 0.25, "25.0%", "50%", 0.5},
         {*shape, 3, "LFO 1 - Shape - Smoothness", 0.001, "0.10%", "50", 0.5},
         {*stepValues, 1, "LFO 1 - Shape - Step sequencer - Value 2", 0.25, "-50.0%", "50", 0.75},
-        {*stepShapes, 31, "LFO 1 - Shape - Step sequencer - Shape 32", 1, "", "45", 1},
+        {*stepShapes, 31, "LFO 1 - Shape - Step sequencer - Shape 32", 1, "Wobble 4 mirror", "45", 1},
         {*stepShapes, 0, "LFO 1 - Shape - Step sequencer - Shape 1", 5.0 / 37, "4th up", "-3", 0},
         {*stepShapes, 0, "LFO 1 - Shape - Step sequencer - Shape 1", 25.0 / 37, "Wobble 1", "saw", 17.0 / 37},
         {*transformations, 2, "LFO 1 - Shape - Transformations - Full skew", 0.75, "50.0%", "-100", 0},
@@ -93,7 +93,11 @@ TEST_F(RModulationParametersTests, KeepAndReadEachValue) {
                 EXPECT_NEAR(kept, value, 0.5 / 37 + 1e-9);  // step shapes are whole
                 const RString text = run.GetParameterValueName(index);
                 run.SetParameter(index, 0.75);
-                EXPECT_NEAR(run.ParseParameterValueName(index, text), kept, 0.001) << text;
+                EXPECT_FALSE(text.IsEmpty());
+                const double read = run.ParseParameterValueName(index, text);
+                const bool isNamesake =
+                    run.GetParameterValueNameFrom01(index, read) == text;  // of step shapes
+                EXPECT_TRUE(isNamesake || std::abs(read - kept) < 0.001) << text;
             }
         }
         return run.GetParameterCount();

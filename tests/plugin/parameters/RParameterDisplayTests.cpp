@@ -68,6 +68,23 @@ TEST(RParameterDisplay, ShowsWhatIsNewAtOnce) {
     EXPECT_EQ(gui.drawCount, before) << "it is not new";
 }
 
+// Before the editor is seen: it would have to be painted twice.
+TEST(RParameterDisplay, ShowsAllValuesWhenItStarts) {
+    struct Editor : REventTarget {
+        void Draw() { ++drawCount; }
+        int32_t drawCount = 0;
+    };
+    StubPlugin plugin;
+    Editor editor;
+    plugin.GetParameters().GetAdapters().front()->changed.Connect(&editor, &Editor::Draw);
+    for (const int32_t opened : {1, 2}) {
+        plugin.GetParameterDisplay().Start();
+        EXPECT_EQ(editor.drawCount, opened);
+        plugin.GetParameterDisplay().Stop();
+        plugin.SetParameter(0, 0.25);
+    }
+}
+
 // The thread sanitizer runs it too; with --gtest_repeat=60 for a minute.
 TEST(RParameterDisplay, WorksWhileEverythingMoves) {
     constexpr int32_t described = 3;  // the numbers behind those of the stub

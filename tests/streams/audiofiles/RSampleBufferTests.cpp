@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "TestFiles.h"
 #include "foundation/RException.h"
 #include "streams/RMemoryStream.h"
 #include "streams/TestDisk.h"
@@ -18,7 +19,7 @@ namespace {
 using Loader = void (*)(RAudioSample&, RStream&);
 
 RString PathOf(const std::string& name) {
-    return RString::FromUTF8(TEST_FILES "/" + name);
+    return RString::FromUTF8(GetTestFile(name));
 }
 
 std::string BytesOf(const std::string& name) {

@@ -151,7 +151,8 @@ TEST(RHTTPStream, FollowsRedirections) {
     TestServer server({{"HTTP/1.0 302 Found\nlocation: next.php\nOld: 1\n\n"},
                        {"HTTP/1.0 301 Moved\nLocation: http://127.0.0.1:" + PortOf(other) + "/there?x=1\n\n"},
                        {"HTTP/1.0 301 Moved\nLocation: https://127.0.0.1/\n\n"},
-                       {"HTTP/1.0 302 Found\n\n"}});
+                       {"HTTP/1.0 302 Found\n\n"},
+                       {"HTTP/1.0 302 Found\nLocation: http://localhost:" + PortOf(other) + "/\n\n"}});
     RHTTPStream page;
     page.OpenPost("127.0.0.1", "/old.php", {{"a", "b"}}, server.GetPort());
     EXPECT_TRUE(page.Request(2));
@@ -163,6 +164,11 @@ TEST(RHTTPStream, FollowsRedirections) {
               "The server leads to a page that needs another protocol.");
     page.OpenGet("127.0.0.1", "/", {}, server.GetPort());
     EXPECT_FALSE(page.Request(0));
+
+    // Another host could be anybody.
+    page.OpenPost("127.0.0.1", "/", {{"note", "for the maker"}}, server.GetPort());
+    EXPECT_EQ(MessageOf([&] { page.Request(1); }, RException::HTTP),
+              "The server leads to another one, which must not get what was sent.");
 
     const auto& requests = server.GetRequests();
     EXPECT_TRUE(requests[1].starts_with("POST /next.php HTTP/1.0\r\n"));
@@ -228,6 +234,8 @@ TEST(RWebForm, SendsItsFieldsAndBelievesOnlySuccess) {
                        {std::string(ok) + "Your note is too long."},
                        {std::string(ok) + " "},
                        {"HTTP/1.0 500 Internal Server Error\n\n"},
+                       {std::string(ok) + "\n<html><body>Room number, please</body></html>"},
+                       {std::string(ok) + std::string(5000, 'x')},
                        {"HTTP/1.0 200 OK\nContent-Length: 5\n\n"}});
     const RString url = RFormat("127.0.0.1:{0}/submitnoteprog.php", server.GetPort());
     RWebForm form{.subject = "VARNELLE (PROG)", .token = "2013", .text = "a&b=c", .email = "x@y.z"};
@@ -240,6 +248,8 @@ TEST(RWebForm, SendsItsFieldsAndBelievesOnlySuccess) {
     form.attachmentIsHex = false;
     EXPECT_EQ(submit(RException::General), " ");
     EXPECT_EQ(submit(RException::HTTP), "500 Internal Server Error");
+    EXPECT_EQ(submit(RException::HTTP), "The server does not answer as expected.") << "a page for people";
+    EXPECT_EQ(submit(RException::HTTP), "The server does not answer as expected.") << "too long to be read";
     EXPECT_EQ(submit(RException::Network), "The connection ended within the reply.");
 
     // md5sum of "2013VARNELLE (PROG)x@y.z"

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "MessageOf.h"
+#include "TestFiles.h"
 #include "foundation/RException.h"
 #include "streams/RStdFileStream.h"
 
@@ -15,7 +16,7 @@
 namespace {
 
 std::string ReadPackage(const char* name) {
-    RStdFileStream file(RString::FromUTF8(std::string(TEST_FILES "/") + name), RFileMode::Read);
+    RStdFileStream file(RString::FromUTF8(GetTestFile(name)), RFileMode::Read);
     RMemoryStream memory;
     file.CopyTo(memory);
     return *memory.GetBuffer();

@@ -77,6 +77,29 @@ TEST(RSharedXMLFile, NeverPutsDefaultsInPlaceOfWhatItCannotRead) {
     EXPECT_EQ(Contents(path), before);
 }
 
+// For a moment, as folders in a network do.
+TEST(RSharedXMLFile, TakesNothingForMissingThatTheSystemCannotFind) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    const RSharedXMLFile file(path, "Presets");
+    Count(file, "a");
+    TestDisk::Hide(path);
+    Count(file, "b");
+    EXPECT_EQ(Describe(file.Read()), "Presets a=1 b=1");
+}
+
+// Whoever can't lock it would overwrite what others save.
+TEST(RSharedXMLFile, ChangesNothingWithoutItsLock) {
+    const TestDisk disk;
+    const RString path = disk / "presets.xml";
+    const RSharedXMLFile file(path, "Presets");
+    Count(file, "a");
+    RFile::DeleteFile(disk / "presets.lock");
+    RFile::CreatePath(disk / "presets.lock/in the way");
+    EXPECT_THROW(Count(file, "a"), RException);
+    EXPECT_EQ(Describe(file.Read()), "Presets a=1");
+}
+
 TEST(RSharedXMLFile, KeepsACopyOfADamagedFile) {
     const TestDisk disk;
     const RString path = disk / "presets.xml";

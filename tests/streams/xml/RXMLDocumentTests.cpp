@@ -278,6 +278,47 @@ TEST(RXMLDocument, SurvivesHostileNesting) {
 }
 
 // A few kilobytes, unpacked, must not keep a host busy for minutes.
+// A few kilobytes in a song can hold millions of elements.
+TEST(RXMLDocument, RefusesWhatTakesTooMuchMemoryAndTime) {
+    const auto pack = [](std::string_view element, size_t count) {
+        std::string document = "<settings gain=\"1\">";
+        for (size_t index = 0; index < count; ++index)
+            document += element;
+        document += "</settings>";
+        RMemoryStream packed;
+        RZLibStream packer;
+        packer.Open(&packed, true);
+        packer.Write(document.data(), static_cast<int32_t>(document.size()));
+        packer.Finish();
+        packer.Close();
+        return packed.GetBuffer();
+    };
+    const auto loads = [](const RSharedBuffer& packed) {
+        RMemoryStream stream;
+        stream.AttachSharedBuffer(packed);
+        RXMLItem item;
+        try {
+            return item.LoadFromCompressedStream(stream);
+        } catch (const RException&) {
+            return false;
+        }
+    };
+    EXPECT_TRUE(loads(pack("<a b=\"1\" c=\"2\"/>", 50'000)));
+    EXPECT_FALSE(loads(pack("<a/>", RXMLItem::compressedPartLimit)));
+    EXPECT_FALSE(loads(pack("<a b=\"1\" c=\"2\"/>", RXMLItem::compressedPartLimit / 2)));
+}
+
+// It matters which one comes first: that one counts.
+TEST(RXMLDocument, KeepsTheOrderOfAttributesThatStandTwice) {
+    constexpr std::string_view document = "<settings A='1' b='5' a='3' a='4'/>";
+    RMemoryStream stream;
+    stream.AttachBuffer(document.data(), static_cast<int32_t>(document.size()));
+    RXMLItem item;
+    ASSERT_TRUE(item.LoadFromStream(stream));
+    EXPECT_EQ(Describe(item), "settings a=4 a=3 A=1 b=5");
+    EXPECT_EQ(Load(Save(item, true)), Describe(item));
+}
+
 TEST(RXMLDocument, TakesHostileLengthsInItsStride) {
     std::string document = "<a";
     for (int32_t number = 200000; number > 100000; --number)

@@ -62,34 +62,34 @@ void RButton::SetSwitchedContent(RContentDataRef newContent) {
 }
 
 const RContentDataRef& RButton::GetContent() const {
-    return *flag && !switchedContent.IsEmpty() ? switchedContent : RControlContent::GetContent();
+    return flag.Get() && !switchedContent.IsEmpty() ? switchedContent : RControlContent::GetContent();
 }
 
 // --- Its state -------------------------------------------------------------------------------------------
 
 bool RButton::IsSwitched() const noexcept {
-    return group ? *group == switchedValue : *flag;
+    return group ? group->Get() == switchedValue : flag.Get();
 }
 
 void RButton::SetSwitched(bool shallBeSwitched) {
     if (shallBeSwitched == IsSwitched()) return;
     if (group) return Choose(shallBeSwitched ? switchedValue : unswitchedValue);
-    *flag = shallBeSwitched;
+    flag.Set(shallBeSwitched);
     Invalidate();
 }
 
 // Another button comes up, somewhere in the window.
 void RButton::Choose(int32_t value) {
-    *group = value;
+    group->Set(value);
     InvalidateButtons(GetWindow());
 }
 
-void RButton::BindSwitch(bool* newFlag) {
-    flag = newFlag ? newFlag : &ownFlag;
+void RButton::Bind(RValueLink<bool> newFlag) {
+    flag = newFlag;
     Invalidate();
 }
 
-void RButton::SetGroup(int32_t* chosenValue, int32_t valueOfThis) {
+void RButton::BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis) {
     group = chosenValue;
     switchedValue = valueOfThis;
     Invalidate();
@@ -97,19 +97,17 @@ void RButton::SetGroup(int32_t* chosenValue, int32_t valueOfThis) {
 
 bool RButton::SaveState(RXMLItem& item) const {
     const bool hasState = RControlContent::SaveState(item);
-    if (!isSwitchable && !group) return hasState;
+    if (!isSwitchable || group || flag.IsLinked()) return hasState;  // others keep it
     item.SetAttributeInt("switched", IsSwitched());
     return true;
 }
 
-// Of a group, only the chosen button speaks.
 void RButton::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RControlContent::LoadState(item);
     const RString* const state = item.FindAttribute("switched");
-    if (!self || !state || (!isSwitchable && !group)) return;
-    const bool shallBeSwitched = state->ToInteger() != 0;
-    if (shallBeSwitched || !group) SetSwitched(shallBeSwitched);
+    if (!self || !state || !isSwitchable || group || flag.IsLinked()) return;
+    SetSwitched(state->ToInteger() != 0);
 }
 
 // --- Clicks ----------------------------------------------------------------------------------------------
@@ -125,15 +123,15 @@ void RButton::Click(RPoint point) {
 
 bool RButton::OnEvent(const RSystemEvent& event) {
     if (event.type == RSystemEvent::LeftDown || event.type == RSystemEvent::LeftUp) return true;
-    return HandleEnter(event) || RControlContent::OnEvent(event);
+    return (event.IsPressKey() && HandlePressKey(event)) || RControlContent::OnEvent(event);
 }
 
 bool RButton::HandleWindowEvent(const RSystemEvent& event) {
-    return HandleEnter(event) || RControlContent::HandleWindowEvent(event);
+    return (event.keyCode == RKey::Enter && HandlePressKey(event)) ||
+           RControlContent::HandleWindowEvent(event);
 }
 
-bool RButton::HandleEnter(const RSystemEvent& event) {
-    if (event.keyCode != RKey::Enter) return false;
+bool RButton::HandlePressKey(const RSystemEvent& event) {
     RWindowFocus& focus = GetWindow().focus;
     if (event.type == RSystemEvent::KeyDown) {
         if (focus.PressEnter(*this)) OnEnterDown(event.point);

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "gui/controls/RControlContent.h"
+#include "values/RValueLink.h"
 
 // The buttons that all dialogs have.
 enum class RStdButton { Ok, Cancel, Close, Yes, No, Process };
 
-// A push button: listen to its onClick. Enter clicks it, too, where it has the focus or is the window's
-// default button (SetAsDefault).
+// A push button: listen to its onClick. Enter and Space click it, too, where it has the focus. Enter is also
+// for the window's default button (SetAsDefault).
 //
 //     panel.Add<RButton>("apply", RContentDataRef::FromText("Apply")).onClick.Connect(this, &Panel::OnApply);
 //
@@ -22,10 +23,12 @@ public:
 
     bool IsSwitched() const noexcept;
     void SetSwitched(bool shallBeSwitched);
-    void BindSwitch(bool* flag);  // shows and changes it from now on; null: its own
+    // It shows and changes this flag from now on, which stays as long as the button. A plain value makes it
+    // the button's own.
+    void Bind(RValueLink<bool> newFlag);
 
-    // The number that is the value of the chosen button; null ends that.
-    void SetGroup(int32_t* chosenValue, int32_t valueOfThis);
+    // It is one of several: down while this number has its value, which a click gives it.
+    void BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis);
     bool isUnswitchable = false;   // a click on the chosen one chooses none...
     int32_t unswitchedValue = -1;  // ...which this value says
 
@@ -50,13 +53,12 @@ protected:
     virtual void OnEnterUp(RPoint point) { Click(point); }
 
 private:
-    bool HandleEnter(const RSystemEvent& event);
+    bool HandlePressKey(const RSystemEvent& event);
     void Choose(int32_t value);
 
     RContentDataRef switchedContent;
-    bool ownFlag = false;
-    bool* flag = &ownFlag;
-    int32_t* group = nullptr;
+    RValueLink<bool> flag{false};
+    std::optional<RValueLink<int32_t>> group;
     int32_t switchedValue = 0;
 };
 

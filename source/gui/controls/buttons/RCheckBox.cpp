@@ -23,14 +23,14 @@ RCheckBox::~RCheckBox() {
 // --- Its state -------------------------------------------------------------------------------------------
 
 RCheckBoxState RCheckBox::GetState() const noexcept {
-    if (!flag) return state;
-    return *flag ? RCheckBoxState::On : RCheckBoxState::Off;
+    if (!flag.IsLinked()) return state;
+    return flag.Get() ? RCheckBoxState::On : RCheckBoxState::Off;
 }
 
 void RCheckBox::Store(RCheckBoxState newState) {
     if (newState == GetState()) return;
-    if (flag)
-        *flag = newState != RCheckBoxState::Off;
+    if (flag.IsLinked())
+        flag.Set(newState != RCheckBoxState::Off);
     else
         state = newState;
     Invalidate();
@@ -43,17 +43,19 @@ void RCheckBox::SetState(RCheckBoxState newState) {
         group->Select(*this);
 }
 
-void RCheckBox::BindFlag(bool* newFlag) {
+void RCheckBox::Bind(RValueLink<bool> newFlag) {
     const RCheckBoxState old = GetState();
     flag = newFlag;
+    if (!flag.IsLinked()) state = flag.Get() ? RCheckBoxState::On : RCheckBoxState::Off;
     if (GetState() == old) return;
     Invalidate();
     if (group && GetState() != RCheckBoxState::Off) group->Select(*this);
 }
 
 bool RCheckBox::SaveState(RXMLItem& item) const {
-    RControlContent::SaveState(item);
-    item.SetAttributeInt("check", static_cast<int32_t>(GetState()));
+    const bool hasState = RControlContent::SaveState(item);
+    if (flag.IsLinked()) return hasState;  // whoever owns the flag keeps it
+    item.SetAttributeInt("check", static_cast<int32_t>(state));
     return true;
 }
 
@@ -61,7 +63,7 @@ void RCheckBox::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RControlContent::LoadState(item);
     const RString* const text = item.FindAttribute("check");
-    if (!self || !text) return;
+    if (!self || !text || flag.IsLinked()) return;
     const int64_t number = text->ToInteger();
     if (number >= 0 && number < static_cast<int64_t>(pictures.size()))
         SetState(static_cast<RCheckBoxState>(number));
@@ -69,7 +71,7 @@ void RCheckBox::LoadState(const RXMLItem& item) {
 
 void RCheckBox::Toggle() {
     const RCheckBoxState old = GetState();
-    if (hasThreeStates && !flag && old == RCheckBoxState::On)
+    if (hasThreeStates && !flag.IsLinked() && old == RCheckBoxState::On)
         SetState(RCheckBoxState::Grayed);
     else
         SetState(old == RCheckBoxState::Off ? RCheckBoxState::On : RCheckBoxState::Off);
@@ -81,7 +83,7 @@ bool RCheckBox::OnEvent(const RSystemEvent& event) {
         Toggle();
         return true;
     }
-    if (event.keyCode != RKey::Enter) return RControlContent::OnEvent(event);
+    if (!event.IsPressKey()) return RControlContent::OnEvent(event);
     RWindowFocus& focus = GetWindow().focus;
     if (event.type == RSystemEvent::KeyUp) return focus.ReleaseEnter(*this);
     if (event.type != RSystemEvent::KeyDown) return false;
@@ -98,6 +100,12 @@ int32_t RCheckBox::GetMarkWidth() const {
 RSize RCheckBox::GetMinimalContentSize() {
     const RSize size = RControlContent::GetMinimalContentSize();
     return {size.width + GetMarkWidth(), size.height};
+}
+
+int32_t RCheckBox::ComputePlasticSize(RAxis axis, int32_t across) {
+    const int32_t mark = GetMarkWidth();
+    return axis == RAxis::Horizontal ? RControlContent::ComputePlasticSize(axis, across) + mark
+                                     : RControlContent::ComputePlasticSize(axis, across - mark);
 }
 
 void RCheckBox::AdjustRects(RRect& frame, RRect& client) {
@@ -149,13 +157,20 @@ void RCheckBoxGroup::Select(RCheckBox& selected) {
         box->Store(box == &selected ? RCheckBoxState::On : RCheckBoxState::Off);
 }
 
+void RCheckBoxGroup::SelectNone() {
+    for (RCheckBox* const box : boxes)
+        box->Store(RCheckBoxState::Off);
+}
+
 // --- RCheckBoxWithInfo -----------------------------------------------------------------------------------
 
 RCheckBoxWithInfo::RCheckBoxWithInfo(RControl& newParent, const RString& newName, const RString& title,
                                      const RString& info, RCheckBoxState initialState)
-    : RCheckBox(newParent, newName, RSTML::MakeContent(RFormat("<b>{0}</b><p>{1}", title, info)),
+    : RCheckBox(newParent, newName, RSTML::MakeContent(RFormat("<left><b>{0}</b><left>{1}", title, info)),
                 initialState) {
     RContentDataRef centered = GetContent();
     centered.Change().alignment = RAlignment::LeftCenter;
     SetContent(std::move(centered));
+    isPlastic = true;
+    minimalClientSize.width = 260;
 }

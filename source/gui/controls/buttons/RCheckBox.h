@@ -3,11 +3,12 @@
 #include <array>
 
 #include "gui/controls/RControlContent.h"
+#include "values/RValueLink.h"
 
 class RCheckBoxGroup;
 
 // A box with a mark and a text beside it. It changes as soon as it is pressed, and posts onChange then; Enter
-// does the same.
+// and Space do the same.
 class RCheckBox : public RControlContent {
 public:
     RCheckBox(RControl& newParent, const RString& newName, RContentDataRef newContent = {},
@@ -18,9 +19,10 @@ public:
     bool IsChecked() const noexcept { return GetState() == RCheckBoxState::On; }
     // In a group one is on: the others go off, and it can't be switched off itself.
     void SetState(RCheckBoxState newState);
-    // It shows and changes this flag from now on, which stays as long as the box. Null: it has a state of its
-    // own again.
-    void BindFlag(bool* newFlag);
+    // It shows and changes this flag from now on, which stays as long as the box:
+    //     box.Bind(modulator.hasHighSpeed.Link());
+    // A plain value gives it a state of its own again.
+    void Bind(RValueLink<bool> newFlag);
 
     bool hasThreeStates = false;  // clicks lead from on to grayed; flags have two only
 
@@ -28,6 +30,7 @@ public:
     void SetPicture(RCheckBoxState shownState, std::shared_ptr<const RBitmap> picture, uint8_t alpha = 255);
 
     RSize GetMinimalContentSize() override;
+    int32_t ComputePlasticSize(RAxis axis, int32_t across) override;
     void AdjustRects(RRect& frame, RRect& client) override;
     bool OnEvent(const RSystemEvent& event) override;
     void Paint(RDrawer& drawer) override;
@@ -48,7 +51,7 @@ private:
     void Store(RCheckBoxState newState);
 
     RCheckBoxState state;
-    bool* flag = nullptr;
+    RValueLink<bool> flag{false};  // when it is linked, in place of the state
     RCheckBoxGroup* group = nullptr;
     std::array<Picture, 3> pictures;
 };
@@ -64,6 +67,7 @@ public:
     void Add(RCheckBox& box);  // it goes off when another one is on
     RCheckBox* GetSelected() const noexcept;
     int32_t GetSelectedIndex() const noexcept;  // in the order of Add; -1: none
+    void SelectNone();
     const std::vector<RCheckBox*>& GetBoxes() const noexcept { return boxes; }
 
 private:

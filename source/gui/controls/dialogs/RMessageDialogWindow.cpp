@@ -7,8 +7,8 @@
 
 namespace {
 
-RString OrTranslated(const RString& title, const RString& usual) {
-    return title.IsEmpty() ? RTranslate(usual) : title;
+RString OrTranslated(const RString& title, const RString& fallback) {
+    return title.IsEmpty() ? RTranslate(fallback) : title;
 }
 
 RContentDataRef MakeAnswer(const RString& text, RStdIcon icon) {

@@ -13,6 +13,7 @@ public:
     // The part of the way on which a value lies. Without a way, all of it is done.
     double GetFraction(double of) const noexcept;
 
+    const RControlUsage* GetUsage() const override;
     void Paint(RDrawer& drawer) override;
     void PaintContent(RDrawer& drawer) override;
 

@@ -5,10 +5,10 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/buttons/RButton.h"
-#include "gui/controls/edits/RKeySymbols.h"
 #include "gui/controls/edits/RKeyboardControl.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
+#include "gui/raster/RColorTones.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RFont.h"
 #include "gui/raster/fonts/RTextLayout.h"
@@ -59,8 +59,7 @@ REdit::REdit(RControl& newParent, const RString& newName, const RString& newText
     if (!hasKeyboardButton) return;
 
     auto& button = Add<RButton>(
-        "Key",
-        RContentDataRef({.image = RGetKeySymbol(RKeySymbol::Keyboard, GetStyle()), .imageAlpha = 120}));
+        "Key", RContentDataRef({.image = GetStyle().GetMask("maskkeyboard"), .imageAlpha = 120}));
     button.SetControlType(RControlType::NoBackground);
     button.isTabStop = false;
     button.onClick.Connect(this, &REdit::OpenKeyboard);
@@ -154,9 +153,7 @@ void REdit::CopySettingsTo(REdit& target) const {
 }
 
 void REdit::OpenKeyboard() {
-    keyboard.reset();
-    auto* const window = new KeyboardWindow(*this);
-    keyboard.reset(window);
+    auto* const window = &keyboard.Make<KeyboardWindow>(*this);
     window->onClose.Connect(this, [window, before = text](REdit& self) {
         if (window->copy.GetText() == before) return;
         window->copy.CopySettingsTo(self);
@@ -306,10 +303,12 @@ void REdit::PaintContent(RDrawer& drawer) {
     const RRect area = GetTextArea();
     const RDrawerClipSaver clip(drawer, area);
     if (text.IsEmpty() && !IsFocused()) {
+        constexpr uint8_t placeholderAlpha = 140;  // it is no text yet
         const uint8_t alignment = isCentered ? RTextFlags::Center : 0;
         drawer.AlignedTextOut(drawer.GetFont(RStdFont::Italic), area, placeholder,
                               alignment | RTextFlags::Middle | RTextFlags::SingleLine,
-                              drawer.GetColor(RStdColor::Text), RColorOp::Alphablend);
+                              RFade(drawer.GetColor(RStdColor::Text), placeholderAlpha),
+                              RColorOp::Alphablend);
         return;
     }
     for (int32_t line = firstLine; line < lines.GetCount() && GetRow(line).top <= area.bottom; ++line)

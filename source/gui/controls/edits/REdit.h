@@ -74,6 +74,7 @@ public:
 
     void CopySettingsTo(REdit& target) const;  // the text, the caret and the selection, too
 
+    const RControlUsage* GetUsage() const override;
     RSize GetMinimalContentSize() override;
     RStretch GetStretch() const override { return {true, isMultiLine}; }
     void UpdateGeometry() override;

@@ -7,7 +7,6 @@
 #include "gui/controls/RWindow.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/edits/REdit.h"
-#include "gui/controls/edits/RKeySymbols.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
@@ -88,7 +87,7 @@ void RKeyboardControl::AddCaseModes() {
     AddTo<RPanel>(column, "Filler", false);
     const auto addMode = [&](const RString& name, const RString& caption, bool* flag) {
         auto& mode = AddTo<RCheckBox>(column, name, RContentDataRef::FromText(RTranslate(caption)));
-        mode.BindFlag(flag);
+        mode.Bind(flag);
         mode.layoutRatio.y = 0;
         caseModes.Add(mode);
     };
@@ -130,11 +129,11 @@ void RKeyboardControl::AddSpecialKeys(bool hasTabAndEnter) {
             self.OnSpecialKey(keyCode);
         });
     };
-    addKey("Backspace", RKey::Backspace, RGetKeySymbol(RKeySymbol::Backspace, GetStyle()));
+    addKey("Backspace", RKey::Backspace, GetStyle().GetMask("maskbackspace"));
     addKey("Delete", RKey::Delete);
     if (!hasTabAndEnter) return;
     addKey("Tab", RKey::Tab);
-    addKey("Enter", RKey::Enter, RGetKeySymbol(RKeySymbol::Enter, GetStyle()));
+    addKey("Enter", RKey::Enter, GetStyle().GetMask("maskenter"));
 }
 
 // --- What they do ----------------------------------------------------------------------------------------

@@ -28,12 +28,16 @@ void RLayout::RemoveControl(RControl& control) {
 }
 
 int32_t RLayout::GetSpace() const {
-    if (controls.empty()) return 0;
-    return owner.GetStyle().GetStdSpace(RStdSpace::DefLayoutSpace) + additionalSpace;
+    return controls.empty() ? 0 : GetUsualSpace();
+}
+
+int32_t RLayout::GetUsualSpace() const {
+    const RStyle& style = owner.GetStyle();
+    return style.GetStdSpace(standardSpace) + style.ScaleX(additionalSpace);
 }
 
 int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes) {
-    const int32_t borders = 2 * RAlong(axis, control.layoutBorder);
+    const int32_t borders = 2 * RAlong(axis, control.GetScaledLayoutBorder());
     const int32_t current = RAlong(axis, control.GetSize());
     if (axis == RAxis::Vertical && control.IsCollapsed()) return current + borders;
 
@@ -44,13 +48,13 @@ int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes siz
 }
 
 int32_t RLayout::GetPlasticExtent(RControl& control, RAxis axis, int32_t cellAcross) {
-    return control.ComputePlasticOuterSize(axis,
-                                           cellAcross - 2 * RAlong(RAcross(axis), control.layoutBorder));
+    const int32_t border = RAlong(RAcross(axis), control.GetScaledLayoutBorder());
+    return control.ComputePlasticOuterSize(axis, cellAcross - 2 * border);
 }
 
 int32_t RLayout::FitPlastic(RControl& control, RAxis axis, int32_t cellAcross) {
     RAlong(axis, control.geometry.size) = GetPlasticExtent(control, axis, cellAcross);
-    return RAlong(axis, control.geometry.size) + 2 * RAlong(axis, control.layoutBorder);
+    return RAlong(axis, control.geometry.size) + 2 * RAlong(axis, control.GetScaledLayoutBorder());
 }
 
 void RLayout::SetMinimalExtent(RControl& control, RAxis axis, int32_t extent) {
@@ -66,7 +70,7 @@ struct Place {
 
 // Where a control stands between the two ends of its cell.
 Place FindPlace(const RControl& control, RAxis axis, int32_t begin, int32_t end) {
-    const int32_t border = RAlong(axis, control.layoutBorder);
+    const int32_t border = RAlong(axis, control.GetScaledLayoutBorder());
     const int32_t extent = RAlong(axis, control.GetSize());
     if (control.isPlastic || RAlong(axis, control.layoutRatio) > 0)
         return {begin + border, std::max(0, end - begin + 1 - 2 * border)};

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "foundation/RObject.h"
+#include "gui/RToolkitEnums.h"
 #include "gui/controls/layouts/RAxis.h"
 
 class RControl;
@@ -77,13 +78,15 @@ public:
     // Puts a control into a cell, where it grows, or stands as its layoutPlacement says.
     static void Place(RControl& control, const RRect& cell);
 
-    // More space between controls than the style has, or less.
+    // Between controls there is this space of the style, and so much more or less at normal size.
+    RStdSpace standardSpace = RStdSpace::DefLayoutSpace;
     int32_t additionalSpace = 0;
     // What added controls get as their layoutBorder; -1 leaves them their own.
     RPoint defaultBorder{-1, -1};
 
 protected:
-    int32_t GetSpace() const;
+    int32_t GetSpace() const;  // 0 when there is nobody
+    int32_t GetUsualSpace() const;
 
     // What a control takes of an axis, with its borders.
     static int32_t GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes);

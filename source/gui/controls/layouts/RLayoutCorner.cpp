@@ -4,7 +4,6 @@
 
 #include "foundation/RException.h"
 #include "gui/controls/RControl.h"
-#include "gui/controls/RStyle.h"
 
 RLayoutCorner::RLayoutCorner(RControl& layoutOwner) noexcept
     : RLayout(layoutOwner), left(layoutOwner), top(layoutOwner), right(layoutOwner), bottom(layoutOwner) {}
@@ -45,12 +44,8 @@ RLayoutCorner::Edges RLayoutCorner::MeasureEdges() {
             {std::max(topSize.width, bottomSize.width), std::max(leftSize.height, rightSize.height)}};
 }
 
-int32_t RLayoutCorner::GetEdgeSpace() const {
-    return owner.GetStyle().GetStdSpace(RStdSpace::DefLayoutSpace) + additionalSpace;
-}
-
 RRect RLayoutCorner::Arrange(const RRect& area) {
-    const int32_t space = GetEdgeSpace();
+    const int32_t space = GetUsualSpace();
     const Edges edges = MeasureEdges();
     // Between the corners.
     const RRect inner = {area.left + edges.left, area.top + edges.top, area.right - edges.right,
@@ -92,7 +87,7 @@ RRect RLayoutCorner::Arrange(const RRect& area) {
 
 void RLayoutCorner::AddNeeds(RLayoutNeeds& needs, RLayoutSizes) {
     const Edges edges = MeasureEdges();
-    const auto withSpace = [&](int32_t edge) { return edge > 0 ? edge + GetEdgeSpace() : 0; };
+    const auto withSpace = [&](int32_t edge) { return edge > 0 ? edge + GetUsualSpace() : 0; };
     needs.TakeStrip(RAxis::Horizontal, withSpace(edges.left) + withSpace(edges.right), 0);
     needs.TakeStrip(RAxis::Vertical, withSpace(edges.top) + withSpace(edges.bottom), 0);
     needs.Want(edges.wanted);

@@ -33,7 +33,6 @@ private:
         RSize wanted;  // between the corners
     };
     Edges MeasureEdges();
-    int32_t GetEdgeSpace() const;
     void AddControl(RControl& control) override;
 
     std::array<RControl*, 4> corners{};

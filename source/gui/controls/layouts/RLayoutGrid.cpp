@@ -188,9 +188,32 @@ void RLayoutGrid::RepeatWidths(Columns& columns) const {
     }
 }
 
-// What the columns need, and their ratios.
+bool RLayoutGrid::IsPlastic() const {
+    return std::all_of(rows.begin(), rows.end(), [](const Row& row) { return row.isPlastic; });
+}
+
+// That texts which wrap would like to have, so that they don't get narrow and high.
+int32_t RLayoutGrid::GetPlasticWidth() const {
+    int32_t widest = 0;
+    for (const Row& row : rows) {
+        if (!row.isPlastic) continue;
+        int32_t width = 0;
+        for (const Cell& cell : row.cells)
+            if (cell.control && cell.control->IsVisible())
+                width += cell.control->GetScaledMinimalClientSize().width;
+        widest = std::max(widest, width);
+    }
+    return widest;
+}
+
+// What the columns need, and their ratios. Where everything is plastic, it shares the width that there is.
 RLayoutGrid::Columns RLayoutGrid::MeasureColumns(RLayoutSizes sizes) const {
     Columns columns(columnCount);
+    if (IsPlastic())
+        for (const Row& row : rows)
+            for (size_t column = 0; column < columnCount; ++column)
+                if (const RControl* const control = row.cells[column].control)
+                    columns[column].ratio = std::max(columns[column].ratio, control->layoutRatio.x);
     const auto forEachControl = [&](bool spanning, auto visit) {
         for (size_t column = 0; column < columnCount; ++column)
             for (const Row& row : rows) {
@@ -288,7 +311,8 @@ RRect RLayoutGrid::Arrange(const RRect& area) {
 
 void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     MeasureRows(fillsHeight ? sizes : RLayoutSizes::Current);  // as Arrange does
-    if (std::all_of(rows.begin(), rows.end(), [](const Row& row) { return row.isPlastic; })) return;
+    needs.least.width = std::max(needs.least.width, GetPlasticWidth());
+    if (IsPlastic() && needs.least.width <= 0) return;  // nobody says how wide they shall be
     Columns columns = MeasureColumns(sizes);
     const int32_t width = std::max(GetLeastWidth(columns), needs.least.width);
     ShareWidth(columns, width);

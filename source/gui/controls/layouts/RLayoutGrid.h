@@ -62,6 +62,8 @@ private:
     size_t GetEndColumn(size_t column, const Cell& cell) const;
 
     void MeasureRows(RLayoutSizes sizes);
+    bool IsPlastic() const;
+    int32_t GetPlasticWidth() const;
     void MeasurePlasticRows(const Columns& columns);
     void ShareHeight(int32_t height);
     int32_t GetNeededWidth(const Row& row, const Cell& cell, RLayoutSizes sizes) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RControl.h"
+#include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RShares.h"
 
 namespace {
@@ -10,6 +11,11 @@ namespace {
 // A collapsed control keeps the height of its caption.
 bool Grows(const RControl& control, RAxis axis) {
     return RAlong(axis, control.layoutRatio) > 0 && !(axis == RAxis::Vertical && control.IsCollapsed());
+}
+
+int32_t GetSpaceBehind(const RControl& control, RAxis axis) {
+    const RStyle& style = control.GetStyle();
+    return axis == RAxis::Horizontal ? style.ScaleX(control.layoutSpace) : style.ScaleY(control.layoutSpace);
 }
 
 }  // namespace
@@ -25,7 +31,7 @@ RLayoutLine::Line RLayoutLine::Measure(RAxis axis, int32_t across, RLayoutSizes 
             (grows ? line.growing : line.fixed) += FitPlastic(*control, axis, across);
         else if (!grows)
             line.fixed += GetExtent(*control, axis, sizes);
-        line.fixed += space + control->layoutSpace;
+        line.fixed += space + GetSpaceBehind(*control, axis);
         ++line.controls;
     }
     return line;
@@ -39,10 +45,10 @@ void RLayoutLine::PlaceAlong(RAxis axis, const RRect& area, const Line& line) {
         if (!control->IsVisible()) continue;
         const int32_t extent = Grows(*control, axis) ? shares.Take(RAlong(axis, control->layoutRatio))
                                                      : RAlong(axis, control->GetSize()) +
-                                                           2 * RAlong(axis, control->layoutBorder);
+                                                           2 * RAlong(axis, control->GetScaledLayoutBorder());
         REnd(axis, cell) = RBegin(axis, cell) + extent - 1;
         Place(*control, cell);
-        RBegin(axis, cell) += extent + space + control->layoutSpace;
+        RBegin(axis, cell) += extent + space + GetSpaceBehind(*control, axis);
     }
 }
 

@@ -1,18 +1,22 @@
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
 #include "foundation/RThrow.h"
+#include "gui/controls/RControl.h"
+#include "gui/controls/RStyle.h"
 
 void RLayoutOccupyBorder::AddControl(RControl&) {
     RThrowNotImplemented("add control to occupy-space layout");
 }
 
 RRect RLayoutOccupyBorder::Arrange(const RRect& area) {
-    const RPoint corner{area.left + left, area.top + top};
-    return {corner.x, corner.y, std::max(corner.x, area.right - right),
-            std::max(corner.y, area.bottom - bottom)};
+    const RStyle& style = owner.GetStyle();
+    const RPoint corner{area.left + style.ScaleX(left), area.top + style.ScaleY(top)};
+    return {corner.x, corner.y, std::max(corner.x, area.right - style.ScaleX(right)),
+            std::max(corner.y, area.bottom - style.ScaleY(bottom))};
 }
 
 void RLayoutOccupyBorder::AddNeeds(RLayoutNeeds& needs, RLayoutSizes) {
-    needs.TakeStrip(RAxis::Horizontal, left + right, 0);
-    needs.TakeStrip(RAxis::Vertical, top + bottom, 0);
+    const RStyle& style = owner.GetStyle();
+    needs.TakeStrip(RAxis::Horizontal, style.ScaleX(left) + style.ScaleX(right), 0);
+    needs.TakeStrip(RAxis::Vertical, style.ScaleY(top) + style.ScaleY(bottom), 0);
 }

@@ -5,15 +5,12 @@
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/lists/RRowGrid.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 
 namespace {
 
 constexpr int32_t checkMargin = 4;  // on both sides of a check box
-
-int32_t GetCheckSize(const RControl& list) {
-    return list.GetStyle().GetStdSpace(RStdSpace::ListBoxItemCheckBoxSize);
-}
 
 }  // namespace
 
@@ -40,6 +37,12 @@ void RListBox::SetItems(std::vector<Item> newItems) {
     Actualise();
 }
 
+void RListBox::ReplaceRows(std::vector<Item> newItems, int32_t newCurrent, int32_t newFirst) {
+    items = std::move(newItems);
+    current = anchor = newCurrent;
+    scrollBar.SetRange({.maximum = std::max(GetCount() - 1, 0), .page = 1, .position = newFirst});
+}
+
 int32_t RListBox::FindItemByText(const RString& text) const {
     const auto found = std::find_if(items.begin(), items.end(),
                                     [&](const Item& item) { return item->GetText().EqualsNoCase(text); });
@@ -62,12 +65,21 @@ void RListBox::SetItemHeight(std::optional<int32_t> newHeight) {
     Actualise();
 }
 
+RLayout& RListBox::AddButtonRow() {
+    auto& row = AddLayout<RLayoutBottom>();
+    row.defaultBorder = {2, 2};
+    row.additionalSpace = -4;
+    // Before that of the scroll bar, which ends above the buttons.
+    MoveLastLayoutTo(GetLayouts().size() - 2);
+    return row;
+}
+
 // --- Where they stand ------------------------------------------------------------------------------------
 
 RSize RListBox::GetMinimalContentSize() {
-    const int32_t usualHeight = GetStyle().GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
+    const int32_t usualHeight = GetStyle().GetStdSpace(usualItemHeight);
     const int32_t height = GetFixedHeight();
-    return {(GetCheckSize(*this) + 2 * checkMargin) * (columnWidth ? 1 : std::max(columnCount, 1)),
+    return {(GetCheckSize() + 2 * checkMargin) * (columnWidth ? 1 : std::max(columnCount, 1)),
             minimalVisibleRows * (height > 0 ? height : usualHeight)};
 }
 
@@ -78,14 +90,17 @@ void RListBox::UpdateGeometry() {
 
 RListBox::Columns RListBox::GetColumns() const {
     const int32_t width = GetClientRect().Width();
-    if (columnWidth) return {std::max(width / std::max(*columnWidth, 1), 1), std::max(*columnWidth, 1)};
+    if (columnWidth) {
+        const int32_t column = std::max(std::min(*columnWidth, width), 1);
+        return {std::max(width / column, 1), column};
+    }
     const int32_t count = std::max(columnCount, 1);
     return {count, std::max(width / count, 1)};
 }
 
 int32_t RListBox::GetFixedHeight() const {
     const RStyle& style = GetStyle();
-    if (!itemHeight) return std::max(style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight), 1);
+    if (!itemHeight) return std::max(style.GetStdSpace(usualItemHeight), 1);
     return *itemHeight > 0 ? std::max(style.ScaleY(*itemHeight), 1) : 0;
 }
 
@@ -95,8 +110,8 @@ int32_t RListBox::GetRowStep() const {
 
 int32_t RListBox::MeasureItem(int32_t index) const {
     RDrawerUsingStyle drawer(*this);
-    const int32_t checkWidth = HasCheckBox(index) ? GetCheckSize(*this) + 2 * checkMargin : 0;
-    const int32_t width = GetClientRect().Width() - checkWidth;
+    const int32_t checkWidth = HasCheckBox(index) ? GetCheckSize() + 2 * checkMargin : 0;
+    const int32_t width = GetClientRect().Width() - checkWidth - GetIndent(index);
     const RContentDataRef content = items[index]->GetContent();
     return std::max(
         width > 0 ? content->ComputeSizeForWidth(drawer, width).height : content->ComputeSize(drawer).height,
@@ -105,17 +120,18 @@ int32_t RListBox::MeasureItem(int32_t index) const {
 
 // Row by row, each of them across the columns.
 RListBox::Page RListBox::PlaceAcross(int32_t first) const {
-    const RRect& area = GetClientRect();
     const auto [columns, width] = GetColumns();
-    const int32_t height = GetFixedHeight();
+    const RRowGrid grid{GetClientRect(), columns, width, GetFixedHeight()};
     Page placed;
-    const int32_t wholeRows = std::max(area.Height() / height, 0);
+    const int32_t wholeRows = std::max(grid.area.Height() / grid.rowHeight, 0);
     const int32_t rows = (GetCount() - 1) / columns + 1;
     placed.first = std::clamp(first / columns, 0, std::max(rows - std::max(wholeRows, 1), 0)) * columns;
     placed.wholeCount = wholeRows * columns;
-    for (int32_t top = area.top, index = placed.first; top <= area.bottom; top += height)
-        for (int32_t column = 0; column < columns && index < GetCount(); ++column, ++index)
-            placed.rects.push_back(RRect::FromCorner({area.left + column * width, top}, {width, height}));
+    for (int32_t place = 0; placed.first + place < GetCount(); ++place) {
+        const RRect cell = grid.GetCell(place);
+        if (cell.top > grid.area.bottom) break;
+        placed.rects.push_back(cell);
+    }
     placed.isCut = static_cast<int32_t>(placed.rects.size()) > placed.wholeCount;
     return placed;
 }
@@ -171,6 +187,7 @@ void RListBox::LayOutFrom(int32_t first) {
                         .step = GetRowStep(),
                         .position = page.first});
     if (page.first != before) Report(onScroll);
+    OnLaidOut();
 }
 
 void RListBox::SetFirstVisible(int32_t index) {
@@ -211,9 +228,9 @@ RRect RListBox::GetItemRect(int32_t index) const {
 RRect RListBox::GetCheckRect(int32_t index) const {
     const RRect item = GetItemRect(index);
     if (item.IsEmpty()) return item;
-    const int32_t size = GetCheckSize(*this);
-    return RRect::FromCorner({item.left + checkMargin, item.top + item.Height() / 2 - size / 2},
-                             {size, size});
+    const int32_t size = GetCheckSize();
+    return RRect::FromCorner(
+        {item.left + GetIndent(index) + checkMargin, item.top + item.Height() / 2 - size / 2}, {size, size});
 }
 
 int32_t RListBox::ItemAt(RPoint point) const {
@@ -238,6 +255,11 @@ int32_t RListBox::ItemAt(RPoint point) const {
                  page.rects.begin();
     }
     return static_cast<int32_t>(std::clamp<int64_t>(index, 0, GetCount() - 1));
+}
+
+int32_t RListBox::FindItemAt(RPoint point) const {
+    const int32_t index = ItemAt(point);
+    return GetItemRect(index).Contains(point) ? index : -1;
 }
 
 // --- What is chosen --------------------------------------------------------------------------------------
@@ -296,6 +318,10 @@ void RListBox::ClickItem(int32_t index, uint8_t modifiers) {
 
 bool RListBox::HasCheckBox(int32_t index) const {
     return hasItemChecks && IsValidIndex(index) && items[index]->hasCheckBox;
+}
+
+bool RListBox::IsOnCheckBox(int32_t index, RPoint point) const {
+    return HasCheckBox(index) && GetCheckRect(index).Contains(point);
 }
 
 void RListBox::SetItemCheck(int32_t index, RCheckBoxState state) {
@@ -361,7 +387,7 @@ void RListBox::Press(const RSystemEvent& event) {
     const RPoint point = ToControl(event);
     const int32_t index = ItemAt(point);
     const bool isButton = event.type == RSystemEvent::LeftDown;
-    if (isButton && HasCheckBox(index) && GetCheckRect(index).Contains(point)) return ToggleCheck(index);
+    if (isButton && IsOnCheckBox(index, point)) return ToggleCheck(index);
     isPressed = isButton;
     pressedRow = GetItemRect(index);
     ClickItem(index, event.modifiers);
@@ -416,7 +442,7 @@ void RListBox::EndDrag() {
 
 RStdCursor RListBox::GetCursor(RPoint point) {
     const int32_t index = ItemAt(point);
-    if (!HasCheckBox(index) || !GetCheckRect(index).Contains(point)) return RControl::GetCursor(point);
+    if (!IsOnCheckBox(index, point)) return RControl::GetCursor(point);
     return items[index]->isEnabled ? RStdCursor::Link : RStdCursor::No;
 }
 
@@ -455,7 +481,6 @@ bool RListBox::HandleKey(const RSystemEvent& event) {
         if (index != current) ClickItem(index, event.modifiers);
         return true;
     };
-    const auto visibleCount = static_cast<int32_t>(page.rects.size());
     switch (event.keyCode) {
         case RKey::Up:
             return choose(current - GetRowStep());
@@ -466,9 +491,9 @@ bool RListBox::HandleKey(const RSystemEvent& event) {
         case RKey::Right:
             return choose(GetNeighbour(1));
         case RKey::PageUp:
-            return choose(current - visibleCount);
+            return choose(current - GetVisibleCount());
         case RKey::PageDown:
-            return choose(current + visibleCount);
+            return choose(current + GetVisibleCount());
         case RKey::Home:
             return choose(0);
         case RKey::End:
@@ -514,7 +539,9 @@ void RListBox::PaintItem(RDrawer& drawer, const RRect& area, int32_t index) {
     const uint8_t state = GetPaintState();
     drawer.SetState(item.isEnabled ? state : static_cast<uint8_t>(state & ~RPaintState::Enabled));
     GetStyle().PaintItem(*this, drawer, area, flags, isCurrent);
+    PaintIndent(drawer, area, index);
     RRect content = area;
+    content.left += GetIndent(index);
     if (HasCheckBox(index)) {
         const RRect check = GetCheckRect(index);
         GetStyle().PaintItemCheck(*this, drawer, check, item.GetCheck());

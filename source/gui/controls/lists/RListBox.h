@@ -45,6 +45,9 @@ public:
     bool IsValidIndex(int32_t index) const noexcept { return index >= 0 && index < GetCount(); }
     int32_t FindItemByText(const RString& text) const;  // in capitals or not; -1: none
 
+    // A row below them for buttons that change the list, above those that are there already.
+    RLayout& AddButtonRow();
+
     // --- What is chosen ----------------------------------------------------------------------------------
 
     int32_t GetSelected() const noexcept { return current; }  // the current one
@@ -73,8 +76,10 @@ public:
     RRect GetItemRect(int32_t index) const;   // empty while it can't be seen
     RRect GetCheckRect(int32_t index) const;  // the same
     int32_t ItemAt(RPoint point) const;       // or the nearest one; -1 without any
+    int32_t FindItemAt(RPoint point) const;   // -1 beside them
     void InvalidateItem(int32_t index) { InvalidateRect(GetItemRect(index)); }
 
+    const RControlUsage* GetUsage() const override;
     RSize GetMinimalContentSize() override;
     RStretch GetStretch() const override { return {true, true}; }
     void UpdateGeometry() override;
@@ -85,6 +90,22 @@ public:
     bool SaveState(RXMLItem& item) const override;
     void LoadState(const RXMLItem& item) override;
     RStdCursor GetCursor(RPoint point) override;
+
+protected:
+    // For lists that make their rows themselves. Actualise has to follow.
+    void ReplaceRows(std::vector<Item> newItems, int32_t newCurrent, int32_t newFirst);
+    int32_t GetScrollPosition() const noexcept { return scrollBar.GetPosition(); }
+    bool HasCheckBox(int32_t index) const;
+    bool IsOnCheckBox(int32_t index, RPoint point) const;
+    int32_t GetVisibleCount() const noexcept { return static_cast<int32_t>(page.rects.size()); }
+    // The rows have been laid out: perhaps others can be seen now.
+    virtual void OnLaidOut() {}
+    // Free room in front of a row, and what stands there.
+    virtual int32_t GetIndent(int32_t /*index*/) const { return 0; }
+    virtual void PaintIndent(RDrawer& /*drawer*/, const RRect& /*area*/, int32_t /*index*/) {}
+
+    RStdSpace usualItemHeight = RStdSpace::DefaultListBoxItemHeight;
+    RStdSpace checkBoxSize = RStdSpace::ListBoxItemCheckBoxSize;
 
 private:
     // The rows that can be seen from one of them on, at least in part.
@@ -102,13 +123,13 @@ private:
     Columns GetColumns() const;
     int32_t GetFixedHeight() const;  // 0: there is none
     int32_t GetRowStep() const;      // from a row to the one below
+    int32_t GetCheckSize() const { return GetStyle().GetStdSpace(checkBoxSize); }
     int32_t MeasureItem(int32_t index) const;
     Page PlaceAcross(int32_t first) const;
     Page PlaceDown(int32_t first) const;
     void LayOutFrom(int32_t first);
     void OnScrollBarChange() { SetFirstVisible(scrollBar.GetPosition()); }
 
-    bool HasCheckBox(int32_t index) const;
     void PaintItem(RDrawer& drawer, const RRect& area, int32_t index);
     void Report(REvent<ROnNotifyParams>& event) { event.Post({this}); }
     void Check(int32_t index, RCheckBoxState state);

@@ -12,6 +12,7 @@ public:
     void SetItems(const RStringList& texts);
     void ShowMenu();
 
+    const RControlUsage* GetUsage() const override;
     bool OnEvent(const RSystemEvent& event) override;
 
 private:

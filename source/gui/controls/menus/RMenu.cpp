@@ -6,6 +6,7 @@
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/lists/RRowGrid.h"
 #include "gui/controls/stml/RSTML.h"
 #include "gui/raster/RBitmap.h"
 #include "gui/system/RWindows.h"
@@ -287,12 +288,20 @@ void RMenu::TakeKeyboard() {
     Invalidate();
 }
 
+// Keys pass by lines and rows that can't be chosen, out of the menu if there are only such.
+int32_t RMenu::FindEnabled(int32_t index, int32_t step) const {
+    while (index >= 0 && index < GetCount() && !items[static_cast<size_t>(index)]->isEnabled)
+        index += step;
+    return index;
+}
+
 bool RMenu::HandleKey(const RSystemEvent& event) {
     const bool isDown = event.type == RSystemEvent::KeyDown;
-    const auto moveTo = [&](int32_t index) {
-        if (isDown) SetCurrent(index);
+    const auto moveTo = [&](int32_t index, int32_t step) {
+        if (isDown) SetCurrent(FindEnabled(index, step));
         return true;
     };
+    const int32_t last = GetCount() - 1;
     const int32_t page = visibleRows * columns;
     switch (event.keyCode) {
         case RKey::Enter:
@@ -307,17 +316,17 @@ bool RMenu::HandleKey(const RSystemEvent& event) {
             if (isDown) MoveSideways(event);
             return true;
         case RKey::Up:
-            return moveTo(current - columns);
+            return moveTo(current - columns, -columns);
         case RKey::Down:
-            return moveTo(current + columns);
+            return moveTo(current + columns, columns);
         case RKey::PageUp:
-            return moveTo(current - page);
+            return moveTo(std::max(current - page, 0), 1);
         case RKey::PageDown:
-            return moveTo(current + page);
+            return moveTo(std::min(current + page, last), -1);
         case RKey::Home:
-            return moveTo(0);
+            return moveTo(0, 1);
         case RKey::End:
-            return moveTo(GetCount() - 1);
+            return moveTo(last, -1);
         default:
             return false;
     }
@@ -331,8 +340,9 @@ void RMenu::MoveSideways(const RSystemEvent& event) {
         if (RMenu* const submenu = GetOpenSubmenu()) submenu->TakeKeyboard();
         return;
     }
-    const int32_t column = current % columns + (isRight ? 1 : -1);
-    if (column >= 0 && column < columns) return SetCurrent(current + (isRight ? 1 : -1));
+    const int32_t step = isRight ? 1 : -1;
+    const int32_t column = current % columns + step;
+    if (column >= 0 && column < columns) return SetCurrent(FindEnabled(current + step, -columns));
     if (!isRight && parentMenu) return parentMenu->CloseSubmenu();
     if (opener) opener->GetWindow().Deliver(*opener, event);
 }
@@ -401,10 +411,8 @@ RRect RMenu::GetItemRect(int32_t index) const {
     const int32_t arrows = IsScrollable() ? 1 : 0;
     const int32_t row = index / columns - firstRow;
     if (row < 0 || row >= visibleRows - 2 * arrows) return {};
-    const RRect& area = GetRect();
-    const int32_t width = area.Width() / columns;
-    return RRect::FromCorner({area.left + index % columns * width, area.top + (row + arrows) * rowHeight},
-                             {width, rowHeight});
+    const RRowGrid grid{GetRect(), columns, GetRect().Width() / columns, rowHeight};
+    return grid.GetCell((row + arrows) * columns + index % columns);
 }
 
 int32_t RMenu::ItemAt(RPoint point) const {

@@ -107,6 +107,7 @@ private:
     bool IsTowardsSubmenu(RPoint point) const;
     void TakeKeyboard();
     RMenu& GetKeyboardMenu() noexcept;
+    int32_t FindEnabled(int32_t index, int32_t step) const;
     bool HandleKey(const RSystemEvent& event);
     void MoveSideways(const RSystemEvent& event);
 

@@ -47,6 +47,10 @@ bool RScrollBar::Store(int64_t position) {
     return true;
 }
 
+bool RScrollBar::RevealPart(int32_t begin, int32_t end) {
+    return Store(std::min(begin, std::max(range.position, end - range.page + 1)));
+}
+
 void RScrollBar::ScrollTo(int64_t position) {
     if (Store(position)) PostChangeEvent();
 }

@@ -25,6 +25,9 @@ public:
 
     int32_t GetPosition() const noexcept { return range.position; }  // where the page begins
     void SetPosition(int64_t position) { Store(position); }
+    // No further than it has to, until a part of the range can be seen. What is longer than the page is shown
+    // from its beginning. False when it was there already.
+    bool RevealPart(int32_t begin, int32_t end);
 
     // What the user does, for code that does it in his place.
     void ScrollTo(int64_t position);

@@ -11,6 +11,7 @@ RScroller::RScroller(RControl& newParent, const RString& newName, RStretch bars,
     isPassive = true;
     sizing.countsChildren = false;
     auto& edges = AddLayout<RLayoutCorner>();
+    edges.standardSpace = RStdSpace::ScrollerLayoutSpace;
     edges.bottom.AddControl(horizontalBar);
     edges.right.AddControl(verticalBar);
     horizontalBar.SetVisible(bars.horizontal);
@@ -25,10 +26,6 @@ RSize RScroller::GetMinimalContentSize() {
 }
 
 void RScroller::UpdateGeometry() {
-    const RStyle& style = GetStyle();
-    for (const auto& edges : GetLayouts())
-        edges->additionalSpace =
-            style.GetStdSpace(RStdSpace::ScrollerLayoutSpace) - style.GetStdSpace(RStdSpace::DefLayoutSpace);
     RControl::UpdateGeometry();
     const RSize view = GetClientRect().Size();
     contents.SetSize({ScrollAlong(RAxis::Horizontal, view.width), ScrollAlong(RAxis::Vertical, view.height)});
@@ -43,20 +40,12 @@ int32_t RScroller::ScrollAlong(RAxis axis, int32_t view) {
     return length;
 }
 
-// No further than it has to. What is larger than the view is shown from its beginning.
 void RScroller::Reveal(const RControl& inner) {
     if (!contents.Contains(&inner)) return;
-    RRect wanted =
+    const RRect wanted =
         RRect::FromCorner(inner.GetWindowPosition() - contents.GetWindowPosition(), inner.GetSize());
-    bool hasMoved = false;
-    for (RScrollBar* const bar : {&horizontalBar, &verticalBar}) {
-        const RAxis axis = bar->GetOrientation();
-        const int32_t begin = RBegin(axis, wanted);
-        const int32_t before = bar->GetPosition();
-        bar->SetPosition(std::min(begin, std::max(before, REnd(axis, wanted) - bar->GetRange().page + 1)));
-        hasMoved |= bar->GetPosition() != before;
-    }
-    if (hasMoved) Update();
+    const bool hasMovedAcross = horizontalBar.RevealPart(wanted.left, wanted.right);
+    if (verticalBar.RevealPart(wanted.top, wanted.bottom) || hasMovedAcross) Update();
 }
 
 void RScroller::Actualise() {

@@ -24,6 +24,7 @@ public:
     RStretch GetStretch() const override { return {true, true}; }
     void UpdateGeometry() override;
     void Reveal(const RControl& inner) override;
+    bool IsScrolledByWheel() const override { return verticalBar.IsShown() && verticalBar.IsEnabled(); }
     void Actualise() override;  // there is more or less in the panel
     bool OnEvent(const RSystemEvent& event) override;
     bool PreviewEvent(const RSystemEvent& event) override;

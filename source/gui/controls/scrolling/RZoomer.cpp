@@ -34,7 +34,7 @@ RZoomer::RZoomer(RControl& newParent, const RString& newName, RAxis orientation,
 
 RButton* RZoomer::AddButton(const RString& buttonName, RStdIcon icon, void (RZoomer::*handler)()) {
     const bool isHorizontal = scrollBar.GetOrientation() == RAxis::Horizontal;
-    auto& button = Add<RButton>(buttonName, RContentDataRef({.image = icon}));
+    auto& button = Add<RButton>(buttonName, RContentDataRef({.image = icon, .isImageMask = true}));
     button.SetControlType(RControlType::NoBackground);
     button.usesParentHelp = true;
     button.layoutRatio = {0, 0};

@@ -38,6 +38,7 @@ public:
     void ScrollStepBack() { scrollBar.StepBack(); }
     void ScrollStepForward() { scrollBar.StepForward(); }
 
+    const RControlUsage* GetUsage() const override;
     RStretch GetStretch() const override;
     bool SaveState(RXMLItem& item) const override;
     void LoadState(const RXMLItem& item) override;

@@ -17,6 +17,7 @@ public:
     void SetGridSize(int32_t columnCount, int32_t rowCount);
     void SetPaneControl(RPoint pane, RControl* control);  // by column and row; null empties it
 
+    const RControlUsage* GetUsage() const override;
     RSize GetMinimalContentSize() override { return Measure(RLayoutSizes::Minimal); }
     RSize GetPreferredContentSize() override { return Measure(RLayoutSizes::Current); }
     RStretch GetStretch() const override { return panes.GetStretch(); }

@@ -23,8 +23,8 @@ bool RIndexChoice::SetSelection(int32_t index) {
     return true;
 }
 
-void RIndexChoice::BindSelection(int32_t* field) {
-    selection = field ? field : &ownSelection;
+void RIndexChoice::Bind(RValueLink<int32_t> newSelection) {
+    selection = newSelection;
     RIndexChoice::Actualise();
 }
 
@@ -40,7 +40,8 @@ void RIndexChoice::Select(int32_t index) {
 }
 
 bool RIndexChoice::SaveState(RXMLItem& item) const {
-    RControl::SaveState(item);
+    const bool hasState = RControl::SaveState(item);
+    if (selection.IsLinked()) return hasState;  // whoever owns the number keeps it
     item.SetAttributeInt("selected", GetSelection());
     return true;
 }
@@ -49,7 +50,7 @@ void RIndexChoice::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RControl::LoadState(item);
     const RString* const selected = item.FindAttribute("selected");
-    if (self && selected)
+    if (self && selected && !selection.IsLinked())
         SetSelection(static_cast<int32_t>(std::clamp<int64_t>(selected->ToInteger(), 0, INT32_MAX)));
 }
 

@@ -11,8 +11,10 @@ public:
     // Of the nearest item. True when it is another one now; nobody else hears of it.
     bool SetSelection(int32_t index);
     void Select(int32_t index);  // as the user does, who lets the others hear of it
-    // It shows and changes this number from now on, which stays as long as the control. Null: its own again.
-    void BindSelection(int32_t* field);
+    // It shows and changes this number from now on, which stays as long as the control:
+    //     tabs.Bind(settings.page.Link());
+    // A plain value makes it the control's own.
+    void Bind(RValueLink<int32_t> newSelection);
 
     virtual int32_t GetItemCount() const = 0;
     virtual RRect GetItemRect(int32_t index) const = 0;
@@ -33,7 +35,6 @@ protected:
 private:
     void SetHoveredItem(int32_t index);
 
-    int32_t ownSelection = 0;
-    RValueLink<int32_t> selection{&ownSelection};
+    RValueLink<int32_t> selection{0};
     int32_t hoveredItem = -1;
 };

@@ -54,7 +54,7 @@ void RTabSet::SetFitAllButtons(bool shallFitAllButtons) {
     Invalidate();
 }
 
-void RTabSet::SetTabFlag(int32_t index, bool* flag) {
+void RTabSet::BindTabFlag(int32_t index, RValueLink<bool> flag) {
     tabs.at(static_cast<size_t>(index)).flag = flag;
     MeasureTabs();
     Invalidate();
@@ -85,9 +85,9 @@ void RTabSet::OnSelected() {
 }
 
 void RTabSet::OnItemPressed(int32_t index, RPoint point) {
-    bool* const flag = tabs[static_cast<size_t>(index)].flag;
+    std::optional<RValueLink<bool>>& flag = tabs[static_cast<size_t>(index)].flag;
     if (!flag || !GetFlagRect(index).Contains(point)) return Select(index);
-    *flag = !*flag;
+    flag->Set(!flag->Get());
     Invalidate();
     onFlagChange.Post({{this}, index});
 }
@@ -282,7 +282,7 @@ void RTabSet::DrawContent(RDrawer& drawer, int32_t index) {
     if (!tab.flag) return;
     const RBitmap& icon = drawer.GetIcon(RStdIcon::Enable);
     drawer.AlignedBitBlt(flagArea, icon, icon.Bounds(), RPictureFlags::Right,
-                         RFade(drawer.GetStateAlpha(), *tab.flag ? 255 : 60), RColorOp::Alphablend);
+                         RFade(drawer.GetStateAlpha(), tab.flag->Get() ? 255 : 60), RColorOp::Alphablend);
 }
 
 // --- The mouse and the keyboard --------------------------------------------------------------------------

@@ -23,13 +23,14 @@ public:
     void SetFitAllButtons(bool shallFitAllButtons);
 
     // The tab shows this flag from now on, as an icon that switches it, and posts onFlagChange.
-    void SetTabFlag(int32_t index, bool* flag);
+    void BindTabFlag(int32_t index, RValueLink<bool> flag);
     REvent<ROnItemParams<int32_t>> onFlagChange;
 
     int32_t GetItemCount() const override { return static_cast<int32_t>(tabs.size()); }
     RRect GetItemRect(int32_t index) const override;
     void ScrollToTab(int32_t index);
 
+    const RControlUsage* GetUsage() const override;
     RSize GetMinimalContentSize() override;
     RStretch GetStretch() const override { return {!fitsAllButtons, !fitsAllButtons}; }
     void UpdateGeometry() override;
@@ -47,7 +48,7 @@ private:
         RContentDataRef content;
         RControlPointer<> page;
         int32_t fixedWidth;  // 0: as the content has it
-        bool* flag = nullptr;
+        std::optional<RValueLink<bool>> flag = {};
         // Of the content, in a row that scrolls. The widths of the tabs before it make the offset.
         int32_t width = 0;
         int32_t offset = 0;

@@ -106,18 +106,24 @@ void RControlValue::EnterText(RValue& target, const RString& text) {
     if (target.SetText(text)) Report();
 }
 
+RString RControlValue::GetTitle() const {
+    const auto* const label = dynamic_cast<const RControlContent*>(GetLinkedControl());
+    return label ? label->GetContent()->text.value_or(RString()) : RString();
+}
+
 void RControlValue::AskForText(RValue& target) {
     const std::shared_ptr<RValue> asked = &target == maximum.get() ? maximum : value;
     const RString info =
         RTranslate(asked == maximum ? RString("Enter new maximum value") : RString("Enter new value"));
-    auto* const dialog = new REditTextDialog(
-        *this, {.info = info, .text = target.GetText(), .filter = target.GetCharFilter()});
-    prompt.reset(dialog);
-    dialog->onText.Connect(this, [asked](RControlValue& self, const ROnStringParams& answer) {
+    auto& dialog = prompt.Make<REditTextDialog>(
+        *this,
+        REditTextDialog::Question{
+            .info = info, .text = target.GetText(), .title = GetTitle(), .filter = target.GetCharFilter()});
+    dialog.onText.Connect(this, [asked](RControlValue& self, const ROnStringParams& answer) {
         // It may show other values by now.
         if (asked == self.value || asked == self.maximum) self.EnterText(*asked, answer.text);
     });
-    dialog->ShowModeless();
+    dialog.ShowModeless();
 }
 
 void RControlValue::CycleChoice(int32_t step) {
@@ -158,7 +164,7 @@ void LoadValue(RValue& value, const RXMLItem& item) {
 
 bool RControlValue::SaveState(RXMLItem& item) const {
     const bool hasState = RControlContent::SaveState(item);
-    if (!value) return hasState;
+    if (!value || value->IsLinked()) return hasState;  // whoever owns the number keeps it
     SaveValue(*value, item);
     if (maximum) SaveValue(*maximum, *item.AppendSubItem("MaxValue"));
     return true;
@@ -167,7 +173,7 @@ bool RControlValue::SaveState(RXMLItem& item) const {
 void RControlValue::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RControlContent::LoadState(item);
-    if (!self || !value) return;
+    if (!self || !value || value->IsLinked()) return;
     LoadValue(*value, item);
     const RXMLItem* const last = item.FindSubItem("MaxValue");
     if (maximum) LoadValue(*maximum, last ? *last : RXMLItem());
@@ -245,6 +251,8 @@ bool RControlValue::OnEvent(const RSystemEvent& event) {
             ContinueDrag(event);
             return drag != Drag::None;
         case RSystemEvent::MouseWheel:
+            // Who scrolls over many values on his way means none of them.
+            if (!IsFocused() && IsInScrollingView()) return false;
             Step(GetTarget(event), event.GetWheelSteps() * GetStepsPerNotch());
             return true;
         case RSystemEvent::KeyDown:

@@ -34,6 +34,7 @@ public:
 
     void AskForText(RValue& target);  // one of its values; the user types what EnterText takes
     bool canBeTyped = true;
+    virtual RString GetTitle() const;  // what the value is called: the text of its label
 
     uint8_t valueBarAlpha = 0;  // of a bar behind the text, which is as long as the value is large
 

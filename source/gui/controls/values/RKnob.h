@@ -8,6 +8,7 @@ class RRotator : public RControlValue {
 public:
     RRotator(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {});
 
+    const RControlUsage* GetUsage() const override;
     void Paint(RDrawer& drawer) override;
     bool OnEvent(const RSystemEvent& event) override;
     RStdCursor GetCursor(RPoint point) override;
@@ -19,6 +20,7 @@ public:
     RKnob(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {});
 
     void SetTitle(RContentDataRef newTitle);
+    RString GetTitle() const override { return title->text.value_or(RString()); }
 
     RSize GetMinimalContentSize() override;
     void PaintContent(RDrawer& drawer) override;

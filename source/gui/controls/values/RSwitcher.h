@@ -7,6 +7,7 @@ class RSwitcher : public RControlValue {
 public:
     RSwitcher(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {});
 
+    const RControlUsage* GetUsage() const override;
     void Click(RPoint point) override;
     bool OnEvent(const RSystemEvent& event) override;
     RStdCursor GetCursor(RPoint point) override;

@@ -12,6 +12,7 @@ public:
     // For its text, at the right end, if the style has one. The two texts of an interval have no room there.
     bool hasValueBox;
 
+    const RControlUsage* GetUsage() const override;
     void AdjustRects(RRect& frame, RRect& client) override;
     void Paint(RDrawer& drawer) override;
     void PaintContent(RDrawer& drawer) override;

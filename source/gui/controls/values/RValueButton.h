@@ -9,6 +9,7 @@ public:
 
     bool cyclesChoices = false;  // a click takes the next choice instead, and the right button the one before
 
+    const RControlUsage* GetUsage() const override;
     void Click(RPoint point) override;
     bool OnEvent(const RSystemEvent& event) override;
     RStdCursor GetCursor(RPoint point) override;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <utility>
@@ -38,7 +39,7 @@ void WalkLine(const RRect& clip, RPoint from, RPoint to, const Plot& plot) {
 
 // Shares out a point among the four pixels around it.
 void DrawSample(const RPaint& paint, RPointF at) {
-    const RPoint pixel = {static_cast<int32_t>(at.x), static_cast<int32_t>(at.y)};
+    const RPoint pixel = {static_cast<int32_t>(std::floor(at.x)), static_cast<int32_t>(std::floor(at.y))};
     const auto right = static_cast<int32_t>((at.x - pixel.x) * 255);
     const auto below = static_cast<int32_t>((at.y - pixel.y) * 255);
     const auto part = [](int32_t horizontal, int32_t vertical) {
@@ -62,20 +63,25 @@ void RDrawerToRBitmap::TreeLineKernel(RBitmap& bitmap, RPoint from, RPoint to, R
              [&](RPoint pixel, uint8_t) { paints[(pixel.x + pixel.y) & 1].Pixel(pixel.x, pixel.y, 255); });
 }
 
-// Draws a point of the line at every pixel's length.
+// Draws a point of the line at every pixel's length. Where it is clipped, these are points of the whole line:
+// so a part that is painted again looks as before.
 void RDrawerToRBitmap::AntialiasedLineKernel(const RPaint& paint, RPointF from, RPointF to) {
-    if (!RClipLineToRectF(paint.ClipRect(), from, to)) return;
-    const double width = to.x - from.x, height = to.y - from.y;
-    const double length = std::sqrt(height * height + width * width);
-    RPointF step = {1, 0};
-    if (length != 0) step = {width * (1 / length), height * (1 / length)};
+    const auto getDistance = [](RPointF a, RPointF b) { return std::hypot(b.x - a.x, b.y - a.y); };
+    if (from.x > to.x) std::swap(from, to);
     // So nearly upright that its width says little about its end.
-    const bool isUpright = step.x < 0.001;
-    if (isUpright && from.y > to.y) {
-        std::swap(from, to);
-        step = {-step.x, -step.y};
-    }
-    for (RPointF at = from; isUpright ? at.y <= to.y : at.x <= to.x; at = {at.x + step.x, at.y + step.y})
+    const bool isUpright = to.x - from.x < 0.001 * getDistance(from, to);
+    if (isUpright && from.y > to.y) std::swap(from, to);
+    RPointF a = from, b = to;
+    if (!RClipLineToRectF(paint.ClipRect().Shrunk({-1, -1}), a, b)) return;
+
+    constexpr double farthest = 1e6, rounding = 1e-9;
+    if (std::max(getDistance(from, a), getDistance(from, b)) > farthest) from = a, to = b;
+    const double length = std::max(getDistance(from, to), rounding);
+    const RPointF step{(to.x - from.x) / length, (to.y - from.y) / length};
+    const double first = std::floor(std::min(getDistance(from, a), getDistance(from, b)));
+    const double last = std::floor(std::max(getDistance(from, a), getDistance(from, b)) + rounding);
+    RPointF at{from.x + first * step.x, from.y + first * step.y};
+    for (double point = first; point <= last; ++point, at = {at.x + step.x, at.y + step.y})
         DrawSample(paint, at);
 }
 

@@ -24,6 +24,7 @@ RTextLayout::RTextLayout(RFont& textFont, const RString& newText, const RRect& n
     : font(textFont), text(newText), area(newArea), flags(textFlags) {
     if (flags & RTextFlags::SingleLine) {
         lines.push_back(MeasureLine(font, text, 0, unlimited));
+        if ((flags & RTextFlags::Dots) && lines.front().width > area.Width()) Shorten();
         return;
     }
     for (int32_t begin = 0; begin < text.Length(); begin = lines.back().next) {
@@ -31,6 +32,18 @@ RTextLayout::RTextLayout(RFont& textFont, const RString& newText, const RRect& n
         if (line.next == begin) return;
         lines.push_back(line);
     }
+}
+
+void RTextLayout::Shorten() {
+    constexpr char16_t dots = u'\u2026';
+    int32_t room = area.Width() - font.GetAdvance(dots);
+    int32_t length = 0;
+    while (length < lines.front().length && font.GetAdvance(text[length]) <= room)
+        room -= font.GetAdvance(text[length++]);
+    while (length > 0 && IsGap(text[length - 1]))
+        --length;
+    text = text.SubString(0, length) + RString::FromChar(dots);
+    lines.front() = MeasureLine(font, text, 0, unlimited);
 }
 
 RTextLayout::Line RTextLayout::MeasureLine(RFont& font, const RString& text, int32_t begin, int32_t width) {

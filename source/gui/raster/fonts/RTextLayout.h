@@ -17,6 +17,7 @@ struct RTextFlags {
         Bottom = 4,
         Middle = 8,       // the same as Center, between top and bottom
         SingleLine = 16,  // the text up to its first line feed, however long it is
+        Dots = 32         // a single line that is too long ends with dots
     };
 };
 
@@ -55,6 +56,7 @@ public:
     static int32_t WidthForHeight(RFont& font, const RString& text, int32_t height);
 
 private:
+    void Shorten();
     void DrawLine(const RPaint& paint, const Line& line, RPoint at) const;
 
     RFont& font;

@@ -3,32 +3,11 @@
 #include <windows.h>
 
 #include "foundation/events/REventProcessor.h"
+#include "gui/system/RFailures.h"
 #include "gui/system/RWindows.h"
+#include "gui/system/RWindowsCall.h"
 #include "gui/system/windows/RHostMessages.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"
-
-int32_t RWindowSystemMSWindows::ProcessMessages() {
-    constexpr int32_t mostMessages = 1024;
-    constexpr int32_t mostRoutineInARow = 10;  // a stream of repaints and timers must not hold the caller
-    int32_t count = 0;
-    {
-        const CallGuard guard;
-        RHostMessages hosts;
-        MSG message;
-        for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
-                                  !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-            if (hosts.Keep(message)) continue;
-            ++count;
-            const bool isRoutine = message.message == WM_PAINT || message.message == WM_TIMER ||
-                                   message.message == wakeUpMessage;
-            routine = isRoutine ? routine + 1 : 0;
-            TranslateMessage(&message);
-            DispatchMessageW(&message);
-        }
-    }
-    REventProcessor::GetGlobal().ProcessEvents();
-    return count;
-}
 
 namespace {
 
@@ -41,7 +20,7 @@ public:
                            reinterpret_cast<const wchar_t*>(&RWindowProc), &library);
     }
     ~LibraryHold() {
-        if (library && RWindows::Exist()) FreeLibrary(library);
+        if (library && RWindows::Exist() && !RWindows::Get().plugins.expired()) FreeLibrary(library);
     }
     LibraryHold(const LibraryHold&) = delete;
     LibraryHold& operator=(const LibraryHold&) = delete;
@@ -50,7 +29,47 @@ private:
     HMODULE library = nullptr;
 };
 
+// What fails there is not the failure of whoever waits here.
+void RunEvents() {
+    RFailures::Guard("RMessageLoops", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
+}
+
+void Dispatch(const MSG& message) {
+    const RWindowsCall::Pause pause;
+    TranslateMessage(&message);
+    DispatchMessageW(&message);
+}
+
 }  // namespace
+
+void RWindowSystem::AnswerOtherThreads() noexcept {
+    MSG unused;
+    MsgWaitForMultipleObjects(0, nullptr, FALSE, 1, QS_SENDMESSAGE);
+    PeekMessageW(&unused, nullptr, 0, 0, PM_NOREMOVE | PM_QS_SENDMESSAGE);
+}
+
+int32_t RWindowSystemMSWindows::ProcessMessages() {
+    constexpr int32_t mostMessages = 1024;
+    constexpr int32_t mostRoutineInARow = 10;  // a stream of repaints and timers must not hold the caller
+    const LibraryHold hold;
+    int32_t count = 0;
+    {
+        const CallGuard guard;
+        RHostMessages hosts;
+        MSG message;
+        for (int32_t routine = 0; count < mostMessages && routine <= mostRoutineInARow &&
+                                  !hosts.ShallQuit() && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+            if (hosts.Keep(message)) continue;
+            ++count;
+            const bool isRoutine = message.message == WM_PAINT || message.message == WM_TIMER ||
+                                   message.message == wakeUpMessage;
+            routine = isRoutine ? routine + 1 : 0;
+            Dispatch(message);
+        }
+    }
+    RunEvents();
+    return count;
+}
 
 void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
     const LibraryHold hold;
@@ -58,11 +77,13 @@ void RWindowSystemMSWindows::HandleEvents(const RModalLoop& loop) {
     const int32_t callsUnderWay = CallGuard::count.exchange(0);
     MSG message;
     while (!loop.hasEnded && !hosts.ShallQuit()) {
-        if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
+        {
+            const RWindowsCall::Pause pause;
+            if (GetMessageW(&message, nullptr, 0, 0) < 0) break;
+        }
         if (hosts.Keep(message)) continue;
-        TranslateMessage(&message);
-        DispatchMessageW(&message);
-        if (!loop.hasEnded) REventProcessor::GetGlobal().ProcessEvents();
+        Dispatch(message);
+        if (!loop.hasEnded) RunEvents();
     }
     CallGuard::count = callsUnderWay;
 }

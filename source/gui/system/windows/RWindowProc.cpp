@@ -6,10 +6,11 @@
 #include <algorithm>
 #include <optional>
 
-#include "foundation/RException.h"
 #include "foundation/events/REventProcessor.h"
 #include "foundation/texts/RStringList.h"
+#include "gui/system/RFailures.h"
 #include "gui/system/RWindows.h"
+#include "gui/system/RWindowsCall.h"
 #include "gui/system/windows/RWin32Cursor.h"
 #include "gui/system/windows/RWindowSystemMSWindows.h"
 #include "platform/RFloatingPointScope.h"
@@ -52,6 +53,14 @@ std::optional<RSystemEvent::Type> GetMouseEvent(UINT message) {
         default:
             return {};
     }
+}
+
+// What the user does, and not what happens to come by: he expects something of it, and learns why it fails.
+bool IsAction(UINT message) {
+    if (const auto event = GetMouseEvent(message))
+        return *event != RSystemEvent::MouseMove && *event != RSystemEvent::MouseWheel;
+    return (message >= WM_KEYFIRST && message <= WM_KEYLAST) || message == WM_CLOSE ||
+           message == WM_DROPFILES;
 }
 
 uint8_t GetModifiers(WPARAM keys) {
@@ -166,6 +175,7 @@ void LoseHandle(RNativeWindow& window) {
     GetSystem().OnHandleLost(window);
     window.OnCaptureLost();
     if (!living.expired()) window.OnPointerLeft();
+    if (!living.expired()) window.OnHandleLost();
 }
 
 bool TakeFiles(RNativeWindow& window, HDROP drop) {
@@ -237,6 +247,15 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
     }
 }
 
+// When a thread sends a message to another one, it waits for the answer. The one that has the turn does so
+// in calls of the window system.
+int32_t GetPatience() {
+    const DWORD sent = InSendMessageEx(nullptr);
+    if (!(sent & ISMEX_SEND) || (sent & ISMEX_REPLIED)) return RWindowsCall::usualPatience;
+    constexpr int32_t shortPatience = 100;
+    return RWindowSystemMSWindows::CallGuard::AreNone() ? shortPatience : 0;
+}
+
 // The host's own loop calls us as well, so this is where it runs what others have posted.
 void RunPostedEvents() {
     if (RWindowSystemMSWindows::CallGuard::AreNone()) REventProcessor::GetGlobal().ProcessEvents();
@@ -247,25 +266,30 @@ void RunPostedEvents() {
 LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_ERASEBKGND || message == WM_NCHITTEST) return 1;  // all of it is ours: HTCLIENT
     const RFloatingPointScope ourSettings;
+    const RWindowsCall call(GetPatience());
     auto* const window = reinterpret_cast<RNativeWindow*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
     if (!window) return DefWindowProcW(handle, message, wParam, lParam);
 
     Answer answer = 0;  // also when something goes wrong
-    RGuard("RWindowProc (messages)",
-           [&] { answer = HandleMessage(*window, handle, message, wParam, lParam); });
-    RGuard("RWindowProc (events)", RunPostedEvents);
+    const bool isByUser = IsAction(message);
+    RFailures::Guard("RWindowProc (messages)", isByUser, [&] {
+        GetSystem().KeepMailbox();
+        answer = HandleMessage(*window, handle, message, wParam, lParam);
+    });
+    RFailures::Guard("RWindowProc (events)", isByUser, RunPostedEvents);
     return answer ? *answer : DefWindowProcW(handle, message, wParam, lParam);
 }
 
 LRESULT RMailboxProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     const RFloatingPointScope ourSettings;
+    const RWindowsCall call(GetPatience());
     auto* const system = reinterpret_cast<RWindowSystemMSWindows*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
     const bool isWakeUp = message == RWindowSystemMSWindows::wakeUpMessage;
     if (!system || (!isWakeUp && message != WM_TIMER)) return DefWindowProcW(handle, message, wParam, lParam);
     if (isWakeUp)
         system->OnWokenUp();
     else
-        RGuard("RMailboxProc", [&] { system->OnTimer(wParam); });
-    RGuard("RMailboxProc (events)", RunPostedEvents);
+        RFailures::Guard("RMailboxProc", false, [&] { system->OnTimer(wParam); });
+    RFailures::Guard("RMailboxProc (events)", false, RunPostedEvents);
     return 0;
 }

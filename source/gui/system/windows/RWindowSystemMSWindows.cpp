@@ -23,7 +23,8 @@ struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
     HWND handle = nullptr;
     RString caption;
     bool isTool = false;
-    RRect rect;
+    RRect rect;        // where it begins
+    RAlphaMask shape;  // empty: all of that
 };
 
 namespace {
@@ -46,6 +47,25 @@ RECT ToNative(const RRect& rect) {
 
 bool IsOfThisThread(HWND handle) {
     return GetWindowThreadProcessId(handle, nullptr) == GetCurrentThreadId();
+}
+
+void ShapeHandle(HWND handle, const RAlphaMask& shape) {
+    HRGN region = shape.IsEmpty() ? nullptr : CreateRectRgn(0, 0, 0, 0);
+    for (int32_t y = 0; y < shape.Height(); ++y) {
+        const uint8_t* const row = shape.At(0, y);
+        const uint8_t* const end = row + shape.Width();
+        const auto isInside = [](uint8_t coverage) { return coverage >= RWindowSystem::leastShapeCoverage; };
+        for (const uint8_t* from = row; (from = std::find_if(from, end, isInside)) != end;) {
+            const uint8_t* const to = std::find_if_not(from, end, isInside);
+            const HRGN run =
+                CreateRectRgn(static_cast<int>(from - row), y, static_cast<int>(to - row), y + 1);
+            CombineRgn(region, region, run, RGN_OR);
+            DeleteObject(run);
+            from = to;
+        }
+    }
+    // From now on it belongs to the system.
+    SetWindowRgn(handle, region, false);
 }
 
 // Windows destroys a window on its own thread only. That one may be waiting for ours, so nothing here waits
@@ -108,7 +128,20 @@ void RWindowSystemMSWindows::OpenMailbox() {
     SetWindowLongPtrW(handle, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(RMailboxProc));
     SetWindowLongPtrW(handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
     if (const HWND old = mailbox.exchange(handle)) DestroyHandle(old);
+    mailboxThread = GetCurrentThreadId();
     isWakingUp = false;
+    for (const Timer& timer : timers)
+        ::SetTimer(mailbox, timer.id, timer.period, nullptr);
+}
+
+// A host may open its next editor on another thread, and end the one before.
+void RWindowSystemMSWindows::KeepMailbox() {
+    if (mailboxThread == GetCurrentThreadId()) return;
+    const auto isServed = [&](const RNativeWindow* window) {
+        const HWND handle = Get(*window).handle;
+        return ::IsWindowVisible(handle) && GetWindowThreadProcessId(handle, nullptr) == mailboxThread;
+    };
+    if (!IsWindow(mailbox) || std::none_of(windows.begin(), windows.end(), isServed)) OpenMailbox();
 }
 
 // One message is enough, however long the thread of the windows is busy.
@@ -121,7 +154,8 @@ void RWindowSystemMSWindows::SetTimer(RNativeWindow& window, RWindowPart& part, 
     auto timer = std::find_if(timers.begin(), timers.end(), isOfPart);
     if (periodMilliseconds > 0) {
         if (timer == timers.end()) timer = timers.insert(timer, {++lastTimer, &window, &part});
-        ::SetTimer(mailbox, timer->id, static_cast<UINT>(periodMilliseconds), nullptr);
+        timer->period = static_cast<uint32_t>(periodMilliseconds);
+        ::SetTimer(mailbox, timer->id, timer->period, nullptr);
     } else if (timer != timers.end()) {
         KillTimer(mailbox, timer->id);
         timers.erase(timer);
@@ -145,26 +179,27 @@ RNativeWindow* RWindowSystemMSWindows::Find(const HWND__* handle) const noexcept
 
 void RWindowSystemMSWindows::CreateNativeWindow(RNativeWindow& window, const RString& caption, bool isTool,
                                                 const RRect& rect) {
-    // A host may open its next editor on another thread, once all others are closed.
-    if (windows.empty() && GetWindowThreadProcessId(mailbox, nullptr) != GetCurrentThreadId()) OpenMailbox();
-
     auto descriptor = std::make_unique<Descriptor>();
     descriptor->caption = caption;
     descriptor->isTool = isTool;
     descriptor->rect = rect;
-    window.descriptor = std::move(descriptor);
-    try {
-        CreateHandle(window);
-    } catch (...) {
-        window.descriptor.reset();
-        throw;
-    }
     windows.push_back(&window);
+    window.descriptor = std::move(descriptor);
 }
 
+// A window of the system belongs to the thread that makes it. So it is made when it is to be seen: a thread
+// that only wanted to know the size of an editor leaves nothing behind. When a host has destroyed its own
+// window, and ours in it, or shows it on another thread, there has to be a new one.
 void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
-    const CallGuard guard;
     Descriptor& descriptor = Get(window);
+    if (descriptor.handle && (IsOfThisThread(descriptor.handle) || ::IsWindowVisible(descriptor.handle)))
+        return;
+    const CallGuard guard;
+    KeepMailbox();
+    if (descriptor.handle) {
+        descriptor.rect = GetWindowRect(window);
+        DestroyHandle(std::exchange(descriptor.handle, nullptr));
+    }
     std::u16string classScratch, captionScratch;
     descriptor.handle =
         CreateWindowExW(WS_EX_TOPMOST | (descriptor.isTool ? WS_EX_TOOLWINDOW : 0),
@@ -173,14 +208,7 @@ void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
                         descriptor.rect.Height(), nullptr, nullptr, GetModuleHandleW(nullptr), nullptr);
     if (!descriptor.handle) ThrowSystemError();
     SetWindowLongPtrW(descriptor.handle, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(&window));
-}
-
-// When a host has destroyed its own window, and ours in it, there has to be a new one.
-void RWindowSystemMSWindows::RestoreHandle(RNativeWindow& window) {
-    Descriptor& descriptor = Get(window);
-    if (descriptor.handle) return;
-    descriptor.rect = RRect::FromCorner(descriptor.rect.Corner(), window.GetRootPart().GetSize());
-    CreateHandle(window);
+    if (!descriptor.shape.IsEmpty()) ShapeHandle(descriptor.handle, descriptor.shape);
 }
 
 void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept {
@@ -199,20 +227,22 @@ void RWindowSystemMSWindows::DestroyNativeWindow(RNativeWindow& window) noexcept
 }
 
 void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
-    Get(window).handle = nullptr;
+    Descriptor& descriptor = Get(window);
+    descriptor.rect = RRect::FromCorner(descriptor.rect.Corner(), window.GetRootPart().GetSize());
+    descriptor.handle = nullptr;
 }
 
 void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) {
     const CallGuard guard;
     Descriptor& descriptor = Get(window);
     descriptor.host = host;
-    // To take it out of the host's window would mean to wait for its thread. The next one is new.
+    // To take it out of the host's window would mean to wait for its thread.
     if (!host && descriptor.handle && !IsOfThisThread(descriptor.handle)) {
-        DestroyHandle(std::exchange(descriptor.handle, nullptr));
-        UpdateKeyboardHook();
-        return;
+        DestroyHandle(descriptor.handle);
+        OnHandleLost(window);
     }
-    RestoreHandle(window);
+    if (host) CreateHandle(window);
+    if (!descriptor.handle) return UpdateKeyboardHook();
     const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
     // A child needs its style before it gets a parent, and keeps it until it has lost it.
     if (!host) SetParent(descriptor.handle, nullptr);
@@ -291,7 +321,7 @@ void* RWindowSystemMSWindows::GetNativeHandle(const RNativeWindow& window) const
 
 void RWindowSystemMSWindows::ShowNativeWindow(RNativeWindow& window) {
     const CallGuard guard;
-    RestoreHandle(window);
+    CreateHandle(window);
     ShowWindow(Get(window).handle, SW_SHOWNORMAL);
 }
 
@@ -321,7 +351,15 @@ void RWindowSystemMSWindows::SetCaption(RNativeWindow& window, const RString& ca
 
 void RWindowSystemMSWindows::Place(RNativeWindow& window, const RRect& rect, uint32_t flags) {
     const CallGuard guard;
-    SetWindowPos(Get(window).handle, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
+    Descriptor& descriptor = Get(window);
+    if (!descriptor.handle) {
+        const RRect old = descriptor.rect;
+        descriptor.rect = RRect::FromCorner(flags & SWP_NOMOVE ? old.Corner() : rect.Corner(),
+                                            flags & SWP_NOSIZE ? old.Size() : rect.Size());
+        if (descriptor.rect.Size() != old.Size()) window.OnNativeResized(descriptor.rect.Size());
+        return;
+    }
+    SetWindowPos(descriptor.handle, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE | flags);
 }
 void RWindowSystemMSWindows::SetWindowPosition(RNativeWindow& window, RPoint corner) {
@@ -335,29 +373,15 @@ void RWindowSystemMSWindows::SetWindowRect(RNativeWindow& window, const RRect& r
 }
 
 RRect RWindowSystemMSWindows::GetWindowRect(const RNativeWindow& window) const {
+    const Descriptor& descriptor = Get(window);
     RECT rect = {};
-    ::GetWindowRect(Get(window).handle, &rect);
-    return FromNative(rect);
+    return ::GetWindowRect(descriptor.handle, &rect) ? FromNative(rect) : descriptor.rect;
 }
 
 void RWindowSystemMSWindows::SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) {
     const CallGuard guard;
-    HRGN region = shape.IsEmpty() ? nullptr : CreateRectRgn(0, 0, 0, 0);
-    for (int32_t y = 0; y < shape.Height(); ++y) {
-        const uint8_t* const row = shape.At(0, y);
-        const uint8_t* const end = row + shape.Width();
-        const auto isInside = [](uint8_t coverage) { return coverage >= leastShapeCoverage; };
-        for (const uint8_t* from = row; (from = std::find_if(from, end, isInside)) != end;) {
-            const uint8_t* const to = std::find_if_not(from, end, isInside);
-            const HRGN run =
-                CreateRectRgn(static_cast<int>(from - row), y, static_cast<int>(to - row), y + 1);
-            CombineRgn(region, region, run, RGN_OR);
-            DeleteObject(run);
-            from = to;
-        }
-    }
-    // From now on it belongs to the system.
-    SetWindowRgn(Get(window).handle, region, false);
+    Get(window).shape = shape;
+    if (Get(window).handle) ShapeHandle(Get(window).handle, shape);
 }
 
 void RWindowSystemMSWindows::MinimizeWindow(RNativeWindow& window) {
@@ -386,7 +410,7 @@ void RWindowSystemMSWindows::InvalidateWindow(RNativeWindow& window, const RRect
 }
 void RWindowSystemMSWindows::UpdateWindow(RNativeWindow& window) {
     const CallGuard guard;
-    ::UpdateWindow(Get(window).handle);
+    if (Get(window).handle) ::UpdateWindow(Get(window).handle);
 }
 
 // --- The mouse and the keyboard --------------------------------------------------------------------------
@@ -395,7 +419,7 @@ void RWindowSystemMSWindows::ActivateWindow(RNativeWindow& window) {
     const CallGuard guard;
     const std::weak_ptr living = window.GetLife();
     ReleaseCapture();
-    if (living.expired()) return;
+    if (living.expired() || !Get(window).handle) return;
     const Descriptor& descriptor = Get(window);
     SetForegroundWindow(descriptor.host ? static_cast<HWND>(descriptor.host) : descriptor.handle);
     if (!living.expired()) SetFocus(Get(window).handle);

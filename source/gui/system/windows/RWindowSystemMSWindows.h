@@ -64,6 +64,7 @@ public:
     void OnTimer(uint64_t id);
     void OnWokenUp() noexcept { isWakingUp = false; }
     void OnHandleLost(RNativeWindow& window) noexcept;
+    void KeepMailbox();  // on a thread that has windows
     // A key that nobody in the window had a use for. True when the window is part of a host's, which gets it.
     bool GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
 
@@ -94,12 +95,12 @@ private:
         uint64_t id;
         RNativeWindow* window;
         RWindowPart* part;
+        uint32_t period = 0;
     };
 
     static Descriptor& Get(const RNativeWindow& window) noexcept;
     void OpenMailbox();
     void CreateHandle(RNativeWindow& window);
-    void RestoreHandle(RNativeWindow& window);
     void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
     void UpdateKeyboardHook();
     void HandleEvents(const RModalLoop& loop) override;
@@ -107,6 +108,7 @@ private:
     RString className;
     std::atomic<HWND__*> mailbox = nullptr;  // the window for other threads and timers
     std::atomic<bool> isWakingUp = false;
+    uint32_t mailboxThread = 0;
     std::vector<RNativeWindow*> windows;
     std::vector<Timer> timers;
     uint64_t lastTimer = 0;

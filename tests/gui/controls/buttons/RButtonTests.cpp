@@ -54,6 +54,19 @@ TEST_F(RButtonTests, AClickIsAPressAndAReleaseOnTheButton) {
     EXPECT_EQ(changes, 0);
 }
 
+TEST_F(RButtonTests, SpaceClicksTheOneThatHasTheFocus) {
+    RButton& button = Make("button");
+    Make("default").SetAsDefault();
+    auto& field = window.Add<TestControl>("field");
+    window.ShowWindow();
+    button.SetFocus();
+    user.Key(RKey::Space);
+    EXPECT_EQ(TakeClicks(), 1);
+    field.SetFocus();
+    user.Key(RKey::Space);
+    EXPECT_EQ(TakeClicks(), 0);  // that one would be a surprise
+}
+
 TEST_F(RButtonTests, EnterClicksOnlyWhereItWentDown) {
     RButton& button = Make("button");
     RButton& byDefault = Make("default");
@@ -110,11 +123,11 @@ TEST_F(RButtonTests, SwitchesStayDownUntilTheNextClick) {
     EXPECT_EQ(*button.GetContent()->text, "On");
 
     bool flag = false;
-    button.BindSwitch(&flag);
+    button.Bind(&flag);
     EXPECT_FALSE(button.IsSwitched());
     Click(button);
     EXPECT_TRUE(flag);
-    button.BindSwitch(nullptr);
+    button.Bind(false);
     button.SetSwitched(false);
     EXPECT_TRUE(flag);
     EXPECT_EQ(changes, 2);
@@ -126,7 +139,7 @@ TEST_F(RButtonTests, OneOfAGroupIsChosen) {
     for (int32_t i = 0; i < 3; ++i) {
         buttons[i] = &Make(RString::FromInteger(i));
         buttons[i]->isSwitchable = true;
-        buttons[i]->SetGroup(&chosen, i);
+        buttons[i]->BindChoice(&chosen, i);
     }
     window.ShowWindow();
     user.Settle();

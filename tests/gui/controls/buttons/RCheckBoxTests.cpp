@@ -1,6 +1,8 @@
 #include "gui/controls/buttons/RCheckBox.h"
 
 #include "gui/controls/ControlTest.h"
+#include "gui/controls/RPanel.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
 
 namespace {
 
@@ -47,21 +49,21 @@ TEST_F(RCheckBoxTests, AFlagIsShownAndChanged) {
     RCheckBox& box = Make("box");
     box.hasThreeStates = true;
     bool flag = true;
-    box.BindFlag(&flag);
+    box.Bind(&flag);
     window.ShowWindow();
     EXPECT_TRUE(box.IsChecked());
     Click(box);
     EXPECT_FALSE(flag);
     Click(box);
     EXPECT_TRUE(flag);
-    box.BindFlag(nullptr);
+    box.Bind(false);
     EXPECT_FALSE(box.IsChecked());
 }
 
 TEST_F(RCheckBoxTests, OneOfAGroupIsOn) {
     RCheckBox* boxes[] = {&Make("one", State::On), &Make("two", State::On), &Make("three")};
     bool flag = false;
-    boxes[2]->BindFlag(&flag);
+    boxes[2]->Bind(&flag);
     {
         RCheckBoxGroup group;
         for (RCheckBox* const box : boxes)
@@ -88,4 +90,18 @@ TEST_F(RCheckBoxTests, OneOfAGroupIsOn) {
     boxes[0]->SetState(State::On);
     boxes[1]->SetState(State::On);
     EXPECT_TRUE(boxes[0]->IsChecked());
+}
+
+// In a panel that holds nothing else, too.
+TEST_F(ControlTest, ALongExplanationWrapsBesideItsMark) {
+    RWindow window(nullptr, "window", "Test");
+    auto& panel = window.Add<RPanel>();
+    window.AddLayout<RLayoutGrid>().AddControl(panel);
+    const RString info = "It explains at great length what nobody who has ever used it would have to be told";
+    auto& box = panel.Add<RCheckBoxWithInfo>("box", RString("Option"), info);
+    panel.AddLayout<RLayoutGrid>().AddControl(box);
+    window.ShowWindow();
+    EXPECT_GE(box.GetSize().width, 200);
+    EXPECT_LT(box.GetSize().width, style.font.GetTextWidth(info));
+    EXPECT_GE(box.GetSize().height, 3 * style.font.GetLineHeight());
 }

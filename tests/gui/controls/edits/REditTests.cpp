@@ -60,6 +60,25 @@ protected:
 
 }  // namespace
 
+TEST_F(REditTests, APlaceholderIsNoText) {
+    auto& other = window.Add<TestControl>();
+    Show({});
+    const auto findDarkest = [&] {
+        other.SetFocus();
+        const RBitmap picture = user.TakeSnapshot(window);
+        const RRect area = edit.GetRect().Moved(edit.GetWindowPosition());
+        int darkest = 255;
+        for (int32_t y = area.top; y <= area.bottom; ++y)
+            for (int32_t x = area.left; x <= area.right; ++x)
+                darkest = std::min<int>(darkest, picture.At(x, y)->green);
+        return darkest;
+    };
+    edit.placeholder = "Not required";
+    const int placeholder = findDarkest();
+    edit.SetText("Not required");
+    EXPECT_GT(placeholder, findDarkest() + 50);
+}
+
 TEST_F(REditTests, TypesWhereTheCaretIs) {
     Show("Echo");
     Key(RKey::End);

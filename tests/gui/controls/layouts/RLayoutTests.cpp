@@ -325,7 +325,7 @@ TEST_F(RLayoutTests, WhatIsMeasuredHasRoom) {
 
         const std::function<void(const RControl&)> check = [&](const RControl& parent) {
             for (const RControl* const child : parent.GetChildren()) {
-                if (!child->IsVisible()) continue;
+                if (!child->IsVisible() || child->isOverlay) continue;
                 const RSize least = child->GetMinimalSize();
                 const RRect rect = Rect(*child);
                 ASSERT_GE(rect.Width(), least.width) << seed;
@@ -340,8 +340,9 @@ TEST_F(RLayoutTests, WhatIsMeasuredHasRoom) {
             }
         };
         dialog.ShowWindow();
+        const RSize size = dialog.GetSize().Union(dialog.GetMinimalSize());
+        dialog.SetSize(size);  // also where it is larger than the screen
         check(dialog);
-        const RSize size = dialog.GetSize();
         dialog.SetSize({size.width + pick(200), size.height + pick(200)});
         check(dialog);
         if (HasFatalFailure()) return;

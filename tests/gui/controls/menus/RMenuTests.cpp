@@ -54,8 +54,6 @@ TEST_F(RMenuTests, AnswersWithWhatIsChosen) {
         user.Advance(200);
         user.Click(On(menu, 2));
         user.Click(On(menu, 3));
-        user.Key(RKey::End);
-        user.Key(RKey::Enter);
         EXPECT_TRUE(menu.IsVisible());
         user.Key(RKey::Home);
         user.Key(RKey::Space);
@@ -114,6 +112,27 @@ TEST_F(RMenuTests, SubmenusFollowThePointer) {
     ASSERT_TRUE(menu.GetChosenItem());
     EXPECT_EQ(menu.GetChosenItem()->value, 15);
     EXPECT_TRUE(editor.IsActive());
+}
+
+TEST_F(RMenuTests, KeysPassByWhatCannotBeChosen) {
+    RMenu menu(&editor);
+    for (const bool isEnabled : {false, true, false, false, true, true, false}) {
+        menu.AddItem("Row").isEnabled = isEnabled;
+        menu.AddSeparator();
+    }
+    const std::pair<int32_t, int32_t> steps[] = {{RKey::Down, 8},   {RKey::Down, 10}, {RKey::Down, 10},
+                                                 {RKey::Up, 8},     {RKey::Up, 2},    {RKey::Up, 2},
+                                                 {RKey::End, 10},   {RKey::Home, 2},  {RKey::PageDown, 10},
+                                                 {RKey::PageUp, 2}, {RKey::Down, 8}};
+    user.Later([&] {
+        EXPECT_EQ(menu.GetCurrent(), 2);
+        for (const auto& [key, row] : steps) {
+            user.Key(key);
+            EXPECT_EQ(menu.GetCurrent(), row) << key;
+        }
+        user.Key(RKey::Escape);
+    });
+    menu.ShowModal();
 }
 
 TEST_F(RMenuTests, KeysGoThroughSubmenus) {

@@ -2,6 +2,8 @@
 
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/buttons/RButton.h"
+#include "gui/controls/values/RKnob.h"
+#include "values/RValueNumber.h"
 
 using RScrollerTests = ControlTest;
 
@@ -31,6 +33,41 @@ TEST_F(RScrollerTests, BarsMoveWhatIsTooLarge) {
     user.Move(On(scroller.horizontalBar));
     user.Wheel(-2);
     EXPECT_EQ(scroller.contents.GetRectInParent().top, scroller.GetClientRect().top - 32);
+}
+
+// Who scrolls over many knobs on his way turns none of them.
+TEST_F(RScrollerTests, TheWheelIsForTheKnobThatHasTheFocus) {
+    RWindow window(nullptr, "window", "Test");
+    auto& scroller = window.Add<RScroller>("scroller");
+    window.SetClientControl(&scroller);
+    const auto number = std::make_shared<RValueNumber<double>>(0.5, 0.0, 1.0);
+    number->increment = number->maximalIncrement = 0.01;
+    auto& knob = scroller.contents.Add<RKnob>("knob", number);
+    knob.positionInParent = {0, 60};
+    auto& beside = scroller.contents.Add<TestControl>();
+    beside.positionInParent = {100, 0};
+    beside.contentSize = {20, 1000};
+    window.ShowWindow();
+    window.SetSize({300, 200});
+
+    beside.SetFocus();
+    user.Move(On(knob));
+    user.Wheel(-1);
+    EXPECT_EQ(number->GetNumber(), 0.5);
+    EXPECT_GT(scroller.verticalBar.GetPosition(), 0);
+    knob.SetFocus();
+    user.Settle();
+    user.Move(On(knob));
+    user.Wheel(-1);
+    EXPECT_LT(number->GetNumber(), 0.5);
+
+    // Where nothing scrolls, it turns whatever it is over.
+    window.SetSize({300, 1100});
+    beside.SetFocus();
+    user.Move(On(knob));
+    number->SetRelative(0.5);
+    user.Wheel(-1);
+    EXPECT_LT(number->GetNumber(), 0.5);
 }
 
 // One in the other, so that both have to scroll.

@@ -97,20 +97,20 @@ TEST_F(RSelectorTests, AValueWithoutChoicesStaysAsItIs) {
 TEST_F(RSelectorTests, ABoundNumberWaitsForItsItems) {
     RSelector& selector = Make();
     int32_t group = 7;
-    selector.BindSelection(&group);
+    selector.Bind(&group);
     EXPECT_EQ(selector.GetSelection(), 0);
     EXPECT_EQ(group, 7);
     for (int32_t index = 0; index < 3; ++index)
         selector.AddItem(RContentDataRef::FromText("Item"));
     EXPECT_EQ(selector.GetSelection(), 2);
-    selector.BindSelection(&group);
+    selector.Bind(&group);
     EXPECT_EQ(group, 2);
     Show({90, 20});
     user.Click(OnItem(selector, 1));
     EXPECT_EQ(group, 1);
     group = -5;
     EXPECT_EQ(selector.GetSelection(), 0);
-    selector.BindSelection(nullptr);
+    selector.Bind(0);
     selector.SetSelection(2);
     EXPECT_EQ(group, -5);
 }

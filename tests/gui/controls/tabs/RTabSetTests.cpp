@@ -99,7 +99,7 @@ TEST_F(RTabSetTests, AFlagIsSwitchedInItsTab) {
     AddPage();
     AddPage();
     const int32_t width = tabs.GetMinimalContentSize().width;
-    tabs.SetTabFlag(1, &isOn);
+    tabs.BindTabFlag(1, &isOn);
     EXPECT_EQ(tabs.GetMinimalContentSize().width, width + 2 * 16);  // beside its text; both tabs are alike
     int32_t switched = -1;
     tabs.onFlagChange.Connect(

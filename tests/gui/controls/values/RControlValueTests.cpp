@@ -320,9 +320,11 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
         EXPECT_FALSE(prompt.IsOpen());
         user.Advance(1000);
     };
+    knob.SetTitle(RContentDataRef::FromText("Delay"));
     user.Hold(RSystemEvent::Shift);
     Click(knob);
     user.Hold(0);
+    EXPECT_EQ(window.GetOwnedWindows().back()->GetCaption(), "Delay");
     type("0.125 s", RKey::Enter);
     EXPECT_EQ(number->GetNumber(), 0.125);
     EXPECT_EQ(*knob.GetContent()->text, number->GetText());

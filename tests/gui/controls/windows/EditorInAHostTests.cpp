@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "foundation/RException.h"
 #include "gui/controls/PlainStyle.h"
 #include "gui/controls/RControlContent.h"
 #include "gui/controls/RWindow.h"
@@ -82,6 +85,58 @@ TEST(EditorInAHost, LooksAsOffTheScreenAndCloses) {
         HostWindow::Run();
         EXPECT_EQ(editor.answers, std::vector{RModalValue::Cancel});
         EXPECT_FALSE(editor.IsVisible());
+    }
+    HostWindow::Run(0);
+}
+
+// What a handler, a timer or a control that paints throws goes through the system's own calls.
+TEST(EditorInAHost, ItsUserReadsWhatFails) {
+    const RWindows windows;
+    const PlainStyle style;
+    HostWindow host;
+    {
+        struct Failing : RControl {
+            using RControl::RControl;
+            void PaintContent(RDrawer&) override { throw RException("It can't be painted."); }
+            void OnTimer() override { throw RException("The timer fails."); }
+        };
+        Editor editor;
+        auto& failing = editor.Add<Failing>("failing");
+        failing.minimalClientSize = {20, 20};
+        editor.GetLayouts().front()->AddControl(failing);
+        editor.UpdateMinimalSize();
+        RControl& button = *editor.GetChildren().front();
+        button.onClick.Connect(&editor, [](Editor&) { throw RException("The disk is full."); });
+
+        std::vector<RString> read;
+        host.onMessage = [&](UINT message, WPARAM) {
+            if (message != WM_TIMER || RWindow::GetAll().size() == 1) return;
+            RWindow& box = *RWindow::GetAll().back();
+            for (const RControl* const child : box.GetChildren())
+                if (child->GetName() == "Info")
+                    read.push_back(*static_cast<const RControlContent*>(child)->GetContent()->text);
+            box.CloseWithResult(RModalValue::Ok);
+        };
+        SetTimer(host.handle, 1, 10, nullptr);
+        editor.AttachToParentWindow(host.handle);
+        editor.ShowWindow();
+        failing.StartTimer(10);
+        const auto hasRead = [&](const RString& text, ptrdiff_t times) {
+            return HostWindow::RunUntil([&] { return std::count(read.begin(), read.end(), text) == times; });
+        };
+        EXPECT_TRUE(hasRead("It can't be painted.", 1));
+        EXPECT_TRUE(hasRead("The timer fails.", 1));
+        for (const ptrdiff_t time : {1, 2}) {
+            HostWindow::RunFor(200);  // what closes a message is no click on what is below it
+            editor.PostClick(button);
+            EXPECT_TRUE(hasRead("The disk is full.", time));
+        }
+        editor.Invalidate();
+        HostWindow::RunFor(200);
+        EXPECT_EQ(read.size(), 4u);
+        host.onMessage = {};
+        editor.CloseWindow();
+        editor.AttachToParentWindow(nullptr);
     }
     HostWindow::Run(0);
 }

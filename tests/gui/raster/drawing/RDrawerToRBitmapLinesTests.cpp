@@ -1,5 +1,6 @@
 #include <cmath>
 #include <cstdlib>
+#include <random>
 
 #include "gui/raster/PlainDrawing.h"
 #include "gui/raster/drawing/RLineClipping.h"
@@ -44,6 +45,11 @@ TEST(RDrawerToRBitmap, DrawsLinesBetweenPixels) {
         };
         RPointF from = point(), to = point();
         if (round % 5 == 0) to.x = from.x + pictures.Number(-2, 2) / 100.0;
+        RPointF inside = from, end = to;
+        const bool isWhole = RClipLineToRectF(pictures.bitmap.ClipRect(), inside, end) &&
+                             std::minmax(inside.x, end.x) == std::minmax(from.x, to.x) &&
+                             std::minmax(inside.y, end.y) == std::minmax(from.y, to.y);
+        if (!isWhole) continue;  // see below
         RDrawerToRBitmap::AntialiasedLineKernel(pictures.Paint(), from, to);
         if (RClipLineToRectF(pictures.bitmap.ClipRect(), from, to)) {
             double width = to.x - from.x, height = to.y - from.y;
@@ -64,5 +70,26 @@ TEST(RDrawerToRBitmap, DrawsLinesBetweenPixels) {
             }
         }
         ASSERT_TRUE(pictures.AreSame()) << round;
+    }
+}
+
+// Or one would see where something has been painted again.
+TEST(RDrawerToRBitmap, DrawsPartsOfLinesLikeTheWhole) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> place(-30, 130);
+    for (int round = 0; round < 5000; ++round) {
+        RPointF from{place(random), place(random)}, to{place(random), place(random)};
+        if (round % 5 == 0) to.x = from.x;
+        const RRect clip = RRect::FromCorner({round % 60, round % 70}, {30, 25});
+        RBitmap whole({100, 100}), part({100, 100});
+        part.SetClipRect(clip);
+        for (RBitmap* const picture : {&whole, &part}) {
+            RDrawerToRBitmap drawer(*picture);
+            drawer.MoveToF(from);
+            drawer.LineToF(to, {255, 255, 255, 255}, RColorOp::Overlay);
+        }
+        for (int32_t y = clip.top; y <= clip.bottom; ++y)
+            for (int32_t x = clip.left; x <= clip.right; ++x)
+                ASSERT_EQ(whole.At(x, y)->alpha, part.At(x, y)->alpha) << round;
     }
 }

@@ -107,6 +107,19 @@ TEST_F(RTextLayoutTest, JustifiedLinesReachBothSides) {
     }
 }
 
+TEST_F(RTextLayoutTest, ALongNameEndsWithDots) {
+    constexpr uint8_t flags = RTextFlags::SingleLine | RTextFlags::Dots;
+    const RString name = "A name that somebody has given";
+    const int32_t whole = font.GetTextWidth(name);
+    for (const int32_t width : {whole, whole - 1, 150, 60, 5}) {
+        const RRect ink = Draw(name, {0, 0, width - 1, 30}, flags);
+        EXPECT_LT(ink.right, std::max(width, font.GetAdvance(u'\u2026'))) << width;
+        if (width == whole) {
+            EXPECT_EQ(ink, Draw(name, {0, 0, width - 1, 30}, RTextFlags::SingleLine));
+        }
+    }
+}
+
 TEST_F(RTextLayoutTest, DrawsNoLineBelowItsArea) {
     const int32_t height = font.GetLineHeight();
     EXPECT_LT(Draw("H\nH\nH", {0, 0, 99, height - 1}, 0).bottom, height);

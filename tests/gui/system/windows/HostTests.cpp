@@ -290,6 +290,7 @@ TEST_F(HostTests, DropFilesOfAnyLength) {
     GlobalUnlock(drop);
 
     RStringList received;
+    system.ShowNativeWindow(editor);
     editor.onFiles = [&](const RStringList& paths) { received = paths; };
     SendMessageW(editor.Handle(), WM_DROPFILES, reinterpret_cast<WPARAM>(drop), 0);
     ASSERT_EQ(received.size(), 2u);
@@ -322,6 +323,8 @@ TEST_F(OwnWindowTests, FillTheScreenAndComeBack) {
     const RRect rect = {70, 80, 269, 179};
     system.SetWindowRect(window, rect);
     EXPECT_EQ(window.root.GetSize(), rect.Size());
+    system.ShowNativeWindow(window);
+    EXPECT_EQ(system.GetWindowRect(window), rect);
     system.MaximizeWindow(window);
     system.MaximizeWindow(window);
     EXPECT_EQ(system.GetWindowRect(window), system.GetWorkArea());
@@ -350,6 +353,7 @@ TEST_F(OwnWindowTests, HaveAnyShape) {
     std::fill_n(shape.At(0, 0), 300 * 100, uint8_t{255});
     *shape.At(5, 5) = 99;
     system.SetWindowShape(window, shape);
+    system.ShowNativeWindow(window);
     const HRGN region = CreateRectRgn(0, 0, 0, 0);
     GetWindowRgn(window.Handle(), region);
     EXPECT_TRUE(PtInRegion(region, 4, 5));
@@ -365,6 +369,7 @@ TEST_F(OwnWindowTests, ShowCursorsOfTheStyle) {
     *cursor.image.At(3, 4) = {10, 20, 30, 50};
     *cursor.image.At(5, 4) = {10, 20, 30, 49};
     cursor.hotSpot = {7, 9};
+    system.ShowNativeWindow(window);
     system.SetCursor(cursor);
     const HCURSOR shown = GetCursor();
     ICONINFO parts = {};
@@ -425,7 +430,9 @@ TEST(HostThreadTests, NothingStaysBehind) {
     const HINSTANCE program = GetModuleHandleW(nullptr);
     const auto open = [&] {
         auto windows = std::make_unique<RWindows>();
-        GetClassNameW(Editor().Handle(), name, 100);
+        Editor editor;
+        windows->GetSystem().ShowNativeWindow(editor);
+        GetClassNameW(editor.Handle(), name, 100);
         EXPECT_TRUE(GetClassInfoExW(program, name, &found));
         return windows;
     };

@@ -1,0 +1,111 @@
+#include "adapter/RModulatorPresets.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "foundation/RRandom.h"
+
+namespace {
+
+RPresetManager::Target MakeTarget(RModulation& modulation, const RModulation::StorePart& store) {
+    return {.load = [=, &modulation](RXMLItem& settings) { modulation.Load(settings, store); },
+            .save = [=, &modulation](RXMLItem& settings) { modulation.Save(settings, store); }};
+}
+
+void StoreModulators(RModulation& modulation, const RStoreContext& context) {
+    for (int32_t number = 0; number < RModulation::modulatorCount; ++number) {
+        RLFO& modulator = modulation.modulators[static_cast<size_t>(number)];
+        const RString name = "LFO" + RString::FromInteger(number);
+        if (context.saving || context.item->FindSubItem(name))
+            modulator.Store(context.GetSubItem(name));
+        else
+            modulator.Reset();
+        // What the user had set when he made the preset is not what he has set now.
+        if (!context.saving) modulator.LeaveParameters();
+    }
+}
+
+// What is decided before anybody has to wait.
+struct Choice {
+    RLFO* modulator;
+    std::vector<int32_t> targets;
+    RPresetMixture mixture;
+};
+
+std::vector<int32_t> ChooseTargets(const RAudioPlugin& plugin) {
+    static const RStringList exclusions{
+        "LFO", "MultiParameter", "Shape", "Synchronization", "MIDI controllers", "MIDI note controllers"};
+    std::vector<int32_t> targets{plugin.GetRandomParameter(exclusions)};
+    const auto count = static_cast<int32_t>(std::pow(RRandom::GetIndex(256), 0.25));
+    for (int32_t added = 1; added < count; ++added)
+        if (const int32_t target = plugin.GetRandomParameter(exclusions);
+            !std::ranges::count(targets, target))
+            targets.push_back(target);
+    std::erase(targets, -1);
+    return targets;
+}
+
+Choice Choose(RModulation& modulation, RLFO& modulator) {
+    Choice choice{&modulator, ChooseTargets(modulation.plugin), {}};
+    choice.mixture = RMakeModulatorPresets(modulation, modulator).MixPresets();
+    return choice;
+}
+
+void Apply(Choice& choice) {
+    RLFO& modulator = *choice.modulator;
+    modulator.RestoreParameters();
+    while (modulator.Count() > 1)
+        modulator.Remove(modulator.Count() - 1);
+    for (size_t place = 0; place < choice.targets.size(); ++place) {
+        if (place > 0) modulator.Append();
+        modulator.SetTarget(static_cast<int32_t>(place), choice.targets[place]);
+        modulator[static_cast<int32_t>(place)].isEnabled = true;
+    }
+    if (choice.mixture.weight > 0) modulator.Store({false, &choice.mixture.settings}, false);
+    modulator.settings[RLFOSettings::Enabled].value.Set(1);
+}
+
+}  // namespace
+
+RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator) {
+    RPresetManager::Target target = MakeTarget(
+        modulation, [&modulator](const RStoreContext& context) { modulator.Store(context, false); });
+    target.presetIndex = &modulator.currentPresetIndex;
+    return RPresetManager("RModulator", std::move(target));
+}
+
+RPresetManager RMakeModulatorPresets(RModulation& modulation) {
+    return RPresetManager("RModulators", MakeTarget(modulation, [&modulation](const RStoreContext& context) {
+                              StoreModulators(modulation, context);
+                          }));
+}
+
+RPresetManager RMakeControllerPresets(RModulation& modulation) {
+    return RPresetManager(modulation.plugin.GetProductName() + "Controllers",
+                          MakeTarget(modulation, [&modulation](const RStoreContext& context) {
+                              modulation.StoreControllers(context);
+                          }));
+}
+
+void RRandomizeModulators(RModulation& modulation) {
+    std::vector<Choice> choices;
+    const int32_t count = RRandom::GetIndex(RModulation::modulatorCount);
+    for (int32_t number = 0; number < count; ++number)
+        choices.push_back(Choose(modulation, modulation.modulators[static_cast<size_t>(number)]));
+    modulation.Change([&] {
+        modulation.DisableModulators();
+        std::ranges::for_each(choices, Apply);
+    });
+}
+
+void RRandomizeEnabledModulators(RModulation& modulation) {
+    std::vector<Choice> choices;
+    for (RLFO& modulator : modulation.modulators)
+        if (modulator.settings.IsOn(RLFOSettings::Enabled)) choices.push_back(Choose(modulation, modulator));
+    modulation.Change([&] {
+        modulation.RestoreAllModulatedParameters();
+        std::ranges::for_each(choices, Apply);
+    });
+}

@@ -1,0 +1,93 @@
+#include "adapter/RSlotMorph.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+
+namespace {
+
+std::vector<double> ReadValues(RTalvoreAudioEffectPlugin& plugin) {
+    std::vector<double> values(static_cast<size_t>(plugin.GetParameterCount()));
+    for (size_t index = 0; index < values.size(); ++index)
+        values[index] = plugin.GetModulation().GetUserValue(static_cast<int32_t>(index));
+    return values;
+}
+
+// As far as a song can tell.
+bool IsSame(double a, double b) {
+    return std::abs(a - b) < 1e-9;
+}
+
+}  // namespace
+
+RSlotMorph::RSlotMorph(RTalvoreAudioEffectPlugin& morphedPlugin)
+    : plugin(morphedPlugin), loadCount(plugin.GetLoadCount()) {
+    plugin.SaveSettings(before);
+    FindParameters();
+}
+
+void RSlotMorph::FindParameters() {
+    RXMLItem song;
+    plugin.Store({true, &song});
+    RTalvoreAudioEffectPlugin copy;
+    copy.Store({false, &song});
+    const std::vector<double> heard = ReadValues(plugin), present = ReadValues(copy);
+    std::array<std::vector<double>, cornerCount> corners;
+    for (size_t corner = 0; corner < cornerCount; ++corner) {
+        copy.SelectSlot(static_cast<int32_t>(corner));
+        corners[corner] = ReadValues(copy);
+    }
+
+    // The copy may have them in another order: the user can choose that for new instances.
+    const RParameterNames& names = copy.GetParameters().GetNames();
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
+        const int32_t place = names.FindExact(plugin.GetParameterID(index));
+        if (place < 0) continue;
+        const auto get = [place](const std::vector<double>& values) {
+            return values[static_cast<size_t>(place)];
+        };
+        Parameter parameter{index, {}};
+        std::ranges::transform(corners, parameter.values.begin(), get);
+        // Songs don't hold all of them: those stay as they are.
+        const bool isHeld = IsSame(heard[static_cast<size_t>(index)], get(present));
+        const bool isAnother =
+            std::ranges::any_of(parameter.values, [&](double value) { return !IsSame(value, get(present)); });
+        if (isHeld || isAnother) parameters.push_back(parameter);
+    }
+    PutMultiParametersFirst();
+}
+
+// They move others, which then get what they should have.
+void RSlotMorph::PutMultiParametersFirst() {
+    const auto isMultiParameter = [this](const Parameter& parameter) {
+        return std::ranges::any_of(plugin.GetModulation().multiParameters, [&](const RMultiParameter& each) {
+            return plugin.GetParameters().Find(each.value)->GetFirstIndex() == parameter.index;
+        });
+    };
+    std::ranges::stable_partition(parameters, isMultiParameter);
+}
+
+void RSlotMorph::Mix(double x, double y) {
+    if (IsOutdated()) return;
+    hasMixed = true;
+    std::vector<RTalvoreAudioEffectPlugin::ParameterChange> mixture;
+    mixture.reserve(parameters.size());
+    for (const auto& [index, values] : parameters)
+        mixture.push_back(
+            {index, std::lerp(std::lerp(values[0], values[1], x), std::lerp(values[2], values[3], x), y)});
+    plugin.SetParameters(mixture);
+}
+
+void RSlotMorph::Undo() {
+    if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.RestoreSettings(before);
+}
+
+void RSlotMorph::MoveToNextSlot() {
+    if (!IsOutdated()) plugin.ContinueInSlot(cornerCount, before);
+}
+
+bool RSlotMorph::IsOutdated() const noexcept {
+    return plugin.GetLoadCount() != loadCount;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <span>
+
+#include "adapter/RBands.h"
+#include "adapter/RSoundListener.h"
+#include "plugin/processing/RChannelLayout.h"
+#include "values/RPeakLevel.h"
+
+class RAudioEffectPluginToAudioPluginMultiBandAdapter;
+
+// The levels of a plug-in's sound, for the meters of an editor. It listens from Start to Stop:
+//
+//     RSoundLevels levels(plugin);
+//     levels.Start();
+//     levels.Get(RSoundListener::Output)[0].Get();  // of the left channel, on any thread
+class RSoundLevels final : public RSoundListener {
+public:
+    explicit RSoundLevels(RAudioEffectPluginToAudioPluginMultiBandAdapter& heardPlugin)
+        : plugin(heardPlugin) {}
+    ~RSoundLevels() { Stop(); }
+
+    void Start();
+    void Stop();
+
+    using Channels = std::array<RPeakLevel, RChannelLayout::groupStride>;
+    std::span<RPeakLevel> Get(int32_t place) { return levels.at(static_cast<size_t>(place)); }
+    int32_t GetChannelCount() const noexcept { return channelCount; }
+
+private:
+    void Begin(int32_t newChannelCount, double sampleRate) override;
+    void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) override;
+
+    RAudioEffectPluginToAudioPluginMultiBandAdapter& plugin;
+    std::array<Channels, FirstBand + RBands::maximalCount> levels;
+    std::atomic<int32_t> channelCount = 2;
+    bool isListening = false;
+};

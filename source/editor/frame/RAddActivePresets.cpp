@@ -1,0 +1,81 @@
+#include "editor/frame/RAddActivePresets.h"
+
+#include <algorithm>
+
+#include "adapter/RSoundLevels.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/frame/RSettingsTabs.h"
+#include "editor/multiparameters/RMultiparameterPanel.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
+#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RPeakMeter.h"
+
+namespace {
+
+void AddNames(RControl& simple, RTalvoreAudioEffectPlugin& plugin) {
+    constexpr int32_t rowHeight = 44, mostHeight = 480;
+    const RActivePresets& presets = plugin.GetActivePresets();
+    simple.AddLayout<RLayoutLeft>();
+    RAddSwitch(simple, "Edit", "Edit", RStdIcon::Process,
+               {[&presets] { return presets.isWholeEditorShown; },
+                [&plugin](double isOn) { plugin.ShowWholeEditor(isOn != 0); }})
+        .control.layoutRatio.y = 0;
+
+    std::vector<RString> names;
+    for (int32_t preset = 0; preset < presets.Count(); ++preset)
+        names.push_back(presets.GetName(preset));
+    auto& tabs = simple.Add<RSettingsTabs>("Selector", std::move(names));
+    tabs.minimalClientSize = {170, std::min(presets.Count() * rowHeight, mostHeight)};
+    tabs.layoutRatio = {0, 0};
+    RPlace(tabs);
+    RBind(tabs, {[&presets] { return presets.current; },
+                 [&plugin](double preset) { plugin.LoadActivePreset(static_cast<int32_t>(preset)); }});
+}
+
+void AddMeters(RControl& simple, const RTalvoreAudioEffectPlugin& plugin, RSoundLevels& levels) {
+    constexpr int32_t mostChannels = 8, gap = 2;
+    auto& meters = simple.Add<RPeakMeters>("Meters", mostChannels, true);
+    meters.countChannels = [&levels] { return levels.GetChannelCount(); };
+    meters.SetHelp(RTranslate(
+        "<name>Meters panel</name> contains a powerful metering system for up to 8 surround channels. The "
+        "meter always shows actual channels being processed, thus in M/S mode, it shows mono and stereo "
+        "channels. Each of the meters contains a box with maximum value. Click on the box to reset the "
+        "value. "
+        "<p><value>In</value> shows an input peak meter. <p><value>Out</value> shows an output peak meter. "
+        "It is recommended to keep the output below 0dB."));
+    meters.AddScale(false);
+    meters.AddMeter("In", levels.Get(RSoundListener::Input));
+    meters.AddSpace(gap);
+    if (plugin.GetInputChannelNames().Count() == 2 * plugin.GetGroupChannels()) {
+        meters.AddMeter("Side", levels.Get(RSoundListener::SideChain));
+        meters.AddSpace(gap);
+    }
+    meters.AddMeter("Out", levels.Get(RSoundListener::Output));
+    meters.AddScale(true);
+    meters.Actualise();  // with as many channels as there are now
+    simple.AddLayout<RLayoutRight>().AddControl(meters);
+}
+
+}  // namespace
+
+RControl& RAddActivePresets(RControl& parent, RTalvoreAudioEffectPlugin& plugin, RSoundLevels& levels) {
+    auto& simple = parent.Add<RPanel>("ActivePresets", false);
+    AddNames(simple, plugin);
+    constexpr int32_t border = 10;
+    simple.AddLayout<RLayoutOccupyBorder>(border, border, border, border);
+    AddMeters(simple, plugin, levels);
+    simple.SetClientControl(&simple.Add<RMultiparameterPanel>("Editors", plugin));
+
+    auto& whole = parent.Add<RPanel>("ActivePresetsEditor", false);
+    auto& pages = parent.AddLayout<RLayoutSwitch>();
+    pages.AddControl(simple);
+    pages.AddControl(whole);
+    RKeepShown(parent, [&plugin, &pages, &simple, &whole] {
+        RPanel& shown = plugin.GetActivePresets().isWholeEditorShown ? whole : simple;
+        if (!shown.IsVisible()) pages.SelectControl(&shown);
+    });
+    return whole;
+}

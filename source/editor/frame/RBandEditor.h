@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "adapter/RBands.h"
+#include "gui/controls/RPanel.h"
+#include "gui/forms/RParameterRows.h"
+
+class RBandGraph;
+class RBandPanel;
+class RGraphEditor;
+class RLayoutSwitch;
+class RPeakMeter;
+class RPeakMeters;
+class RSoundLevels;
+class RTalvoreAudioEffectPlugin;
+struct ROnGraphClickParams;
+
+// The bands: a graph to arrange them, their meters, what holds for all of them, and the effect of the one
+// that is selected. It follows the plug-in, whoever changes that.
+class RBandEditor final : public RPanel {
+public:
+    RBandEditor(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
+                const RParameterRows& rows, RSoundLevels& levels);
+
+    int32_t GetSelected() const noexcept { return selected; }
+    void Select(int32_t band);
+
+private:
+    void AddMeters(RControl& area, RSoundLevels& levels);
+    void AddGraph(RControl& area);
+    void AddPanels();
+
+    // What the graph is made for. Values that only move are not part of it.
+    struct Layout {
+        bool showsPanoramas = false;
+        std::vector<std::vector<bool>> toggles;  // of each band
+        bool operator==(const Layout&) const = default;
+    };
+    Layout FindLayout() const;
+    void Show();
+    void ShowBands();
+    void ShowPanel();
+    const RPluginParameter& GetGain(int32_t band) const;  // or its panorama, whichever the graph shows
+
+    void OnChanges();
+    void TellHost(const RPluginParameter& parameter) const;
+    void OnClick(const ROnGraphClickParams& click);
+    void OnRightClick(const ROnClickParams& click);
+
+    RTalvoreAudioEffectPlugin& plugin;
+
+    RGraphEditor* graphEditor = nullptr;
+    RBandGraph* graph = nullptr;
+    RPeakMeters* meterRow = nullptr;
+    std::array<RPeakMeter*, RBands::maximalCount> meters{};
+    RControl* panelArea = nullptr;
+    RLayoutSwitch* pages = nullptr;
+    std::array<RBandPanel*, RBands::maximalCount> panels{};  // null: nobody has wanted to see it yet
+
+    Layout layout;
+    int32_t selected = 0;
+};

@@ -1,0 +1,138 @@
+#include "editor/frame/RBandPanel.h"
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "foundation/RRandom.h"
+#include "foundation/RThrow.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RRows.h"
+#include "gui/presets/RPresetBar.h"
+#include "module/RConfiguration.h"
+#include "streams/RClipboard.h"
+
+namespace {
+
+constexpr char randomHelp[] =
+    "<name>Random button</name> generates random settings. If you hold <control>Ctrl</control>, "
+    "parameters will only be slightly modified rather than completely randomized. This is suitable to "
+    "modify already interesting settings.<p>If you hold <control>Alt</control>, you will force the "
+    "plugin to use the full randomization, which set random values for all reasonable automatable "
+    "parameters. This can often result in kind of \"extreme\" settings. Therefore the smart "
+    "randomization is used by default, when you don't hold any keys. Smart randomization provides more "
+    "limited set of results, but in most cases provides good results.If you hold "
+    "<control>Shift</control>, the plugin will undo previous randomization. Note that some parameters "
+    "cannot be randomized.";
+
+}  // namespace
+
+RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
+                       int32_t itsBand)
+    : RPluginParameters(newParent, newName),
+      plugin(editedPlugin),
+      band(itsBand),
+      presets(plugin.MakeBandPresets(band)) {
+    SetCaption(RTranslate("Band") + " " + RString::FromInteger(band + 1), RCaptionType::Normal);
+    SetHelp(RTranslate(
+        "<name>Band panel</name> contains parameters of particular band. You can select a band using the "
+        "selector above."));
+    AddButtons();
+    RAudioEffectPluginHost& effect = *plugin.GetBands()[band].host;
+    for (const RPluginParameter* const parameter : effect.GetDescription().parameters) {
+        RAutomationAdapter* const adapter = plugin.GetParameters().Find(*parameter);
+        if (!adapter) continue;  // hosts don't know this one
+        adapter->changed.Connect(
+            this, [parameter](RBandPanel& panel) { panel.UpdateParameterControl(*parameter); });
+    }
+    SetPlugin(&effect, RConfiguration::GetEditorMode(REditorMode::Knobs));
+}
+
+RBandPanel::~RBandPanel() {
+    tags.Clear();  // the window of its presets
+    SetPlugin(nullptr);
+}
+
+void RBandPanel::AddButtons() {
+    RAddCaptionButton(
+        *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp))
+        .endsGroup = true;
+    RAddCaptionButton(
+        *this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); },
+        "<name><img icon=clipboardcopy> button</name> copies settings of selected band or master "
+        "into system clipboard, so you can paste it somewhere.");
+    RAddCaptionButton(
+        *this, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); },
+        "<name><img icon=clipboardpaste> button</name> pastes settings of selected band or master "
+        "from system clipboard.");
+    RAddPresetButtons(*this, presets);
+    RAddCaptionButton(
+        *this, "reset", "Reset", {}, [this] { Reset(); },
+        "<name>Reset button</name> loads default settings to selected band or master.");
+    RAddCaptionSwitch(
+        *this, "link", "Link", {},
+        {[this] { return plugin.GetMix().areBandsLinked; },
+         [this](double isOn) {
+             plugin.ChangeMix([&](RMixSettings& mix) { mix.areBandsLinked = isOn != 0; });
+         }},
+        "<name>Link button</name> enables parameter linking between bands. Every change performed "
+        "with this enabled changes all bands.");
+}
+
+// --- The buttons -------------------------------------------------------------------------------------------
+
+void RBandPanel::Randomize() {
+    const uint8_t keys = GetKeyState();
+    if (keys & RSystemEvent::Shift) {
+        if (!beforeRandomize || randomizedSlot != plugin.GetSlot()) return;
+        RXMLItem before = *std::exchange(beforeRandomize, {});
+        plugin.ChangeEffect(band, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(before); });
+        return;
+    }
+    randomizedSlot = plugin.GetSlot();
+    beforeRandomize.emplace(RString("Settings"));
+    plugin.GetBands()[band].effect->SaveParameters(*beforeRandomize);
+    if (keys & RSystemEvent::Control)
+        plugin.ChangeEffect(band, [](RAudioEffectPlugin& effect) { effect.RandomizeParameters(0.1); });
+    else if ((keys & RSystemEvent::Alt) || !MixPresets())
+        plugin.ChangeEffect(band, [](RAudioEffectPlugin& effect) { effect.RandomizeParameters(1); });
+}
+
+// False when there are none, and now and then, for something that no preset has.
+bool RBandPanel::MixPresets() {
+    const int32_t weight = presets.GenerateRandomSettingsFromPresets();
+    return weight > 0 && RRandom::GetIndex(weight) != 0;
+}
+
+void RBandPanel::Copy() const {
+    RXMLItem settings("Settings");
+    plugin.GetBands()[band].effect->SaveParameters(settings);
+    settings.SaveToClipboard(RRegisterClipboardFormat("RAudioPluginSettings"));
+}
+
+void RBandPanel::Paste() {
+    RXMLItem settings("Settings");
+    if (!settings.LoadFromClipboard(RRegisterClipboardFormat("RAudioPluginSettings"))) return;
+    // A copy of the whole plug-in has the same format, and would reset this band.
+    if (settings.GetName() != "Settings") RThrow("The clipboard holds no settings of a band.");
+    plugin.ChangeEffect(band, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(settings); });
+}
+
+void RBandPanel::Reset() {
+    if (!RConfirm(*this, "Are you sure you want to reset the band settings?")) return;
+    plugin.ChangeBands([&](RBands& bands) { bands.Reset(band); });
+}
+
+// --- Parameters --------------------------------------------------------------------------------------------
+
+// With Alt, the other bands follow, as they do while they are linked.
+void RBandPanel::OnParameterChanged(const RPluginParameter& parameter) {
+    const RAutomationAdapter* const known = plugin.GetParameters().Find(parameter);
+    if (!known) return;
+    known->SendAllAutomation();
+    if (plugin.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
+    for (int32_t index = 0; index < known->GetParameterCount(); ++index)
+        plugin.CopyToOtherBands(known->GetFirstIndex() + index, known->GetParameter(index));
+}
+
+void RBandPanel::OnParameterHeld(bool isHeld) {
+    isHeld ? plugin.BeginEdit() : plugin.EndEdit();
+}

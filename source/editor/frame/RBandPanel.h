@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "gui/forms/RPluginParameters.h"
+#include "presets/RPresetManager.h"
+
+class RTalvoreAudioEffectPlugin;
+
+// The delay of one band: its parameters, and in the title what one does with all of them. The host is told
+// what the user changes, and the panel shows what the host or a modulator changes.
+class RBandPanel final : public RPluginParameters {
+public:
+    RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
+               int32_t itsBand);
+    ~RBandPanel() override;
+
+private:
+    void AddButtons();
+    void Randomize();
+    bool MixPresets();
+    void Copy() const;
+    void Paste();
+    void Reset();
+
+    void OnParameterChanged(const RPluginParameter& parameter) override;
+    void OnParameterHeld(bool isHeld) override;
+
+    RTalvoreAudioEffectPlugin& plugin;
+    const int32_t band;
+    RPresetManager presets;
+    std::optional<RXMLItem> beforeRandomize;
+    int32_t randomizedSlot = 0;  // others keep their settings when it is undone
+};

@@ -1,0 +1,107 @@
+#include "editor/frame/RHeader.h"
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/RCustomEditor.h"
+#include "editor/settings/RChannelModeText.h"
+#include "foundation/texts/RFormatter.h"
+#include "gui/controls/stml/RSTML.h"
+#include "gui/forms/RRows.h"
+#include "gui/forms/RShowMenu.h"
+#include "gui/presets/RPresetBar.h"
+#include "module/RConfiguration.h"
+#include "module/RModule.h"
+
+namespace {
+
+constexpr char panicHelp[] =
+    "<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport "
+    "latency to the host and to avoid any audio problems.<p>For example, some plugins having a "
+    "look-ahead feature report the size of the look-ahead delay as latency, but this is unconvenient to "
+    "be done everytime the look-ahead changes as it usually causes the playback to stop. So after you "
+    "tweak the latency to a correct value, just click this button to make the track in time with other "
+    "minimizing phasing artifacts caused by the look-ahead delay mixing with undelayed audio signal in "
+    "your host.<p>Another example, if some malfunctioning plugin generates extremely high values for the "
+    "input of this plugin, a potential filter in it may start generating very high values as well and as "
+    "a result the playback will stop. You can just click this button to reset the plugin and the "
+    "playback will start again.";
+
+void Randomize(RTalvoreAudioEffectPlugin& plugin) {
+    using Chance = RTalvoreAudioEffectPlugin::Chance;
+    const uint8_t keys = RControl::GetKeyState();
+    if (keys & RSystemEvent::Shift)
+        plugin.UndoRandomize();
+    else if (keys & RSystemEvent::Control)
+        plugin.Randomize(Chance::ALittle);
+    else
+        plugin.Randomize((keys & RSystemEvent::Alt) ? Chance::Everything : Chance::Mixture);
+}
+
+// --- The channel mode
+// ---------------------------------------------------------------------------------------
+
+void ShowChannelModes(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+    std::vector<RMenuRow> modes;
+    for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
+        const auto mode = static_cast<RChannelMode>(index);
+        const RChannelModeText& text = RGetText(mode);
+        const auto choose = [&plugin, mode] {
+            auto choices = plugin.GetProcessingChoices();
+            choices.channelMode = mode;
+            plugin.SetProcessingChoices(choices);
+        };
+        modes.push_back({.title = text.name,
+                         .info = text.info,
+                         .choose = choose,
+                         .isEnabled = mode != RChannelMode::Surround || plugin.GetGroupChannels() > 2});
+    }
+    RShowMenu(editor, modes);
+}
+
+void AddChannelMode(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+    RCaptionButton& button = RAddCaptionButton(
+        editor, "ChannelMode", {}, {}, [&editor, &plugin] { ShowChannelModes(editor, plugin); },
+        RModule::LoadDocumentation("FChannelMode"));
+    button.minimalClientSize.width = 36;
+    RKeepShown(editor, [&editor, &plugin, &button] {
+        const RString& present = RGetText(plugin.GetProcessingChoices().channelMode).shortName;
+        if (button.content->text == present) return;
+        button.content = RContentDataRef::FromText(present);
+        button.content.Change().alignment = RAlignment::Center;
+        editor.Update();
+    });
+}
+
+}  // namespace
+
+void RFillHeader(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+    const RString& name = plugin.GetProductName();
+    editor.SetCaption(name, RCaptionType::Normal);
+    editor.SetCaptionContent(RSTML::MakeContent(
+        RFormat("<p singleline=1>{0} <normal>({1})", RSTML::Escape(name), RMainMenu::ownVersion)));
+    editor.SetHelp(RModule::LoadDocumentation(name));
+
+    RAddCaptionButton(
+        editor, "random", "Random", {}, [&plugin] { Randomize(plugin); },
+        RModule::LoadDocumentation("FPluginRandom"))
+        .endsGroup = true;
+    RAddPresetButtons(editor, plugin.GetPresets()).help = RModule::LoadDocumentation("FPresets");
+    if (plugin.GetActivePresets().Count() > 0)
+        RAddCaptionSwitch(editor, "EditButton", "Edit", RStdIcon::Process,
+                          {[&plugin] { return plugin.GetActivePresets().isWholeEditorShown; },
+                           [&plugin](double isOn) { plugin.ShowWholeEditor(isOn != 0); }},
+                          RModule::LoadDocumentation("FActivePresets"))
+            .endsGroup = true;
+    RAddCaptionSwitch(editor, "Bypass", "Bypass", {},
+                      {[&plugin] { return plugin.IsBypassed(); },
+                       [&plugin](double isOn) { plugin.ChangeBypass(isOn != 0); }});
+    RCaptionButton& panic = RAddCaptionButton(
+        editor, "Panic", "!", {}, [&plugin] { plugin.Panic(); }, RString(panicHelp));
+    panic.content.Change().font = RStdFont::Bold;
+    panic.content.Change().alignment = RAlignment::Center;
+    panic.minimalClientSize.width = 14;
+    AddChannelMode(editor, plugin);
+    RAddCaptionButton(
+        editor, "settings", "Settings", {}, [&editor] { editor.ShowMainMenu(); },
+        RModule::LoadDocumentation("FPluginSettings"))
+        .endsGroup = true;
+}

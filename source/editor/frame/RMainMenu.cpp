@@ -1,0 +1,131 @@
+#include "editor/frame/RMainMenu.h"
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/RCustomEditor.h"
+#include "editor/midi/RMIDISettingsWindow.h"
+#include "editor/settings/RStyleWindow.h"
+#include "foundation/RThrow.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RShowMenu.h"
+#include "gui/presets/RNoteForms.h"
+#include "module/RConfiguration.h"
+#include "module/RModule.h"
+#include "streams/RFile.h"
+#include "streams/net/RHTTPStream.h"
+#include "streams/net/RWebSettings.h"
+
+void RMainMenu::Show() {
+    const RString &host = RWebSettings::host, &address = RWebSettings::contactAddress;
+    const REditorMode present = RConfiguration::GetEditorMode(REditorMode::Knobs);
+    const auto mode = [&](const RString& title, REditorMode its) {
+        return RMenuRow{.title = title,
+                        .info =
+                            "Changes the editor mode for all instances of the plugin, the change may "
+                            "need restart of your host.",
+                        .choose = [this, its] { SetEditorMode(its); },
+                        .isChecked = its == present};
+    };
+    const auto page = [&](const RString& title, const RString& info, const RString& path) {
+        return RMenuRow{.title = title,
+                        .info = info,
+                        .icon = RStdIcon::WWW,
+                        .choose = [pageAddress = host + path] { RFile::ExecuteWWW(pageAddress); },
+                        .isEnabled = !host.IsEmpty()};
+    };
+
+    std::vector<RMenuRow> rows;
+    rows.push_back({"Settings",
+                    "Displays plugin processing settings defining mostly audio quality and performance.",
+                    RStdIcon::Process, [this] { settings.Show(&editor, plugin); }});
+    rows.push_back({"MIDI settings", "Displays a setup for external MIDI controllers.", RStdIcon::Process,
+                    [this] { RShowMIDISettings(editor, plugin); }});
+    rows.push_back({"Style", "Shows a style configuration, which defines appearance and size of the plugin.",
+                    RStdIcon::Eye, [this] { RConfigureStyle(editor); }});
+    rows.push_back({});
+    rows.push_back({.title = "Set default editor size",
+                    .info = "Sets current size of the GUI as default for all new instances of this plugin.",
+                    .icon = RStdIcon::Process,
+                    .choose = [this] { SetDefaultEditorSize(); },
+                    .isShown = editor.isResizable.horizontal || editor.isResizable.vertical});
+    rows.push_back({"Reset default editor size and style",
+                    "Reverts to original style and default size of the GUI.", RStdIcon::Process,
+                    [this] { ResetDefaultEditorSize(); }});
+    rows.push_back({"Set default settings",
+                    "Sets current settings as defaults which will be used everytime the plugin is open.",
+                    RStdIcon::Process, [this] { SetDefaultSettings(); }});
+    rows.push_back({});
+    rows.push_back(mode("Sliders", REditorMode::Sliders));
+    rows.push_back(mode("Knobs", REditorMode::Knobs));
+    rows.push_back(mode("Buttons", REditorMode::Buttons));
+    rows.push_back({});
+    rows.push_back({.title = "Check for updates",
+                    .info = "Checks Talvore server for potential updates.",
+                    .icon = RStdIcon::Process,
+                    .choose = [this] { CheckForUpdates(); },
+                    .isEnabled = !host.IsEmpty()});
+    rows.push_back(page("Home", RFormat(RTranslate("Opens {0}"), host), "/plugins/product.php?id=Varnelle"));
+    rows.push_back(
+        page("Audio tutorials", "Opens Talvore audio processing tutorials page.", "/audiotutorials/"));
+    rows.push_back({.title = "Contact support",
+                    .info = "Lets you write a message to Talvore.",
+                    .icon = RStdIcon::Pencil,
+                    .choose = [this] { RWriteNote(editor, plugin.GetProductName()); },
+                    .isEnabled = !host.IsEmpty()});
+    rows.push_back({.title = "Mail support",
+                    .info = RFormat(RTranslate("Opens {0} in your mail client."), address),
+                    .icon = RStdIcon::Mail,
+                    .choose = [address] { RFile::ExecuteMail(address, "Varnelle"); },
+                    .isEnabled = !address.IsEmpty()});
+    RShowMenu(editor, rows);
+}
+
+void RMainMenu::SetDefaultEditorSize() {
+    editor.StoreSizeAsDefault();
+    RTell(editor, "Default editor size has successfuly been set.");
+}
+
+void RMainMenu::ResetDefaultEditorSize() {
+    if (!RAsk(editor, "Are you sure you want to reset the default editor size and style?", false)) return;
+    RConfiguration::RemoveDefaultEditorSize(plugin.GetProductName());
+    const RString style = RFile::CombinePath(RModule::GetModuleDataPath(), "Style.cfg");
+    if (RFile::Exists(style)) RFile::DeleteFile(style);
+    RTell(editor,
+          "Default editor size and style has successfuly been reverted to original settings. Please restart "
+          "your host for the changes to take effect.");
+}
+
+void RMainMenu::SetDefaultSettings() {
+    RXMLItem present("Settings");
+    plugin.Store({true, &present});
+    RConfiguration::SetDefaultSettings(present);
+    RTell(editor, "Default settings have successfuly been set.");
+}
+
+void RMainMenu::SetEditorMode(REditorMode mode) {
+    RConfiguration::SetEditorMode(mode);
+    editor.Rebuild();
+}
+
+namespace {
+
+// The one that the maker's server knows.
+RString FindNewestVersion() try {
+    RHTTPStream answer;
+    answer.OpenGet(RWebSettings::host, "/updatecheck.php", {{"cmd", "check"}, {"product", "Varnelle"}}, 80);
+    if (!answer.Request(1)) throw RException("There is no such page.");
+    return answer.ReadLine().EqualsNoCase("OK") ? answer.ReadLine() : RMainMenu::ownVersion;
+} catch (const RException&) {
+    RThrow("Couldn't connect to Talvore server. Please check your internet connection.");
+}
+
+}  // namespace
+
+void RMainMenu::CheckForUpdates() {
+    const RString newest = FindNewestVersion();
+    if (newest.EqualsNoCase(ownVersion)) return RTell(editor, "No new updates have been found.");
+    if (RAsk(editor,
+             RFormat(RTranslate("There is a newer version {0} available. Would you like to proceed to "
+                                "the download page?"),
+                     newest)))
+        RFile::ExecuteWWW(RWebSettings::host + "/updatecheck.php?cmd=redirect&product=Varnelle");
+}

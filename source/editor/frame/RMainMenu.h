@@ -1,0 +1,31 @@
+#pragma once
+
+#include "editor/settings/RSettingsWindow.h"
+#include "foundation/texts/RString.h"
+#include "values/REditorMode.h"
+
+class RCustomEditor;
+class RTalvoreAudioEffectPlugin;
+
+// The menu behind the editor's "Settings" button, and what its rows do. A member of the editor, since some of
+// them make all of the editor's contents anew.
+class RMainMenu {
+public:
+    RMainMenu(RCustomEditor& menuEditor, RTalvoreAudioEffectPlugin& editedPlugin)
+        : editor(menuEditor), plugin(editedPlugin) {}
+
+    void Show();
+
+    inline static const RString ownVersion = "7.10";
+
+private:
+    void SetDefaultEditorSize();
+    void ResetDefaultEditorSize();
+    void SetDefaultSettings();
+    void SetEditorMode(REditorMode mode);
+    void CheckForUpdates();
+
+    RCustomEditor& editor;
+    RTalvoreAudioEffectPlugin& plugin;
+    RWindowPointer<RSettingsWindow> settings;
+};

@@ -1,0 +1,125 @@
+#include "editor/frame/RMasterRow.h"
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/frame/RSetOutputGain.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+
+namespace {
+
+using Level = RMixSettings::Level;
+using Hold = RMixSettings::Hold;
+
+// Knobs stand beside each other, each with its buttons. Sliders and buttons have the cells of a table: a
+// label, what it names, and its buttons.
+class Builder {
+public:
+    Builder(RControl& row, const RParameterRows& parameterRows, RTalvoreAudioEffectPlugin& editedPlugin)
+        : area(row), rows(parameterRows), plugin(editedPlugin) {
+        if (rows.mode == REditorMode::Knobs)
+            area.AddLayout<RLayoutHorizontal>();
+        else
+            grid = &area.AddLayout<RLayoutGrid>(8);
+    }
+
+    void AddLevel(const RString& name, const RString& label, Level RMixSettings::*level,
+                  const RString& help) {
+        AddValue(name, label, (plugin.GetMix().*level).parameter, help);
+        BeginButtons<RLayoutVertical>();
+        AddHold(name + RString("Off"), label, level, &Hold::isOff, 0);
+        AddHold(name + RString("Full"), label, level, &Hold::isFull, 100);
+    }
+
+    void AddInputGain() {
+        RControl& gain = AddValue(
+            "InputGain.Editor", "Input gain", plugin.GetMix().inputGain,
+            "<name>Input gain</name> defines power modification applied on the incoming signal, before it is "
+            "split into bands.");
+        if (grid) grid->SetColumnSpan(gain, 3);
+    }
+
+    void AddOutputGain() {
+        AddValue(
+            "OutputGain.Editor", "Output gain", plugin.GetMix().outputGain,
+            "<name>Output gain</name> defines power modification applied on the output signal, right after "
+            "it is summed from the bands.");
+        BeginButtons<RLayoutBottom>();
+        RButton& button = AddButton("Auto", RTranslate("Auto"));
+        if (grid) {
+            grid->SetColumnSpan(button, 2);
+            button.layoutRatio.x = 100;
+        }
+        RBindPress(button, [row = &area, &edited = plugin] { RSetOutputGain(*row, edited); })
+            .Help(
+                "<name>Auto button</name> sets <reference>Output gain</reference> so that the output is as "
+                "loud as the input. Let a typical part of your song play, or white noise, then click it.");
+    }
+
+private:
+    RControl& AddValue(const RString& name, const RString& label, const RPluginParameter& parameter,
+                       const RString& help) {
+        if (!grid) {
+            cell = &RAddPanel(area, {});
+            cell->AddLayout<RLayoutHorizontal>();
+        }
+        return rows.Add(*cell, name, label, plugin.Edit(parameter), help).control;
+    }
+
+    template <class Layout>
+    void BeginButtons() {
+        buttons = cell;
+        if (grid) return;
+        buttons = &RAddPanel(*cell, {});
+        buttons->layoutRatio.x = 0;
+        buttons->AddLayout<Layout>().additionalSpace = -2;
+    }
+    RButton& AddButton(const RString& name, const RString& text) const {
+        auto& button = buttons->Add<RButton>(name, RContentDataRef::FromText(text));
+        button.SetControlType(RControlType::CaptionButton);
+        button.layoutRatio = {0, 0};
+        buttons->GetLayouts().back()->AddControl(button);
+        return button;
+    }
+
+    // While it is down, the level is 0 or 100 %, to compare. The other one of the two goes up then.
+    void AddHold(const RString& name, const RString& label, Level RMixSettings::*level, bool Hold::*flag,
+                 int32_t percent) const {
+        const RSetting setting{
+            [&edited = plugin, level, flag] { return (edited.GetMix().*level).hold.*flag; },
+            [&edited = plugin, level, flag](double isOn) {
+                edited.ChangeMix([&](RMixSettings& mix) {
+                    (mix.*level).hold = {};
+                    (mix.*level).hold.*flag = isOn != 0;
+                });
+            }};
+        RBindSwitch(AddButton(name, RFormat("{0}%", percent)), setting)
+            .Help(
+                RFormat(RTranslate("<name>{0}% button</name> makes the <reference>{1}</reference> virtually "
+                                   "{0}%. You can use it for comparison."),
+                        percent, RTranslate(label)));
+    }
+
+    RControl& area;
+    const RParameterRows& rows;
+    RTalvoreAudioEffectPlugin& plugin;
+    RLayoutGrid* grid = nullptr;  // none with knobs
+    RControl* cell = &area;       // of the last value
+    RControl* buttons = nullptr;  // what holds those that belong to it
+};
+
+}  // namespace
+
+void RAddMasterRow(RControl& parent, const RParameterRows& rows, RTalvoreAudioEffectPlugin& plugin) {
+    parent.AddLayout<RLayoutBottom>();
+    RPanel& area = RAddPanel(parent, "master");
+    area.layoutBorder.x = 6;  // its knobs stand above those of the band
+    Builder builder(area, rows, plugin);
+    builder.AddLevel("DryWet.Editor", "Wet", &RMixSettings::wet,
+                     "<name>Wet</name> defines amount of processed signal passed to the output.");
+    builder.AddLevel("DryWet2.Editor", "Dry", &RMixSettings::dry,
+                     "<name>Dry</name> defines amount of dry signal passed to the output.");
+    builder.AddInputGain();
+    builder.AddOutputGain();
+}

@@ -1,0 +1,74 @@
+#include "editor/frame/RSetOutputGain.h"
+
+#include <cmath>
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "gui/dialogs/RProgressWindow.h"
+#include "gui/forms/RMessages.h"
+#include "presets/RPresetItems.h"
+
+namespace {
+
+void SwitchAutoGain(RTalvoreAudioEffectPlugin& plugin, bool isOn) {
+    auto choices = plugin.GetProcessingChoices();
+    choices.isAutoGainOn = isOn;
+    plugin.SetProcessingChoices(choices);
+}
+
+void Measure(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
+    RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
+    RHoldAutoGain(progress, plugin);
+    RListenForGain(progress, plugin, 4000);
+}
+
+// For those who make presets: all of them shall be equally loud.
+void MeasurePresets(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
+    if (!RAsk(owner, "Are you sure you want to replace all presets by others with the same loudness?", false))
+        return;
+    RPresetManager& manager = plugin.GetPresets();
+    const auto file = manager.GetStore().Read();
+    const std::vector<RXMLItem*> presets = RCollectPresets(*file);
+    RProgressWindow progress(
+        owner,
+        {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
+    RHoldAutoGain(progress, plugin);
+    for (const RXMLItem* const preset : presets) {
+        manager.LoadPreset(*preset);
+        RListenForGain(progress, plugin, 5000);
+        manager.ReplacePreset(*preset);
+    }
+}
+
+}  // namespace
+
+void RHoldAutoGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin) {
+    const bool wasOn = plugin.GetProcessingChoices().isAutoGainOn;
+    progress.onClose.Connect(&progress,
+                             [&plugin, wasOn](RProgressWindow&) { SwitchAutoGain(plugin, wasOn); });
+    SwitchAutoGain(plugin, true);
+}
+
+// The gain on average. In the first seconds the automatic gain is careful, so they don't count.
+void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin, int32_t milliseconds) {
+    constexpr int32_t period = 100, carefulTime = 2000;
+    double sum = 0;
+    int32_t count = 0;
+    for (int32_t time = 0; time < milliseconds; time += period) {
+        progress.Wait(period);
+        const double gain = plugin.GetAutoGain();
+        if (time < carefulTime || !(gain > 0)) continue;
+        sum += std::log(gain);
+        ++count;
+    }
+    if (count > 0) plugin.ScaleOutput(std::exp(sum / count));
+}
+
+void RSetOutputGain(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
+    constexpr uint8_t allKeys = RSystemEvent::Control | RSystemEvent::Alt | RSystemEvent::Shift;
+    if ((RControl::GetKeyState() & allKeys) == allKeys)
+        MeasurePresets(owner, plugin);
+    else if (plugin.GetProcessingChoices().isAutoGainOn)
+        plugin.ApplyAutoGain();
+    else
+        Measure(owner, plugin);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+class RControl;
+class RProgressWindow;
+class RTalvoreAudioEffectPlugin;
+
+// Makes the output as loud as the input. While the automatic gain is on, that is the gain that it has
+// reached. Otherwise it listens for some seconds first, and the user sees how long it still takes.
+void RSetOutputGain(RControl& owner, RTalvoreAudioEffectPlugin& plugin);
+
+// For others that measure, one sound after the other: the automatic gain is on as long as the progress is
+// shown, and each time the output gain takes over what it has reached.
+void RHoldAutoGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin);
+void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin, int32_t milliseconds);

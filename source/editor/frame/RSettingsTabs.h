@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "gui/controls/tabs/RSelector.h"
+
+// Tabs below each other, since each of them stands for a whole set of settings.
+class RSettingsTabs final : public RSelector {
+public:
+    RSettingsTabs(RControl& newParent, const RString& newName, std::vector<RString> setNames);
+
+    RSize GetMinimalContentSize() override { return {}; }
+    void PaintContent(RDrawer& drawer) override;
+
+private:
+    const std::vector<RString> names;
+};

@@ -1,0 +1,167 @@
+#include "editor/midi/RMIDITargetList.h"
+
+#include <algorithm>
+
+#include "editor/multiparameters/RSelectParameter.h"
+#include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/values/RSwitcher.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RTellHost.h"
+#include "values/RValueChoice.h"
+#include "values/RValueNumber.h"
+
+// Checked while its target moves.
+class RMIDITargetList::Line final : public RStringListBoxItem {
+public:
+    Line(RMIDITargetList& itsList, RMIDITarget& itsTarget)
+        : RStringListBoxItem(itsList.GetName(itsTarget)), list(itsList), target(itsTarget) {}
+
+    RCheckBoxState GetCheck() const override {
+        return target.isEnabled.IsOn() ? RCheckBoxState::On : RCheckBoxState::Off;
+    }
+    void SetCheck(RCheckBoxState state) override {
+        target.isEnabled.value.Set(state == RCheckBoxState::On);
+        RTellHost(list, list.modulation.plugin, target.isEnabled);
+    }
+    // True when it has something else to show.
+    bool Update(const RString& name) {
+        const RCheckBoxState present = GetCheck();
+        const bool isSame = text == name && shownCheck == present;
+        text = name;
+        shownCheck = present;
+        return !isSame;
+    }
+
+    // Those that are off step back.
+    RContentDataRef GetContent() const override {
+        constexpr uint8_t faint = 150;
+        RContentDataRef shown =
+            RContentDataRef::FromText(text, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
+        if (!target.isEnabled.IsOn()) shown.Change().textAlpha = faint;
+        return shown;
+    }
+
+private:
+    RMIDITargetList& list;
+    RMIDITarget& target;
+    RCheckBoxState shownCheck = GetCheck();
+};
+
+// --- The list ---------------------------------------------------------------------------------------------
+
+void RMIDITargetList::ShowRows() {
+    hasItemChecks = true;
+    savesState = false;
+    minimalClientSize.width = 280;
+    std::vector<Item> lines;
+    for (const Row& row : rows)
+        lines.push_back(std::make_shared<Line>(*this, *row.target));
+    SetItems(std::move(lines));
+    onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
+    RKeepShown(*this, [this] {
+        const RSynchronizerLock guard(modulation.editorLock);
+        bool isNew = false;
+        for (size_t place = 0; place < rows.size(); ++place)
+            isNew |= static_cast<Line&>(*GetItems()[place]).Update(GetName(*rows[place].target));
+        if (isNew) Invalidate();
+    });
+}
+
+RString RMIDITargetList::GetName(const RMIDITarget& target) const {
+    const RSynchronizerLock guard(modulation.editorLock);
+    const RString& identifier = target.target.GetIdentifier();
+    return identifier.IsEmpty() && target.target.GetIndex() == 0 ? firstParameter : identifier;
+}
+
+void RMIDITargetList::ChooseParameter() {
+    RMIDITarget& target = GetTarget();
+    const std::optional<int32_t> parameter =
+        RSelectParameter(*this, modulation.plugin, target.target.GetIndex());
+    if (parameter) modulation.Change([&] { target.target.Set(modulation.plugin, *parameter); });
+}
+
+// --- The selected row -------------------------------------------------------------------------------------
+
+RRow RMIDITargetList::AddParameterButton(RControl& parent) {
+    auto& button = parent.Add<RButton>("Parameter");
+    RPlace(button);
+    RKeepShown(button, [this, &button] {
+        const RString name = GetName(GetTarget());
+        if (button.GetContent()->text == name) return;
+        button.SetContent(
+            RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
+    });
+    const RRow row = RBindPress(button, [this] { ChooseParameter(); });
+    return row.Help(
+        "<name>Parameter button</name> lets you choose the parameter being controlled. The set contains all "
+        "automatable parameters.");
+}
+
+void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
+                                   const std::shared_ptr<RValue>& number, const RString& help) {
+    RPanel& panel = RAddPanel(parent, "MIDI", "MIDI");
+    panel.usesParentHelp = true;
+    RAddCaptionSwitch(
+        panel, "Learn", "Learn", {},
+        {[this] { return GetRow().isLearning; }, [this](double isOn) { GetRow().isLearning = isOn != 0; }},
+        "<name>Learn</name> enables or disables MIDI learn.");
+    panel.AddLayout<RLayoutGrid>(4);
+    const RRow channel =
+        RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(),
+                             {[this] { return GetTarget().channel; },
+                              [this](double chosen) { GetTarget().channel = static_cast<int32_t>(chosen); }});
+    channel.Help("<name>Channel</name> defines controller MIDI channel.").control.layoutRatio.x = 34;
+    RAddValue<RSwitcher>(panel, name, name, number,
+                         {[this] { return *GetRow().number; },
+                          [this](double chosen) { *GetRow().number = static_cast<int32_t>(chosen); }})
+        .Help(help);
+}
+
+RSetting RMIDITargetList::Link(std::function<RPluginParameter&()> getSelected) {
+    return {[getSelected] { return getSelected().value.Get(); },
+            [this, getSelected](double number) {
+                RPluginParameter& parameter = getSelected();
+                parameter.value.Set(number);
+                RTellHost(*this, modulation.plugin, parameter);
+            }};
+}
+
+RRow RMIDITargetList::AddValue(RControl& parent, const RString& name, const RString& label,
+                               RPluginParameter RMIDITarget::*value) {
+    const auto shown = std::make_shared<RValueNumber<double>>(0, 0, 1);
+    shown->toText = [this](double number) { return GetTarget().target.GetText(modulation.plugin, number); };
+    shown->fromText = [this](const RString& text, double& number) {
+        return GetTarget().target.ReadText(modulation.plugin, text, number);
+    };
+    return RAddValue<RTracker>(parent, name, label, shown,
+                               Link([this, value]() -> RPluginParameter& { return GetTarget().*value; }));
+}
+
+// --- Learning ---------------------------------------------------------------------------------------------
+
+void RMIDITargetList::StopLearning() {
+    for (Row& row : rows)
+        row.isLearning = false;
+}
+
+bool RMIDITargetList::IsLearning() const {
+    return std::ranges::any_of(rows, &Row::isLearning);
+}
+
+void RMIDITargetList::Learn(const RMIDIControllers::Heard& heard) {
+    for (const Row& row : rows) {
+        if (!row.isLearning) continue;
+        row.target->channel = heard.channel;
+        *row.number = heard.number;
+    }
+}
+
+std::shared_ptr<RValue> RMakeChannelValue() {
+    constexpr int32_t count = 16;
+    RStringList names{"All"};
+    for (int32_t channel = 1; channel <= count; ++channel)
+        names.Append(RString::FromInteger(channel));
+    return std::make_shared<RValueList>(0, std::move(names));
+}

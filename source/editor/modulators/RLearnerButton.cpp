@@ -1,0 +1,55 @@
+#include "editor/modulators/RLearnerButton.h"
+
+#include <utility>
+
+#include "editor/multiparameters/RLearnMenu.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RRows.h"
+#include "modulators/RModulation.h"
+
+RLearnerButton::RLearnerButton(RControl& newParent, const RString& newName,
+                               RParameterToEditContainer& itsLearner, Use itsUse)
+    : RButton(newParent, newName), learner(itsLearner), use(std::move(itsUse)) {
+    AddPencil();
+    RBindPress(*this, [this] { Press(); });
+    onRightClick.Connect(this, &RLearnerButton::ShowMenu);
+    RKeepShown(*this, [this] { ShowName(); });
+}
+
+void RLearnerButton::AddPencil() {
+    auto& pencil = Add<RButton>("Menu", RContentDataRef({.image = RStdIcon::Pencil}));
+    pencil.SetControlType(RControlType::NoBackground);
+    pencil.SetHelp(
+        RTranslate("<name><img icon=pencil> button</name> displays a menu with learning capabilities: every "
+                   "parameter that you touch is then controlled, within the range in which you move it."));
+    AddLayout<RLayoutRight>().AddControl(pencil);
+    pencil.onClick.Connect(this, &RLearnerButton::ShowMenu);
+    pencil.onRightClick.Connect(this, &RLearnerButton::ShowMenu);
+}
+
+void RLearnerButton::Press() {
+    if (learner.IsLearning())
+        learner.GetModulation().Change([this] { learner.StopLearning(); });
+    else
+        use.open();
+}
+
+void RLearnerButton::ShowMenu() {
+    RTry(*this, [this] {
+        RShowLearnMenu(*this, learner, use.getMenuRows ? use.getMenuRows() : std::vector<RMenuRow>());
+    });
+}
+
+// In its own place, not in the middle as buttons have it.
+void RLearnerButton::ShowName() {
+    const bool isLearning = learner.IsLearning();
+    const RString name = isLearning ? RString("REC") : use.getName();
+    if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning) return;
+    RContentDataRef shown =
+        RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
+    shown.Change().alignment = RAlignment::LeftCenter;
+    if (isLearning) shown.Change().font = RStdFont::Bold;
+    RControlContent::SetContent(std::move(shown));
+}

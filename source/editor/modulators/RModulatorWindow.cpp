@@ -1,0 +1,162 @@
+#include "editor/modulators/RModulatorWindow.h"
+
+#include <utility>
+#include <vector>
+
+#include "adapter/RModulatorPresets.h"
+#include "editor/multiparameters/RTargetList.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/presets/RPresetBar.h"
+#include "module/RModule.h"
+
+namespace {
+
+constexpr char randomHelp[] =
+    "<name>Random button</name> generates random settings. Note that unlike copy & paste, presets & "
+    "randomization does NOT affect the set of parameters being modified, hence it serves to optimize "
+    "adjustment of modulator behaviour assuming you already specified set of parameters to control.<p>If you "
+    "hold <control>Shift</control>, the plugin will undo previous randomization.";
+
+constexpr char readHelp[] =
+    "<name>R button</name> enables automation read. This way you can actually automate the modulation value. "
+    "First you use <reference>W button</reference> to record the modulator value. After that you can modify "
+    "it anyhow and enable automation read to override the normal modulator behaviour. Note that the results "
+    "may be different when automation is used with potentially lower audio quality and slower respose.";
+
+constexpr char writeHelp[] =
+    "<name>W button</name> enables automation write. This way you can actually automate the modulation "
+    "value. Use the button to record the modulator value. After that you can modify it anyhow and enable "
+    "automation read to override the normal modulator behaviour. Note that the results may be different when "
+    "automation is used with potentially lower audio quality and slower respose.";
+
+constexpr char modeHelp[] =
+    "<name>Mode</name> defines the way the modulator works. <value>Normal</value> mode uses a standard "
+    "oscillator to drive the parameters. <value>Follower</value> mode uses level of input signal. "
+    "<value>Envelope</value> generates an envelope using MIDI notes or following input signal level. "
+    "<value>Random</value> generates randomized output which is however the same everytime you render the "
+    "song. <value>Pitch</value> detects and follows pitch of the input.";
+
+constexpr char restoreHelp[] =
+    "<name>Restore when disabled button</name> makes the LFO restore the original parameter values when "
+    "disabled by automation or modulation. Normally when you manually disable the LFO, the original values "
+    "are restored as it is usually desired. However when you control the LFO enable state by automation or "
+    "modulation, you may or may not want this to happen.";
+
+}  // namespace
+
+RString RModulatorWindow::GetTitle(int32_t index) {
+    return RTranslate("Modulator") + " " + RString::FromInteger(index + 1);
+}
+
+RModulatorWindow::RModulatorWindow(RControl* newOwner, RModulation& itsModulation, int32_t index)
+    : RWindow(newOwner, "ModulatorEditor" + RString::FromInteger(index + 1), GetTitle(index)),
+      modulation(itsModulation),
+      modulator(modulation.modulators[static_cast<size_t>(index)]),
+      rows(*this, modulation.plugin),
+      pages(rows, modulation, modulator),
+      presets(RMakeModulatorPresets(modulation, modulator)) {
+    savesStateOfChildren = false;     // they show what the modulator has
+    sizing.growsToPreferred = false;  // it is large enough as it is
+    RRemember(*this);
+    SetHelp(RModule::LoadDocumentation("FModulator"));
+    AddCaptionButtons();
+    AddLayout<RLayoutHorizontal>();
+    AddModes();
+    AddTargets();
+    RKeepShown(*this, [this] { RefreshOwnedWindows(); });
+    modulation.changed.Connect(this, &RWindow::Refresh);
+}
+
+RModulatorWindow::~RModulatorWindow() {
+    tags.Clear();  // the window of its presets
+}
+
+// They show parts of the modulator: its steps, how it hears a sound.
+void RModulatorWindow::RefreshOwnedWindows() {
+    const std::vector<RControlPointer<RWindow>> opened(GetOwnedWindows().begin(), GetOwnedWindows().end());
+    for (const auto& part : opened)
+        if (part) part->Refresh();
+}
+
+void RModulatorWindow::AddCaptionButtons() {
+    RAddCaptionButton(
+        *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp))
+        .endsGroup = true;
+    RAddCaptionButton(
+        *this, "ModulatorCopy", {}, RStdIcon::ClipboardCopy, [this] { modulation.Copy(modulator); },
+        "<name><img icon=clipboardcopy> button</name> copies the modulator with all its parameters into the "
+        "system clipboard.");
+    RAddCaptionButton(
+        *this, "ModulatorPaste", {}, RStdIcon::ClipboardPaste, [this] { modulation.Paste(modulator); },
+        "<name><img icon=clipboardpaste> button</name> pastes a modulator with all its parameters from the "
+        "system clipboard.")
+        .endsGroup = true;
+    RAddPresetButtons(*this, presets);
+    RAddCaptionSwitch(*this, "AutomationR", " R ", {}, modulator.readsAutomation, RString(readHelp));
+    RAddCaptionSwitch(*this, "AutomationW", " W ", {}, modulator.writesAutomation, RString(writeHelp));
+}
+
+void RModulatorWindow::AddModes() {
+    RPanel& side = RAddPanel(*this, "CRight");
+    side.sizing.setsRatio = true;
+    const RPages modes = RAddPages(
+        side, "Mode",
+        {[this] { return static_cast<double>(modulator.GetMode()); },
+         [this](double mode) {
+             modulation.Change([&] { modulator.SetMode(static_cast<RLFOMode>(static_cast<int32_t>(mode))); });
+         }});
+    modes.tabs.SetFont(RStdFont::Large1);
+    modes.tabs.SetHelp(RTranslate(modeHelp));
+
+    // In the order of RLFOMode.
+    pages.FillNormal(modes.Add("Normal", "Normal",
+                               "<name>Normal mode</name> makes the modulator work as a traditional "
+                               "low-frequency oscillator (LFO)."));
+    pages.FillFollower(modes.Add("Follower", "Follower",
+                                 "<name>Follower mode</name> makes the modulator follow the input level."));
+    pages.FillEnvelope(
+        modes.Add("Envelope", "Envelope",
+                  "<name>Envelope mode</name> makes the modulator generate arbitrary envelopes "
+                  "from input MIDI or by analyzing audio input level."));
+    pages.FillRandom(modes.Add(
+        "Random", "Random", "<name>Random mode</name> makes the modulator generate pseudorandom sequence."));
+    pages.FillPitch(
+        modes.Add("Pitch", "Pitch", "<name>Pitch mode</name> makes the modulator detect input pitch."));
+}
+
+void RModulatorWindow::AddTargets() {
+    RPanel& panel = RAddPanel(*this, "LFOParameters", "Parameters",
+                              "<name>Parameters panel</name> configures how the modulator assignes values to "
+                              "the target parameters.",
+                              RCaptionType::Normal);
+    panel.sizing.setsRatio = true;
+    RAddCaptionSwitch(panel, "RestoreWhenDisabled", "Restore when disabled", {}, modulator.restoresTargets,
+                      RString(restoreHelp));
+    panel.AddLayout<RLayoutTop>();
+    auto& list = panel.Add<RTargetList>("List", modulator, rows);
+    list.minimalClientSize.width = 250;
+    list.minimalVisibleRows = 8;
+    RPlace(list);
+    panel.AddLayout<RLayoutGrid>(2);
+    list.AddParameterRow(panel);
+    list.AddSettings(panel);
+}
+
+// Its targets stay, and what undoes it brings all back as it was.
+void RModulatorWindow::Randomize() {
+    const auto store = [this](const RStoreContext& context) {
+        modulator.Store(context);
+        // What the user had set then is not what he has set now.
+        if (!context.saving) modulator.LeaveParameters();
+    };
+    if (GetKeyState() & RSystemEvent::Shift) {
+        if (!beforeRandomize) return;
+        RXMLItem before = *std::exchange(beforeRandomize, {});
+        return modulation.Load(before, store);
+    }
+    beforeRandomize.emplace();
+    modulation.Save(*beforeRandomize, store);
+    presets.GenerateRandomSettingsFromPresets();
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "editor/multiparameters/RTargetList.h"
+#include "gui/controls/RPanel.h"
+#include "modulators/RMultiParameter.h"
+
+class RColorBox;
+class RScroller;
+class RTalvoreAudioEffectPlugin;
+class RValueButton;
+
+// The banks of a multiparameter: a column for each, with where it takes the targets, and what one does with
+// one bank or with all of them. Their numbers glow by their shares in the present value.
+class RBankPanel final : public RPanel {
+public:
+    RBankPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
+               RMultiParameter& edited, RTargetList& targetList);
+
+private:
+    struct Cell {
+        RValueButton* control;
+        std::pair<double, int32_t> shown{-1, -1};  // the value, and the parameter whose units it has
+    };
+    struct Column {
+        RPanel* panel;
+        RColorBox* header;
+        RPanel* values;
+        std::vector<Cell> cells;  // one for each target
+    };
+
+    struct Size {
+        size_t banks = 0;
+        size_t targets = 0;
+        bool operator==(const Size&) const = default;
+    };
+
+    void AddTools(RPanel& panel);
+    void AddColumn();
+    void AddBankButton(const Column& column, const RString& name, RContentDataRef content,
+                       const RString& help, void (RBankPanel::*press)(int32_t bank));
+    void AddCell(Column& column);
+
+    void ShowBanks();
+    void MakeRoom();
+    void ShowCells(Column& column);
+    void ShowShares();
+
+    void Load(int32_t bank);
+    void Save(int32_t bank);
+    void Randomize(int32_t bank);
+    void ShowMenu(int32_t bank);
+    void Move(int32_t from, int32_t to);
+    void Sort(bool isFalling);
+    void Reverse();
+    void BalanceLoudness();
+    void Arrange(const std::vector<int32_t>& order);
+    std::vector<int32_t> GetOrder() const;  // as they are
+
+    RTalvoreAudioEffectPlugin& plugin;
+    RMultiParameter& multiParameter;
+    RTargetList& list;
+    RScroller* scroller = nullptr;
+    std::vector<Column> columns;  // as many as there have ever been banks
+    Size shown;
+};

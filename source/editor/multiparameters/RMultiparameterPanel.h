@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "gui/controls/RPanel.h"
+
+class RTalvoreAudioEffectPlugin;
+
+// The simple editor beside the active presets: a large knob or button for each multiparameter that has a
+// name, together with those of its group. One whose name begins with * is not for everybody's eyes.
+class RMultiparameterPanel final : public RPanel {
+public:
+    RMultiparameterPanel(RControl& newParent, const RString& newName,
+                         RTalvoreAudioEffectPlugin& editedPlugin);
+
+private:
+    struct Entry {
+        int32_t index;
+        RString name;
+        RString group;
+        RString info;
+        bool isSwitch;
+        bool operator==(const Entry&) const = default;
+    };
+
+    std::vector<Entry> FindEntries() const;  // in the order of their groups
+    void Show();
+    void Fill(const std::vector<Entry>& entries);
+    void AddNote();
+    RControl& AddGroup(const RString& group);
+    void AddRow(RControl& area, std::span<const Entry> entries);
+    void AddButton(RControl& cell, const Entry& entry);
+    void AddKnob(RControl& cell, const Entry& entry);
+
+    RTalvoreAudioEffectPlugin& plugin;
+    std::optional<std::vector<Entry>> shown;
+};

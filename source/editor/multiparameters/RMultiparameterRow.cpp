@@ -1,0 +1,118 @@
+#include "editor/multiparameters/RMultiparameterRow.h"
+
+#include <array>
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/midi/RMIDISettingsWindow.h"
+#include "editor/modulators/RLearnerButton.h"
+#include "editor/multiparameters/RMultiparameterControls.h"
+#include "editor/multiparameters/RMultiparameterWindow.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/values/RTracker.h"
+
+namespace {
+
+constexpr char buttonHelp[] =
+    "<name>Multiparameter button</name> displays settings of the multiparameter. Click on it using your "
+    "right mouse button or use the <reference><img icon=pencil> button</reference> to display additional "
+    "menu with learning capabilities - <reference>Learn</reference> activates the learning mode, "
+    "<reference>Clear & learn</reference> also deletes all associated parameters and then activates the "
+    "learning mode. After that every parameter you touch will be associated to the modulator including the "
+    "range you moved. Learning mode is then stopped by clicking the modulator button.";
+
+class MultiparameterRow final : public RPanel {
+public:
+    MultiparameterRow(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& itsPlugin)
+        : RPanel(newParent, newName, false), plugin(itsPlugin) {
+        auto& columns = AddLayout<RLayoutTop>();
+        for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
+            columns.AddControl(AddMultiparameter(index));
+        RKeepShown(*this, [this] { CloseLearning(); });
+        plugin.GetModulation().changed.Connect(
+            this, [](const MultiparameterRow& self) { self.GetWindow().Refresh(); });
+    }
+
+private:
+    RMultiParameter& Get(int32_t index) const {
+        return plugin.GetModulation().multiParameters[static_cast<size_t>(index)];
+    }
+
+    RControl& AddMultiparameter(int32_t index) {
+        RMultiParameter& shown = Get(index);
+        auto& button = Add<RLearnerButton>(
+            "multiparam" + RString::FromInteger(index), shown,
+            RLearnerButton::Use{
+                .getName = [&shown, index] { return RGetMultiparameterTitle(shown, index); },
+                .open = [this, index] { windows[static_cast<size_t>(index)].Show(this, plugin, index); },
+                .getMenuRows = [this, index] { return GetMenuRows(index); }});
+        button.SetHelp(RTranslate(buttonHelp));
+        AddValue(button, shown);
+        return button;
+    }
+
+    // Below the name: a slider, or the button of a switch.
+    static void AddValue(RControl& button, RMultiParameter& shown) {
+        auto& editors = button.Add<RPanel>("Editors", false);
+        button.AddLayout<RLayoutBottom>().AddControl(editors);
+        button.MoveLastLayoutTo(0);
+        auto& pages = editors.AddLayout<RLayoutSwitch>();
+        auto& slider = editors.Add<RTracker>("value");
+        RBindMultiparameter(slider, shown);
+        pages.AddControl(slider);
+
+        auto& power =
+            editors.Add<RButton>("switch", RContentDataRef({.image = RStdIcon::Enable, .imageAlpha = 127}));
+        power.SetSwitchedContent(RContentDataRef({.image = RStdIcon::Enable}));
+        RBindMultiparameter(power, shown);
+        pages.AddControl(power);
+        RKeepShown(editors, [&shown, &pages, &slider, &power] {
+            RControl& page = shown.IsSwitch() ? static_cast<RControl&>(power) : slider;
+            if (!page.IsVisible()) pages.SelectControl(&page);
+        });
+    }
+
+    std::vector<RMenuRow> GetMenuRows(int32_t index) {
+        std::vector<RMenuRow> rows{{"Attach MIDI controller",
+                                    "Opens MIDI settings, selects a free parameter and activates MIDI learn.",
+                                    RStdIcon::Process, [this, index] { AttachController(index); }},
+                                   {}};
+        for (int32_t place = 0; place < RModulation::multiParameterCount; ++place)
+            rows.push_back(
+                {.title = RTranslate("Reorder -> Multiparameter ") + RString::FromInteger(place + 1),
+                 .icon = RStdIcon::Process,
+                 .choose = [this, index, place] { Move(index, place); },
+                 .isEnabled = place != index});
+        return rows;
+    }
+
+    void AttachController(int32_t index) {
+        RModulation& modulation = plugin.GetModulation();
+        const int32_t parameter = plugin.GetParameters().Find(Get(index).value)->GetFirstIndex();
+        int32_t row = 0;
+        modulation.Change([&] { row = modulation.midi.Attach(parameter); });
+        RShowMIDISettings(*this, plugin, row);
+    }
+
+    void Move(int32_t from, int32_t to) {
+        for (auto& window : windows)
+            window.Close();
+        plugin.GetModulation().MoveMultiParameter(from, to);
+    }
+
+    // While it learns, its targets are up to the editor.
+    void CloseLearning() {
+        for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
+            if (Get(index).IsLearning()) windows[static_cast<size_t>(index)].Close();
+    }
+
+    RTalvoreAudioEffectPlugin& plugin;
+    std::array<RWindowPointer<RMultiparameterWindow>, RModulation::multiParameterCount> windows;
+};
+
+}  // namespace
+
+void RAddMultiparameterRow(RControl& parent, RTalvoreAudioEffectPlugin& plugin) {
+    RPlace(parent.Add<MultiparameterRow>("multiparameters", plugin));
+}

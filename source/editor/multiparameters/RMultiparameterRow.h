@@ -1,0 +1,8 @@
+#pragma once
+
+class RControl;
+class RTalvoreAudioEffectPlugin;
+
+// The four multiparameters of the editor, in the parent's last layout. The windows that they open close with
+// them.
+void RAddMultiparameterRow(RControl& parent, RTalvoreAudioEffectPlugin& plugin);

@@ -1,0 +1,23 @@
+#include "editor/multiparameters/RSelectParameter.h"
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
+#include "plugin/RAudioPlugin.h"
+
+std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present) {
+    const RControlPointer living(&owner);
+    RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
+                                        RTranslate("Global"));
+    window.names.GetTree().minimalClientSize.height =
+        450;  // for all folders of the first level, and a band's
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
+        RStringList path;
+        plugin.GetParameterID(index).SplitAtText(" - ", path);
+        window.names.AddEntry({path.begin(), path.end()}, index);
+    }
+    // What drives nothing any more still gets a new parameter.
+    if (present >= 0 && present < plugin.GetParameterCount()) window.names.SelectValue(present);
+    const std::optional<int64_t> chosen = window.Ask();
+    if (!chosen || !living) return {};
+    return static_cast<int32_t>(*chosen);
+}

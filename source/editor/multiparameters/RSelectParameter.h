@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+class RAudioPlugin;
+class RControl;
+
+// Lets the user choose one of the plug-in's parameters from the folders that their names make. It opens at
+// the present one, if there is any. It waits for the answer: after one, the owner and the plug-in still live.
+std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present);

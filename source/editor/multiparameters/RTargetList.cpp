@@ -1,0 +1,234 @@
+#include "editor/multiparameters/RTargetList.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "editor/multiparameters/RRangeModeHelp.h"
+#include "editor/multiparameters/RSelectParameter.h"
+#include "foundation/texts/RTranslate.h"
+#include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/values/RSwitcher.h"
+#include "gui/editors/envelopes/REnvelopeEditor.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RTellHost.h"
+#include "modulators/RModulation.h"
+#include "values/RUnitValues.h"
+#include "values/RValueChoice.h"
+
+class RTargetList::Row final : public RStringListBoxItem {
+public:
+    Row(RLFOParameter& itsTarget, const RString& name) : RStringListBoxItem(name), target(itsTarget) {
+        RStringListBoxItem::SetCheck(target.isEnabled ? RCheckBoxState::On : RCheckBoxState::Off);
+    }
+
+    void SetCheck(RCheckBoxState state) override {
+        RStringListBoxItem::SetCheck(state);
+        target.isEnabled = state == RCheckBoxState::On;
+    }
+
+private:
+    RLFOParameter& target;
+};
+
+RTargetList::RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& edited,
+                         const RParameterRows& parameterRows)
+    : RListBox(newParent, newName), targets(edited), rows(parameterRows) {
+    hasItemChecks = true;
+    savesState = false;
+    AddButtons();
+    RKeepShown(*this, [this] { ShowTargets(); });
+    onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
+    onDoubleClick.Connect(this, [](RTargetList& self, const ROnClickParams& click) {
+        if (self.FindItemAt(RPoint{click.x, click.y} - self.GetWindowPosition()) >= 0)
+            RTry(self, [&self] { self.ChooseParameter(); });
+    });
+}
+
+void RTargetList::AddButtons() {
+    struct {
+        const char* name;
+        RStdIcon icon;
+        void (RTargetList::*press)();
+        RString help;
+    } const buttons[] = {{"add", RStdIcon::Add, &RTargetList::AddTarget,
+                          "<name><img icon=add> button</name> adds a parameter to the list of controlled "
+                          "parameters. Alternativelly you can use the learn feature available by right "
+                          "clicking the multiparameter button for example."},
+                         {"delete", RStdIcon::Delete, &RTargetList::RemoveTarget,
+                          "<name><img icon=delete> button</name> deletes the selected parameter from the "
+                          "list of controlled parameters."}};
+    auto& row = AddLayout<RLayoutTop>();
+    for (const auto& [name, icon, press, help] : buttons) {
+        auto& button = Add<RButton>(RString::FromStaticText(name), RContentDataRef({.image = icon}));
+        button.minimalClientSize.width = 36;
+        button.layoutRatio.x = 0;
+        button.isTabStop = false;
+        row.AddControl(button);
+        RBindPress(button, [this, press = press] { (this->*press)(); }).Help(help);
+    }
+}
+
+// --- The list ---------------------------------------------------------------------------------------------
+
+// Others may have removed some since the list was shown.
+int32_t RTargetList::GetPlace() const {
+    return std::clamp(GetSelected(), 0, targets.Count() - 1);
+}
+
+RLFOParameter& RTargetList::GetTarget() const {
+    return targets[GetPlace()];
+}
+
+void RTargetList::ShowTargets() {
+    std::vector<Item> present;
+    {
+        const RSynchronizerLock guard(targets.GetModulation().editorLock);
+        for (RLFOParameter& target : targets.GetTargets()) {
+            RString name = target.target.GetIdentifier();
+            if (name.IsEmpty() && !targets.HasTargets()) break;  // it stands for none
+            if (name.IsEmpty()) name = rows.plugin.GetParameterID(target.target.GetIndex());
+            present.push_back(std::make_shared<Row>(target, name));
+        }
+    }
+    const auto isSame = [](const Item& a, const Item& b) {
+        return a->GetText() == b->GetText() && a->GetCheck() == b->GetCheck();
+    };
+    if (!std::ranges::equal(present, GetItems(), isSame)) SetItems(std::move(present));
+}
+
+void RTargetList::AddTarget() {
+    if (GetItems().empty()) return ChooseParameter();
+    const std::optional<int32_t> parameter = RSelectParameter(*this, rows.plugin, 0);
+    if (!parameter) return;
+    const int32_t place = std::min(GetPlace() + 1, targets.maximalCount - 1);
+    targets.GetModulation().Change([&] {
+        targets.Insert(place);
+        targets.SetTarget(place, *parameter);
+    });
+    ShowTargets();
+    SetSelected(place);
+}
+
+void RTargetList::RemoveTarget() {
+    if (targets.Count() == 1) return RTell(*this, "There must be at least one parameter for each modulator.");
+    targets.GetModulation().Change([this] { targets.Remove(GetPlace()); });
+}
+
+void RTargetList::ChooseParameter() {
+    const int32_t present = GetItems().empty() ? 0 : GetTarget().target.GetIndex();
+    const std::optional<int32_t> parameter = RSelectParameter(*this, rows.plugin, present);
+    if (!parameter) return;
+    targets.GetModulation().Change([&] {
+        if (GetItems().empty()) GetTarget().isEnabled = true;
+        targets.SetTarget(GetPlace(), *parameter);
+    });
+}
+
+RRow RTargetList::AddParameterRow(RControl& parent) {
+    constexpr int32_t labelWidth = 83;  // that of the range mode
+    auto& button = parent.Add<RButton>("Parameter");
+    RPlace(button, "Parameter");
+    button.GetLinkedControl()->minimalClientSize.width = labelWidth;
+    RKeepShown(button, [this, &button] {
+        const RString name = GetItems().empty() ? RTranslate("Select parameter")
+                                                : GetItems()[static_cast<size_t>(GetSelected())]->GetText();
+        if (button.GetContent()->text == name) return;
+        button.SetContent(
+            RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
+    });
+    const RRow row = RBindPress(button, [this] { ChooseParameter(); });
+    return row.Help(
+        "<name>Parameter</name> defines target parameter being controlled. The set contains all automatable "
+        "parameters.");
+}
+
+// --- The selected one -------------------------------------------------------------------------------------
+
+void RTargetList::AddSettings(RControl& parent) {
+    AddRange(parent);
+    AddShape(parent);
+}
+
+RSetting RTargetList::Link(RPluginParameter RLFOParameter::*setting) {
+    return {[this, setting] { return (GetTarget().*setting).value.Get(); },
+            [this, setting](double number) {
+                RPluginParameter& parameter = GetTarget().*setting;
+                parameter.value.Set(number);
+                RTellHost(*this, rows.plugin, parameter);
+            }};
+}
+
+// In the units of its parameter.
+RRow RTargetList::AddRangeEnd(RControl& parent, const RString& name, const RString& label,
+                              RPluginParameter RLFOParameter::*end) {
+    const auto value = std::make_shared<RValueNumber<double>>(0.5, 0, 1);
+    value->toText = [this](double number) { return GetTarget().target.GetText(rows.plugin, number); };
+    value->fromText = [this](const RString& text, double& number) {
+        return GetTarget().target.ReadText(rows.plugin, text, number);
+    };
+    return rows.Add(parent, name, label, value, Link(end));
+}
+
+void RTargetList::AddRange(RControl& parent) {
+    RAddValue<RSwitcher>(parent, "RangeMode", "Range mode", std::make_shared<RValueEnum<RRangeMode>>(),
+                         Link(&RLFOParameter::rangeMode))
+        .Help(RString(RRangeModeHelp))
+        .EnableWhile([this] { return HasOwnRange(); });
+    rows.BeginGrid(parent, 3);
+    AddRangeEnd(parent, "Value", "Value", &RLFOParameter::value)
+        .Help("<name>Value</name> defines center value of the modulation.")
+        .EnableWhile([this] { return HasOwnRange(); });
+    AddRangeEnd(parent, "MaxValue", "Maximal value", &RLFOParameter::maxValue)
+        .Help(
+            "<name>Maximal value</name> defines limit when <reference>interval mode</reference> is being "
+            "used.")
+        .EnableWhile([this] { return HasOwnRange() && HasInterval(); });
+    rows.Add(parent, "Depth", "Depth", std::make_shared<RValuePercents>(1.0), Link(&RLFOParameter::range))
+        .Help(
+            "<name>Depth</name> defines modulation range, size of the interval from which the values are "
+            "used. Higher depth causes higher modulation and more audible effect.")
+        .EnableWhile([this] { return HasOwnRange() && !HasInterval(); });
+
+    parent.AddLayout<RLayoutTop>();
+    RAddCheckBox(parent, "Invert", "Invert", Link(&RLFOParameter::isInverted))
+        .Help("<name>Invert</name> checkbox inverts the modulator shape, so minimum becomes maximum etc.")
+        .control.sizing.setsRatio = true;
+    const RRow first = RAddCheckBox(parent, "UseFirstRange", "Use first parameter's range",
+                                    Link(&RLFOParameter::usesFirstRange));
+    first.control.sizing.setsRatio = true;
+    first
+        .Help(
+            "<name>Use first parameter's range</name> makes the parameter use the same range as the first "
+            "parameter in the list. This is often useful if want to control the range somehow and apply the "
+            "range to multiple parameters.")
+        .EnableWhile([this] { return GetSelected() > 0; });
+}
+
+void RTargetList::AddShape(RControl& parent) {
+    auto& editor = parent.Add<REnvelopeEditorControl>("Shape");
+    editor.SetCaption(RTranslate("Shape"), RCaptionType::Small);
+    editor.SetHelp(RTranslate(
+        "<name>Shape graph</name> lets you tweak the shape of the curve used to control selected parameter. "
+        "X axis shows the original values, Y axis defines the results. Note that this takes some CPU, "
+        "therefore you have to enable it using the <img icon=enable> button in the caption."));
+    parent.AddLayout<RLayoutVertical>().AddControl(editor);
+    RAddPanelSwitch(editor, Link(&RLFOParameter::isShaped));
+    editor.onChange.Connect(this, &RTargetList::UseShape);
+    RKeepShown(editor, [this, &editor, shown = static_cast<REnvelope*>(nullptr)]() mutable {
+        REnvelope* const present = &GetTarget().shape;
+        if (std::exchange(shown, present) != present)
+            editor.SetEnvelope(present, &targets.GetModulation().dataLock);
+    });
+}
+
+// The sound waits for the data lock only while both are swapped.
+void RTargetList::UseShape() {
+    RModulation& modulation = targets.GetModulation();
+    const RSynchronizerLock editor(modulation.editorLock);
+    REnvelopeComputer computer;
+    computer.BuildFromPoints(GetTarget().shape);
+    const RSynchronizerLock data(modulation.dataLock);
+    std::swap(GetTarget().shapeComputer, computer);
+}

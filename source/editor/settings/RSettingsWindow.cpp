@@ -1,0 +1,150 @@
+#include "editor/settings/RSettingsWindow.h"
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/settings/RChannelModeText.h"
+#include "editor/settings/RSurroundWindow.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/tabs/RSelector.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/forms/RMessages.h"
+#include "gui/presets/RExchangePresets.h"
+#include "module/RConfiguration.h"
+#include "values/RValueChoice.h"
+#include "values/RValueNumber.h"
+
+namespace {
+
+// A field of the settings that hold for all bands.
+template <class T>
+RSetting OfMix(RTalvoreAudioEffectPlugin& plugin, T RMixSettings::*field) {
+    return {[&plugin, field] { return static_cast<double>(plugin.GetMix().*field); },
+            [&plugin, field](double number) {
+                plugin.ChangeMix([&](RMixSettings& mix) { mix.*field = static_cast<T>(number); });
+            }};
+}
+
+}  // namespace
+
+RSettingsWindow::RSettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin)
+    : RWindow(newOwner, "Settings", RTranslate("Settings")), plugin(editedPlugin) {
+    savesStateOfChildren = false;
+    RRemember(*this);
+    AddLayout<RLayoutGrid>(2);
+    FillGeneral(RAddPanel(*this, "general", "General settings"));
+    FillCrossover(RAddPanel(*this, "Crossover", "Crossover"));
+    FillChannelMode(RAddPanel(*this, "Channel", "Channel mode"));
+    FillProtection(RAddPanel(*this, "Modulator", "Modulator & automation protection"));
+    for (RControl* const panel : GetChildren())
+        for (RControl* const row : panel->GetChildren()) {
+            row->isPlastic = false;  // so that texts don't wrap
+            if (row != panel->GetChildren().front()) row->layoutBorder.y = -1;
+        }
+    plugin.settingsChanged.Connect(this, &RWindow::Refresh);
+}
+
+void RSettingsWindow::FillGeneral(RPanel& panel) {
+    panel.layoutRatio.x = 116;  // it has the longest texts
+    panel.AddLayout<RLayoutTop>();
+    RAddOption(panel, "enableonlinepresetexchange", "Enable online preset exchange",
+               "This feature shares your presets and receives presets from other users.",
+               {&RConfiguration::GetOnlinePresetExchange, &RConfiguration::SetOnlinePresetExchange});
+    RAddButton(panel, "onlinepresetexchangenow", "Exchange now!", {}, this, &RSettingsWindow::ExchangePresets)
+        .control.layoutRatio.x = 0;
+
+    panel.AddLayout<RLayoutGrid>(2);
+    RAddOption(panel, "showconfirmations", "Show confirmations for destructive actions",
+               "Should a confirmation window be shown when reseting settings etc.?",
+               {&RConfiguration::GetConfirmationEnabled, &RConfiguration::SetConfirmationEnabled});
+    RAddOption(panel, "DryWetAffectsInputGain", "Dry/wet affects band gains",
+               "When enabled, input gain of all bands is affected by the dry/wet setting.",
+               OfMix(plugin, &RMixSettings::wetScalesGains));
+    RAddOption(panel, "DryWetAffectsInputPan", "Dry/wet affects band panorama",
+               "When enabled, input panorama of all bands is affected by the dry/wet setting.",
+               OfMix(plugin, &RMixSettings::wetScalesPanoramas));
+    RAddOption(panel, "automationcompatibilitymode", "Automation compatibility mode",
+               "Fixes host automation assignments. Note that it is a system global setting.",
+               {&RConfiguration::GetAutomationCompatibilityMode, [this](bool isOn) {
+                    RConfiguration::SetAutomationCompatibilityMode(isOn);
+                    RTell(*this,
+                          "The automation compatibility mode has been changed. You need to restart the "
+                          "plugin in order for the settings to change effect. Note that this setting should "
+                          "be disabled only if your host does not select correct parameters after updating "
+                          "the plugin.");
+                }});
+    RAddOption(panel, "TabletMode", "Tablet mode",
+               "Enables better support for tablets at the expense of worse support for mouse.",
+               {[] { return !RWindowMouse::canMovePointer; },
+                [](bool isOn) {
+                    RConfiguration::SaveTabletMode(isOn);
+                    RWindowMouse::canMovePointer = !isOn;
+                }});
+    RAddOption(panel, "SurroundActivated", "Activate surround",
+               "You may disable surround for some older hosts, which do not support surround compliant "
+               "plugins.",
+               {&RConfiguration::GetSurround, [this](bool isOn) {
+                    RConfiguration::SetSurround(isOn);
+                    RTell(*this,
+                          "Please restart your host for the settings to take effect. You may also need to "
+                          "make your host rescan the plugins.");
+                }});
+    RAddValue<RTracker>(panel, "DefaultBands", "Default bands",
+                        std::make_shared<RValueNumber<int32_t>>(1, 1, 6),
+                        {&RConfiguration::GetDefaultBandCount, &RConfiguration::SetDefaultBandCount});
+}
+
+void RSettingsWindow::FillCrossover(RPanel& panel) {
+    const RSetting kind = OfMix(plugin, &RMixSettings::crossover);
+    RAddChoice(panel, "analogcrossover", "Analog crossover", "Minimum phase, fast, provides natural results.",
+               kind, double(RCrossoverKind::Analog));
+    RAddValue<RSelector>(panel, "CrossoverMode", {},
+                         std::make_shared<RValueEnum<RCrossoverGeneralizedType>>(),
+                         OfMix(plugin, &RMixSettings::slope))
+        .control.layoutBorder.x = 32;
+    RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
+               double(RCrossoverKind::LinearPhase));
+    RAddChoice(panel, "hybridcrossover", "Hybrid crossover",
+               "Slow, steepness similar to analog crossover, induces latency.", kind,
+               double(RCrossoverKind::Hybrid));
+}
+
+void RSettingsWindow::FillChannelMode(RPanel& panel) {
+    const bool hasSurround = plugin.GetGroupChannels() > 2;
+    const RSetting mode{[this] { return static_cast<double>(plugin.GetProcessingChoices().channelMode); },
+                        [this](double number) {
+                            auto choices = plugin.GetProcessingChoices();
+                            choices.channelMode = static_cast<RChannelMode>(number);
+                            plugin.SetProcessingChoices(choices);
+                        }};
+    for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
+        const RChannelModeText& text = RGetText(static_cast<RChannelMode>(index));
+        RAddChoice(panel, {}, text.name, text.info, mode, index)
+            .control.SetEnabled(hasSurround || index != static_cast<int32_t>(RChannelMode::Surround));
+    }
+    if (hasSurround)
+        RAddButton(panel, "SurroundSettings", "Surround settings", {},
+                   [this] { RSurroundWindow(*this, plugin).ShowModal(); });
+}
+
+void RSettingsWindow::FillProtection(RPanel& panel) {
+    // How many frames may pass before modulators move their targets again.
+    const RSetting frames = plugin.modulationBlock;
+    RAddChoice(panel, {}, "Minimal protection", "Minimal quality, minimal CPU hit.", frames, 2048);
+    RAddChoice(panel, {}, "Normal protection", "Normal quality, average CPU hit, usually good enough.",
+               frames, 256);
+    RAddChoice(panel, {}, "High protection", "High quality, higher CPU hit.", frames, 32);
+    RAddChoice(panel, {}, "Very high protection",
+               "Very high quality, very high CPU hit, artifacts very rare.", frames, 8);
+    RAddChoice(panel, {}, "Extreme protection",
+               "Maximum quality, extreme CPU hit, artifacts caused only by digital audio limitations.",
+               frames, 1);
+}
+
+void RSettingsWindow::ExchangePresets() {
+    const int32_t count = RExchangePresets(*this, plugin.GetPresets().GetStore());
+    RTell(*this, count > 0 ? RFormat(RTranslate("{0} presets have been added."), count)
+                           : RString("There are no new presets available. Note that presets are managed by "
+                                     "our administrators and this is done usually once a week."));
+}

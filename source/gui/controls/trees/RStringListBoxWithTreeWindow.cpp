@@ -1,0 +1,28 @@
+#include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
+
+#include "foundation/texts/RTranslate.h"
+
+RStringListBoxWithTreeWindow::RStringListBoxWithTreeWindow(RControl& newOwner, const RString& newName,
+                                                           const RString& title, const RString& rootCaption)
+    : RDialogWindow(newOwner, newName, title), names(Add<RStringListBoxWithTree>("names", rootCaption)) {
+    savesStateOfChildren = false;  // what is chosen at first is the caller's business
+    AddButton("Ok", RContentDataRef({.text = RTranslate("Ok"), .image = RStdIcon::Ok}), RModalValue::Ok)
+        .SetAsDefault();
+    AddButton("Cancel", RContentDataRef({.text = RTranslate("Cancel"), .image = RStdIcon::Cancel}),
+              RModalValue::Cancel);
+    names.GetTree().minimalClientSize = names.GetList().minimalClientSize = {250, 400};
+    SetClientControl(&names);
+    names.GetList().onDoubleClick.Connect(this, &RStringListBoxWithTreeWindow::OnDoubleClick);
+    names.GetList().SetFocus();
+}
+
+std::optional<int64_t> RStringListBoxWithTreeWindow::Ask() {
+    const RControlPointer<RStringListBoxWithTreeWindow> living(this);
+    if (ShowModal() != RModalValue::Ok || !living) return {};
+    return names.GetSelectedValue();
+}
+
+void RStringListBoxWithTreeWindow::OnDoubleClick(const ROnClickParams& click) {
+    const RListBox& list = names.GetList();
+    if (list.FindItemAt(RPoint{click.x, click.y} - list.GetWindowPosition()) >= 0) CloseWithOk();
+}

@@ -1,0 +1,176 @@
+#include "gui/controls/trees/RTreeControl.h"
+
+#include <algorithm>
+
+#include "gui/controls/RWindow.h"
+
+namespace {
+
+// In pixels of a style of normal size.
+constexpr int32_t indentWidth = 14;  // of each level
+constexpr int32_t lineOffset = 7;    // from the left edge of a level to its line, which its buttons stand on
+constexpr int32_t lineGap = 2;       // between the end of a line and what it leads to
+constexpr int32_t buttonSize = 9;
+
+bool HasNextSibling(const RTreeControlItem& item) {
+    return item.GetParent() && item.GetParent()->GetChildren().back().get() != &item;
+}
+
+}  // namespace
+
+RTreeControl::RTreeControl(RControl& newParent, const RString& newName) : RListBox(newParent, newName) {
+    SetControlType(RControlType::TreeControl);
+    usualItemHeight = RStdSpace::DefaultTreeItemHeight;
+    checkBoxSize = RStdSpace::TreeItemCheckBoxSize;
+}
+
+RTreeControl::~RTreeControl() = default;
+
+void RTreeControl::SetRoot(Item newRoot) {
+    root = std::move(newRoot);
+    Actualise();
+}
+
+// --- Its rows --------------------------------------------------------------------------------------------
+
+RTreeControlItem& RTreeControl::GetItemAt(int32_t row) const {
+    return static_cast<RTreeControlItem&>(*GetItems()[static_cast<size_t>(row)]);
+}
+
+void RTreeControl::Actualise() {
+    const std::vector<RListBox::Item> before = GetItems();
+    for (const RListBox::Item& item : before)
+        static_cast<RTreeControlItem&>(*item).treeRow = -1;
+
+    std::vector<RListBox::Item> rows;
+    const auto add = [&](const auto& addNext, const Item& item) -> void {
+        if (item != root || showsRoot) {
+            item->treeRow = static_cast<int32_t>(rows.size());
+            rows.push_back(item);
+        }
+        if (item->IsOpen() || (item == root && !showsRoot))
+            for (const Item& child : item->GetChildren())
+                addNext(addNext, child);
+    };
+    if (root) add(add, root);
+
+    const auto findRemaining = [&](int32_t row) {
+        for (row = std::min(row, static_cast<int32_t>(before.size()) - 1); row >= 0; --row)
+            if (const int32_t now = static_cast<RTreeControlItem&>(*before[size_t(row)]).treeRow; now >= 0)
+                return now;
+        return 0;
+    };
+    const int32_t chosen = findRemaining(GetSelected());
+    const int32_t first = findRemaining(GetScrollPosition());
+    ReplaceRows(std::move(rows), chosen, first);
+    RListBox::Actualise();
+}
+
+RTreeControl::Item RTreeControl::GetSelectedItem() const {
+    if (!IsValidIndex(GetSelected())) return nullptr;
+    return std::static_pointer_cast<RTreeControlItem>(GetItems()[static_cast<size_t>(GetSelected())]);
+}
+
+void RTreeControl::SetSelectedItem(const RTreeControlItem& item) {
+    for (RTreeControlItem* around = item.parent; around; around = around->parent)
+        if (!around->IsOpen()) around->SetOpen(true);
+    Actualise();
+    SetSelected(item.treeRow);
+    EnsureVisible(item.treeRow);
+}
+
+void RTreeControl::ToggleOpen(int32_t row) {
+    if (!IsValidIndex(row) || !GetItemAt(row).HasChildren()) return;
+    const auto item = std::static_pointer_cast<RTreeControlItem>(GetItems()[static_cast<size_t>(row)]);
+    item->SetOpen(!item->IsOpen());
+    Actualise();
+    if (item->IsOpen() && !item->GetChildren().empty()) {
+        EnsureVisible(item->GetChildren().back()->treeRow);
+        EnsureVisible(item->treeRow);
+    }
+    onItemOpen.Post({{this}, item});
+}
+
+// --- The mouse and the keyboard --------------------------------------------------------------------------
+
+bool RTreeControl::IsOnButton(int32_t row, RPoint point) const {
+    const int32_t end = GetItemRect(row).left + GetIndent(row);
+    return point.x < end && point.x >= end - GetStyle().ScaleX(indentWidth) && GetItemAt(row).HasChildren();
+}
+
+bool RTreeControl::OnEvent(const RSystemEvent& event) {
+    const bool isDoubleClick = event.type == RSystemEvent::LeftDoubleClick;
+    if (event.type == RSystemEvent::KeyDown || event.type == RSystemEvent::KeyUp) return HandleKey(event);
+    if (event.type != RSystemEvent::LeftDown && !isDoubleClick) return RListBox::OnEvent(event);
+
+    const RPoint point = ToControl(event);
+    const int32_t row = FindItemAt(point);
+    if (row < 0) return true;
+    const bool isOnButton = IsOnButton(row, point);
+    // On a button or a check box, a double click is two clicks.
+    if (isDoubleClick && (isOnButton || IsOnCheckBox(row, point))) return false;
+    if (isDoubleClick) ClickItem(row);
+    if (isDoubleClick || isOnButton) {
+        ToggleOpen(row);
+        return true;
+    }
+    return RListBox::OnEvent(event);
+}
+
+bool RTreeControl::HandleKey(const RSystemEvent& event) {
+    switch (event.keyCode) {
+        case RKey::Space:
+        case RKey::Enter:
+            if (event.type == RSystemEvent::KeyUp) return true;
+            if (event.keyCode == RKey::Space && HasCheckBox(GetSelected()))
+                ToggleCheck(GetSelected());
+            else
+                ToggleOpen(GetSelected());
+            return true;
+        case RKey::Left:
+        case RKey::Right:
+            return RControl::OnEvent(event);
+        default:
+            return RListBox::OnEvent(event);
+    }
+}
+
+RStdCursor RTreeControl::GetCursor(RPoint point) {
+    const int32_t row = FindItemAt(point);
+    return row >= 0 && IsOnButton(row, point) ? RStdCursor::Link : RListBox::GetCursor(point);
+}
+
+// --- Looks -----------------------------------------------------------------------------------------------
+
+int32_t RTreeControl::GetDepth(const RTreeControlItem& item) const {
+    int32_t depth = showsRoot ? 1 : 0;
+    for (const RTreeControlItem* around = item.GetParent(); around; around = around->GetParent())
+        ++depth;
+    return depth;
+}
+
+int32_t RTreeControl::GetIndent(int32_t row) const {
+    return GetDepth(GetItemAt(row)) * GetStyle().ScaleX(indentWidth);
+}
+
+// The lines that join an item to its siblings, those of all around it, and the button that opens it.
+void RTreeControl::PaintIndent(RDrawer& drawer, const RRect& area, int32_t row) {
+    RStyle& style = GetStyle();
+    const RTreeControlItem& item = GetItemAt(row);
+    const int32_t level = style.ScaleX(indentWidth);
+    const int32_t end = area.left + GetIndent(row);
+    const RPoint joint = {end - level + style.ScaleX(lineOffset), (area.top + area.bottom) / 2};
+
+    style.PaintTreeLines(*this, drawer, {joint.x, item.GetParent() ? area.top : joint.y},
+                         {joint.x, HasNextSibling(item) ? area.bottom : joint.y});
+    style.PaintTreeLines(*this, drawer, joint, {end - style.ScaleX(lineGap), joint.y});
+    int32_t x = joint.x - level;
+    for (const RTreeControlItem* around = item.GetParent(); around; around = around->GetParent(), x -= level)
+        if (HasNextSibling(*around)) style.PaintTreeLines(*this, drawer, {x, area.top}, {x, area.bottom});
+
+    if (!item.HasChildren()) return;
+    const int32_t size = style.ScaleX(buttonSize);
+    const RPoint corner = joint - RPoint{size / 2, size / 2};
+    style.PaintTreeButton(*this, drawer, {corner.x, corner.y, corner.x + size, corner.y + size}, joint,
+                          item.IsOpen());
+}

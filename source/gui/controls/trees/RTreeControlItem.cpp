@@ -1,0 +1,21 @@
+#include "gui/controls/trees/RTreeControlItem.h"
+
+#include <algorithm>
+
+void RTreeControlItem::Append(Item child) {
+    child->parent = this;
+    children.push_back(std::move(child));
+}
+
+void RTreeControlItem::Remove(const RTreeControlItem& child) {
+    const auto place = std::ranges::find(children, &child, &Item::get);
+    if (place == children.end()) return;
+    (*place)->parent = nullptr;
+    children.erase(place);
+}
+
+void RTreeControlItem::Clear() {
+    for (const Item& child : children)
+        child->parent = nullptr;  // an event may still speak of it
+    children.clear();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "gui/controls/lists/RListBoxItem.h"
+
+// An item of a tree, with others inside it. They are rows of the tree while all around them are open.
+//
+// Classes of it show what is kept elsewhere. Those that find their children only when somebody wants to see
+// them replace SetOpen and HasChildren.
+class RTreeControlItem : public RListBoxItem {
+public:
+    using Item = std::shared_ptr<RTreeControlItem>;
+
+    explicit RTreeControlItem(RContentDataRef newContent) : RListBoxItem(std::move(newContent)) {}
+    explicit RTreeControlItem(const RString& text) : RListBoxItem(RContentDataRef::FromText(text)) {}
+    ~RTreeControlItem() override { Clear(); }
+
+    RTreeControlItem* GetParent() const noexcept { return parent; }
+    const std::vector<Item>& GetChildren() const noexcept { return children; }
+
+    // A tree that shows the item takes notice when it is told to: RTreeControl::Actualise.
+    template <class T = RTreeControlItem, class... Arguments>
+    T& Add(Arguments&&... arguments) {
+        auto child = std::make_shared<T>(std::forward<Arguments>(arguments)...);
+        Append(child);
+        return *child;
+    }
+    void Append(Item child);
+    void Remove(const RTreeControlItem& child);
+    void Clear();
+
+    bool IsOpen() const noexcept { return isOpen; }
+    virtual void SetOpen(bool shallBeOpen) { isOpen = shallBeOpen; }
+    virtual bool HasChildren() const { return !children.empty(); }
+
+private:
+    friend class RTreeControl;
+
+    RTreeControlItem* parent = nullptr;
+    std::vector<Item> children;
+    bool isOpen = true;
+    int32_t treeRow = -1;  // in the tree that shows it
+};

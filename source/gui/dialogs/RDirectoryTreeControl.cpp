@@ -1,0 +1,229 @@
+#include "gui/dialogs/RDirectoryTreeControl.h"
+
+#include <algorithm>
+
+#include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/dialogs/RAddListButton.h"
+#include "gui/dialogs/RLoadFileIcon.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RShowMenu.h"
+#include "streams/RFile.h"
+
+namespace {
+
+constexpr int32_t iconSize = 16;
+
+// Those of the system, its programs and its users.
+std::vector<RString> FindSystemFolders() {
+    std::vector<RString> found;
+    for (int32_t folder = 0; folder <= static_cast<int32_t>(RSystemFolder::Temp); ++folder)
+        RGuard("FindSystemFolders", [&] {  // there may be no such folder
+            found.push_back(RFile::GetSystemPath(static_cast<RSystemFolder>(folder)));
+        });
+    return found;
+}
+
+// A name that the user has typed, or a path of several.
+RString CheckNewFolder(const RString& typed) {
+    RString path = typed.Trimmed();
+    path.ReplaceChar(u'\\', "/");
+    RStringList names;
+    path.Split(u'/', names);
+    if (names.empty() || !std::ranges::all_of(names, &RFile::IsPlainName))
+        RThrow("Could not create path \"{0}\".", path);
+    return path;
+}
+
+}  // namespace
+
+RDirectoryTreeControl::RDirectoryTreeControl(RControl& newParent, const RString& newName,
+                                             const RString& newRootPath)
+    : RTreeControl(newParent, newName),
+      looks(*this, &RDirectoryTreeDynamic::look, 50),
+      icons(*this, &RDirectoryTreeDynamic::icon, 0) {
+    SetRootPath(newRootPath);
+    systemFolderTask.Run<std::vector<RString>>(&FindSystemFolders, [this](const auto& found) {
+        systemFolders = found;
+        if (GetWindow().IsRealised()) GetWindow().Refresh();
+    });
+}
+
+void RDirectoryTreeControl::SetRootPath(const RString& path) {
+    rootPath = path;
+    wantedPath.reset();
+    const auto folder = std::make_shared<RDirectoryTreeDynamic>(*this, path);
+    SetRoot(folder);
+    folder->SetOpen(true);
+    Actualise();
+    onSelectionChange.Post({this});
+}
+
+// --- Its folders -----------------------------------------------------------------------------------------
+
+RDirectoryTreeDynamic& RDirectoryTreeControl::GetRootFolder() const {
+    return static_cast<RDirectoryTreeDynamic&>(*GetRoot());
+}
+
+RDirectoryTreeDynamic& RDirectoryTreeControl::GetSelectedFolder() const {
+    return static_cast<RDirectoryTreeDynamic&>(*GetSelectedItem());
+}
+
+RString RDirectoryTreeControl::GetSelectedPath() const {
+    return GetSelectedFolder().GetPath();
+}
+
+RString RDirectoryTreeControl::GetSelectedRelativePath() const {
+    return GetSelectedFolder().GetRelativePath();
+}
+
+void RDirectoryTreeControl::SelectPath(const RString& relativePath) {
+    wantedPath = relativePath;
+    GoTowardsWantedPath();
+}
+
+void RDirectoryTreeControl::OnListed() {
+    Actualise();
+    GoTowardsWantedPath();
+}
+
+// Down to the last folder on the way, as far as the disk has answered: it goes on with the next answer.
+void RDirectoryTreeControl::GoTowardsWantedPath() {
+    if (!wantedPath) return;
+    RDirectoryTreeDynamic* folder = &GetRootFolder();
+    while (RDirectoryTreeDynamic* const next = folder->FindTowards(*wantedPath))
+        folder = next;
+    const bool isThere = folder->GetRelativePath().EqualsNoCase(*wantedPath);
+    if (!isThere && !folder->IsListed()) {
+        if (!folder->IsOpen()) folder->SetOpen(true);
+        return;
+    }
+    wantedPath.reset();
+    SetSelectedItem(*folder);
+    onSelectionChange.Post({this});
+}
+
+bool RDirectoryTreeControl::OnEvent(const RSystemEvent& event) {
+    // The user goes elsewhere meanwhile.
+    if (event.type == RSystemEvent::LeftDown || event.type == RSystemEvent::KeyDown) wantedPath.reset();
+    return RTreeControl::OnEvent(event);
+}
+
+void RDirectoryTreeControl::OnLaidOut() {
+    const int32_t size = GetStyle().ScaleY(iconSize);
+    looks.Update(GetFirstVisible(), GetVisibleCount(), &RDirectoryTreeDynamic::FindLook);
+    icons.Update(GetFirstVisible(), GetVisibleCount(),
+                 [size](const RString& path) { return RLoadFileIcon(path, size); });
+}
+
+// --- The buttons -----------------------------------------------------------------------------------------
+
+void RDirectoryTreeControl::AddDirectoryButtons() {
+    onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
+    RLayout& row = AddButtonRow();
+    const auto add = [&](const RString& name, const RString& text, void (RDirectoryTreeControl::*press)()) {
+        return RAddListButton(*this, row, name, text, {}, [this, press] { (this->*press)(); });
+    };
+    const auto canChange = [this] { return CanChangeSelected(); };
+    add("create", "Create", &RDirectoryTreeControl::CreateFolder).EnableWhile([this] {
+        return !GetSelectedPath().IsEmpty();
+    });
+    add("rename", "Rename", &RDirectoryTreeControl::RenameFolder).EnableWhile(canChange);
+    add("delete", "Delete", &RDirectoryTreeControl::DeleteFolder).EnableWhile(canChange);
+    if (rootPath.IsEmpty()) AddPlaces();
+}
+
+void RDirectoryTreeControl::AddPlaces() {
+    struct Place {
+        const char* caption;
+        std::optional<RSystemFolder> folder;  // none: the whole computer
+    };
+    static constexpr Place places[] = {{"Root", {}},
+                                       {"Documents", RSystemFolder::UserDocuments},
+                                       {"Home", RSystemFolder::User},
+                                       {"Desktop", RSystemFolder::UserDesktop}};
+    RLayout& row = AddButtonRow();
+    for (const Place& place : places) {
+        const RString caption = RString::FromStaticText(place.caption);
+        RAddListButton(*this, row, caption, caption, {}, [this, folder = place.folder] {
+            SetRootPath(folder ? RFile::GetSystemPath(*folder) : RString());
+        });
+    }
+    RAddListButton(*this, row, "Drives", "Drives", {}, [this] { ShowDrives(); });
+}
+
+void RDirectoryTreeControl::ShowDrives() {
+    std::vector<RMenuRow> rows;
+    for (const RString& drive : RFile::GetDrives())
+        rows.push_back(
+            {.title = drive, .icon = RStdIcon::Directory, .choose = [this, drive] { SetRootPath(drive); }});
+    RShowMenu(*this, rows);
+}
+
+// Neither the whole computer, nor a drive, nor a folder that holds one of the system's: whoever hits the
+// button by mistake shall not lose them.
+bool RDirectoryTreeControl::CanChangeSelected() const {
+    const RDirectoryTreeDynamic& folder = GetSelectedFolder();
+    const bool isDrive = rootPath.IsEmpty() && folder.GetParent() == GetRoot().get();
+    if (folder.GetRelativePath().IsEmpty() || isDrive || systemFolders.empty() || changes.IsRunning())
+        return false;
+    return std::ranges::none_of(systemFolders,
+                                [&](const RString& needed) { return RIsInFolder(needed, folder.GetPath()); });
+}
+
+void RDirectoryTreeControl::CreateFolder() {
+    const RTreeControl::Item around = GetSelectedItem();
+    const RString path = GetSelectedPath();
+    const std::optional<RString> answer = RAskText(*this, "Enter new directory name");
+    if (!answer || path.IsEmpty()) return;
+    const RString name = CheckNewFolder(*answer);
+    changes.Change(
+        *this, [created = RFile::CombinePath(path, name)] { RFile::CreatePath(created); },
+        [this, around, name](bool) {
+            around->SetOpen(true);  // looks again
+            Actualise();
+            const auto& folder = static_cast<const RDirectoryTreeDynamic&>(*around);
+            SelectPath(RFile::CombinePath(folder.GetRelativePath(), name));
+        });
+}
+
+void RDirectoryTreeControl::RenameFolder() {
+    if (!CanChangeSelected()) return;
+    const auto folder = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
+    const RString path = folder->GetPath();
+    const RString question = RFormat(RTranslate("Rename directory \"{0}\" to"), folder->GetText());
+    const std::optional<RString> answer = RAskText(*this, question, folder->GetText());
+    if (!answer) return;
+    const RString name = answer->Trimmed();
+    const RString target = RFile::CombinePath(RFile::GetDirectory(path), name);
+    if (!RFile::IsPlainName(name)) RThrow("Could not rename file \"{0}\" to \"{1}\".", path, name);
+    changes.Change(
+        *this, [path, target] { RFile::RenameFile(path, target); },
+        [this, folder, name](bool isDone) {
+            if (isDone) folder->Rename(name);
+            Actualise();
+            onSelectionChange.Post({this});
+        });
+}
+
+void RDirectoryTreeControl::DeleteFolder() {
+    if (!CanChangeSelected()) return;
+    const RTreeControl::Item folder = GetSelectedItem();
+    const RString path = GetSelectedPath();
+    const RString question =
+        RFormat(RTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
+                folder->GetText());
+    if (!RAsk(*this, question, false)) return;
+    changes.Change(
+        *this, [path] { RFile::WalkPath(path, &RFile::DeleteEntry); },
+        [this, folder](bool isDone) {
+            if (!isDone)
+                folder->SetOpen(folder->IsOpen());  // some of it may be gone
+            else if (folder->GetParent())
+                folder->GetParent()->Remove(*folder);
+            Actualise();
+            onSelectionChange.Post({this});
+        });
+}

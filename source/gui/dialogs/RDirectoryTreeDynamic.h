@@ -1,0 +1,54 @@
+#pragma once
+
+#include <optional>
+
+#include "gui/controls/trees/RTreeControlItem.h"
+#include "gui/dialogs/RDiskTask.h"
+
+class RBitmap;
+class RDirectoryTreeControl;
+class RStringList;
+
+// A folder of the disk in a tree. Each time that it opens, it looks for the folders in it.
+class RDirectoryTreeDynamic : public RTreeControlItem {
+public:
+    RDirectoryTreeDynamic(RDirectoryTreeControl& itsTree, const RString& rootPath);  // the root
+    RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName);
+
+    // They stay true when it is no longer in the tree.
+    const RString& GetPath() const noexcept { return path; }
+    const RString& GetRelativePath() const noexcept { return relativePath; }  // to the root of the tree
+    void Rename(const RString& newName);  // which it already has on the disk
+
+    // Whether the disk has answered since it was opened.
+    bool IsListed() const noexcept { return isListed; }
+    // The one of its folders that leads to a path, or is there; null when there is none.
+    RDirectoryTreeDynamic* FindTowards(const RString& wantedPath) const;
+
+    void SetOpen(bool shallBeOpen) override;
+    bool HasChildren() const override;
+    RContentDataRef GetContent() const override;
+    RString GetText() const override { return name; }
+
+    // What the disk says about it, as soon as somebody has asked.
+    struct Look {
+        bool hasFolders = true;  // or it can't be read
+        std::optional<RStdFont> font = {};
+    };
+    static Look FindLook(const RString& path);
+    std::optional<Look> look;
+    std::optional<std::shared_ptr<const RBitmap>> icon;
+
+private:
+    void Fill(const RStringList& names);
+
+    RDirectoryTreeControl& tree;
+    RString name;
+    RString path;
+    RString relativePath;
+    bool isListed = false;
+    RDiskTask listing;
+};
+
+// Whether a path is a folder's own or leads into it, in capitals or not.
+bool RIsInFolder(const RString& path, const RString& folder);

@@ -1,0 +1,249 @@
+#include "gui/dialogs/RFileDialog.h"
+
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/displays/RStatic.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RRows.h"
+#include "gui/forms/RShowMenu.h"
+#include "streams/RFile.h"
+#include "streams/xml/RXMLItem.h"
+
+namespace {
+
+const RFileFilter allFiles({}, {});
+
+RString DescribeFilter(const RFileFilter& filter) {
+    const RString description = RTranslate(filter.description);
+    const RString extensions = filter.extensions.Join(";");
+    return extensions.IsEmpty() ? description : RFormat("{0} ({1})", description, extensions);
+}
+
+const RString mustSelect("You have to select a file.");
+
+}  // namespace
+
+std::optional<RString> RAskFile(RControl& owner, const RFileQuestion& question) {
+    const RControlPointer living(&owner);
+    RFileDialog dialog(owner, question);
+    if (dialog.ShowModal() != RModalValue::Ok || !living) return {};
+    return dialog.GetFilePath();
+}
+
+RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
+    : RDialogWindow(newOwner, newQuestion.name, RTranslate(newQuestion.title)),
+      question(std::move(newQuestion)),
+      selector(Add<RFileSelector>("fileselector", question.rootPath)) {
+    savesStateOfChildren = false;  // SaveState says what matters
+    forgetsCancelled = true;
+    RRemember(*this);
+    SetHelp(RTranslate(
+        "<p><name>File selection window</name> serves to select a file to save data to or load from. You can "
+        "see a file selector in the middle of the window. File selector contains a directory tree you use to "
+        "move across the file system. In many cases the range is limited to a subtree to maintain better "
+        "organisation. Next to the tree you can see list of files present in selected directory. There is a "
+        "splitter between both of them you can use to change size of both of the lists.</p>"));
+
+    RButton& ok = AddButton("ok", RContentDataRef({.image = RStdIcon::Ok}), RModalValue::None);
+    ok.SetAsDefault();
+    ok.onClick.Connect(this, &RFileDialog::Accept);
+    AddButton("cancel", RContentDataRef({.image = RStdIcon::Cancel}), RModalValue::Cancel);
+    AddPath();
+    if (!question.filters.empty()) AddFilterButton();
+    if (question.isSaved) AddFileName();
+
+    constexpr int32_t visibleRows = 16;
+    selector.folders.minimalVisibleRows = selector.files.minimalVisibleRows = visibleRows;
+    selector.folders.minimalClientSize.width = selector.files.minimalClientSize.width = 260;
+    SetClientControl(&selector);
+    selector.folders.onSelectionChange.Connect(this, &RFileDialog::ShowPath);
+    selector.files.onSelectionChange.Connect(this, &RFileDialog::CopyFileName);
+    selector.files.onClick.Connect(this, &RFileDialog::CopyFileName);
+    selector.files.onDoubleClick.Connect(this, &RFileDialog::OnDoubleClick);
+    size_t extensions = 0;
+    for (const RFileFilter& filter : question.filters)
+        extensions += filter.extensions.size();
+    selector.files.showsIcons = extensions != 1;  // or all would be the same
+    SetFilter(0);
+    ShowPath();
+    ShowFileName(question.fileName);
+    if (fileName) selector.files.SelectFile(GetFileName());
+    (fileName ? static_cast<RControl&>(*fileName) : selector.files).SetFocus();
+}
+
+// What the disk says about the path that the user wants.
+struct RFileDialog::PathKind {
+    bool exists = false;
+    bool isFolder = false;
+};
+
+// --- The path --------------------------------------------------------------------------------------------
+
+void RFileDialog::AddPath() {
+    AddLayout<RLayoutGrid>(2);
+    path = &Add<REdit>("path");
+    path->layoutBorder.y = 4;
+    path->SetHelp(RTranslate(
+        "<name>Path</name> contains current path. Write a different one and press enter to get into it."));
+    path->onEnter.Connect(this, &RFileDialog::GoToPath);
+    RPlace(*path, "Path");
+}
+
+// Where the whole computer can be chosen, the user reads whole paths; otherwise what follows the root.
+RString RFileDialog::GetShownPath() const {
+    const RDirectoryTreeControl& folders = selector.folders;
+    return question.rootPath.IsEmpty() ? folders.GetSelectedPath() : folders.GetSelectedRelativePath();
+}
+
+void RFileDialog::ShowPath() {
+    path->SetText(GetShownPath());
+}
+
+void RFileDialog::GoToPath() {
+    RString wanted = path->GetText().Trimmed();
+    wanted.ReplaceChar(u'\\', "/");
+    if (wanted.Length() > 1 && wanted[wanted.Length() - 1] == u'/') wanted.Remove(wanted.Length() - 1, 1);
+    pathCheck.Run<bool>(
+        [full = RFile::CombinePath(question.rootPath, wanted)] { return RFile::DirectoryExists(full); },
+        [this, wanted](bool exists) {
+            if (exists)
+                ShowFolder(wanted);
+            else
+                RReport(*this, "Sorry, this directory is not accessible.");
+        });
+}
+
+void RFileDialog::ShowFolder(const RString& shownPath) {
+    RDirectoryTreeControl& folders = selector.folders;
+    if (!question.rootPath.IsEmpty()) return folders.SelectPath(shownPath);
+    // A button may have made another folder the root, and servers are below no drive.
+    const bool isOnServer = shownPath.SubString(0, 2) == "//";
+    if (!RIsInFolder(shownPath, folders.GetRootPath()) || (isOnServer && folders.GetRootPath().IsEmpty()))
+        folders.SetRootPath(isOnServer ? shownPath : RString());
+    const RString& root = folders.GetRootPath();
+    folders.SelectPath(root.IsEmpty() ? shownPath : RFile::GetRelativePath(shownPath, root));
+}
+
+// --- The filter ------------------------------------------------------------------------------------------
+
+void RFileDialog::AddFilterButton() {
+    filterButton = &Add<RButton>("filter");
+    filterButton->SetHelp(RTranslate(
+        "<name>Filter button</name> changes current filter, which modifies files shown in the file list. It "
+        "may also define resulting file extension."));
+    filterButton->SetEnabled(question.filters.size() > 1);
+    filterButton->onClick.Connect(this, &RFileDialog::ShowFilters);
+    AddLayout<RLayoutBottom>().AddControl(*filterButton);
+}
+
+const RFileFilter& RFileDialog::GetFilter() const {
+    return question.filters.empty() ? allFiles : question.filters[filterIndex];
+}
+
+void RFileDialog::SetFilter(size_t index) {
+    filterIndex = index;
+    selector.files.SetFilter(GetFilter());
+    if (filterButton) filterButton->SetContent(RContentDataRef::FromText(DescribeFilter(GetFilter())));
+}
+
+void RFileDialog::ShowFilters() {
+    std::vector<RMenuRow> rows;
+    for (size_t index = 0; index < question.filters.size(); ++index)
+        rows.push_back({.title = DescribeFilter(question.filters[index]),
+                        .choose = [this, index] { SetFilter(index); }});
+    RShowMenu(*this, rows);
+}
+
+// --- The file --------------------------------------------------------------------------------------------
+
+void RFileDialog::AddFileName() {
+    auto& row = AddLayout<RLayoutBottom>();
+    row.AddControl(Add<RStatic>("filenamelabel", RContentDataRef::FromText(RTranslate("Filename"))));
+    fileName = &Add<REdit>("filename");
+    fileName->layoutBorder = {4, 4};
+    fileName->SetHelp(
+        RTranslate("<name>Filename</name> contains current filename to save data to. It is modified "
+                   "automatically when you "
+                   "select an existing file or you can modify it manually."));
+    row.AddControl(*fileName);
+}
+
+// Without the extension that GetFileName adds.
+void RFileDialog::ShowFileName(const RString& name) {
+    if (!fileName) return;
+    const bool isAdded = GetFilter().extensions.size() == 1 &&
+                         RFile::GetExtension(name).EqualsNoCase(GetFilter().GetFirstExtension());
+    fileName->SetText(isAdded ? RFile::RemoveExtension(name) : name);
+    fileName->SelectAll();
+}
+
+void RFileDialog::CopyFileName() {
+    if (const auto file = selector.files.GetSelectedFile()) ShowFileName(file->GetText());
+}
+
+RString RFileDialog::GetFileName() const {
+    if (!fileName) {
+        const auto file = selector.files.GetSelectedFile();
+        return file ? file->GetText() : RString();
+    }
+    const RString name = fileName->GetText().Trimmed();
+    if (name.IsEmpty() || GetFilter().extensions.size() != 1) return name;
+    return name + "." + GetFilter().GetFirstExtension();
+}
+
+RString RFileDialog::GetFilePath() const {
+    return RFile::CombinePath(selector.folders.GetSelectedPath(), GetFileName());
+}
+
+// --- The answer ------------------------------------------------------------------------------------------
+
+void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
+    const RFileListBox& files = selector.files;
+    if (files.FindItemAt(RPoint{click.x, click.y} - files.GetWindowPosition()) < 0) return;
+    CopyFileName();
+    Accept();
+}
+
+void RFileDialog::Accept() {
+    // A name alone would be a file in whatever folder the host works in.
+    if (selector.folders.GetSelectedPath().IsEmpty() || !RFile::IsPlainName(GetFileName()))
+        return RTell(*this, mustSelect);
+    const RString file = GetFilePath();
+    pathCheck.Run<PathKind>(
+        [file] {
+            return PathKind{RFile::Exists(file), RFile::IsDirectory(file)};
+        },
+        [this, file](const PathKind& found) { AcceptPath(file, found); });
+}
+
+void RFileDialog::AcceptPath(const RString& file, const PathKind& found) {
+    if (found.isFolder || (!found.exists && !question.isSaved)) return RTell(*this, mustSelect);
+    const RString text = RFormat(RTranslate("Are you sure you want to rewrite file \"{0}\"?"), file);
+    if (!found.exists || !question.isSaved || RAsk(*this, text, false)) CloseWithOk();
+}
+
+// --- What comes back the next time -----------------------------------------------------------------------
+
+bool RFileDialog::SaveState(RXMLItem& state) const {
+    RDialogWindow::SaveState(state);
+    selector.SaveState(*state.AppendSubItem("Selector"));
+    state.SetAttributeInt("filterindex", static_cast<int32_t>(filterIndex));
+    state.SetAttribute("Path", GetShownPath());
+    state.SetAttribute("FileName", GetFileName());
+    return true;
+}
+
+void RFileDialog::LoadState(const RXMLItem& state) {
+    RDialogWindow::LoadState(state);
+    if (const RXMLItem* const shown = state.FindSubItem("Selector")) selector.LoadState(*shown);
+    const int64_t index = state.GetAttribute("filterindex").ToInteger();
+    if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
+    ShowFolder(state.GetAttribute("Path"));
+    if (!question.fileName.IsEmpty()) return;
+    const RString name = state.GetAttribute("FileName");
+    selector.files.SelectFile(name);
+    ShowFileName(name);
+}

@@ -1,0 +1,139 @@
+#include "gui/dialogs/RFileListBox.h"
+
+#include "foundation/RListSort.h"
+#include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/dialogs/RAddListButton.h"
+#include "gui/dialogs/RLoadFileIcon.h"
+#include "gui/forms/RMessages.h"
+#include "streams/RFileEnumerator.h"
+
+namespace {
+
+constexpr int32_t iconSize = 16;
+
+bool HasOneExtension(const RFileFilter& filter) {
+    return filter.extensions.size() == 1;
+}
+
+}  // namespace
+
+RString RFileListBoxItem::GetText() const {
+    return RFile::GetFileName(path);
+}
+
+RContentDataRef RFileListBoxItem::GetContent() const {
+    RContentDataRef row = RContentDataRef::FromText(text);
+    if (icon && *icon) row.Change().image = *icon;
+    return row;
+}
+
+RFileListBox::RFileListBox(RControl& newParent, const RString& newName)
+    : RListBox(newParent, newName), icons(*this, &RFileListBoxItem::icon, 0) {
+    savesState = false;  // SelectFile finds the row again
+    onSelectionChange.Connect(this, [](RFileListBox& list) {
+        if (const auto file = list.GetSelectedFile()) list.wantedName = file->GetText();
+    });
+}
+
+// --- The files -------------------------------------------------------------------------------------------
+
+struct RFileListBox::Listing {
+    bool isThere = false;
+    std::vector<Item> files = {};
+};
+
+// Folders can have so many files that it takes a moment to sort them.
+RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilter& filter) {
+    if (folder.IsEmpty()) return {.isThere = true};
+    const RFileFilterList filters{filter};
+    std::vector<std::shared_ptr<RFileListBoxItem>> files;
+    RFile::Enumerator entries(folder, false, true, &filters);
+    for (RFile::Enumerator::Item entry; entries.Next(entry);)
+        files.push_back(std::make_shared<RFileListBoxItem>(
+            RFile::CombinePath(folder, entry.name),
+            HasOneExtension(filter) ? RFile::RemoveExtension(entry.name) : entry.name));
+    RListSort(files, 0, static_cast<int32_t>(files.size()) - 1, [](const auto& a, const auto& b) {
+        return a->GetShownText().CompareNoCase(b->GetShownText());
+    });
+    return {.isThere = true, .files = {files.begin(), files.end()}};
+}
+
+void RFileListBox::LoadFolder(const RString& path) {
+    folder = path;
+    listing.Run<Listing>([path, wanted = filter] { return List(path, wanted); },
+                         [this](const Listing& found) { Show(found); });
+    if (listing.IsRunning()) Show({});
+}
+
+void RFileListBox::Show(const Listing& found) {
+    SetEnabled(found.isThere);
+    SetItems(found.files);
+    SetSelected(std::max(FindItemByText(wantedName), 0));
+    if (GetWindow().IsRealised()) GetWindow().Refresh();
+}
+
+void RFileListBox::SetFilter(const RFileFilter& newFilter) {
+    filter = newFilter;
+    LoadFolder(folder);
+}
+
+void RFileListBox::SelectFile(const RString& name) {
+    wantedName = name;
+    SetSelected(FindItemByText(name));
+}
+
+std::shared_ptr<RFileListBoxItem> RFileListBox::GetSelectedFile() const {
+    if (!IsValidIndex(GetSelected())) return nullptr;
+    return std::static_pointer_cast<RFileListBoxItem>(GetItems()[static_cast<size_t>(GetSelected())]);
+}
+
+void RFileListBox::OnLaidOut() {
+    if (!showsIcons) return;
+    icons.Update(
+        GetFirstVisible(), GetVisibleCount(),
+        [size = GetStyle().ScaleY(iconSize)](const RString& path) { return RLoadFileIcon(path, size); });
+}
+
+// --- The buttons -----------------------------------------------------------------------------------------
+
+void RFileListBox::AddFileButtons() {
+    RLayout& row = AddButtonRow();
+    const auto canChange = [this] { return GetSelectedFile() && !changes.IsRunning(); };
+    RAddListButton(*this, row, "rename", "Rename", {}, [this] { RenameFile(); }).EnableWhile(canChange);
+    RAddListButton(*this, row, "delete", "Delete", {}, [this] { DeleteFile(); }).EnableWhile(canChange);
+    onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
+}
+
+void RFileListBox::RenameFile() {
+    const auto file = GetSelectedFile();
+    if (!file) return;
+    const RString question = RFormat(RTranslate("Rename file \"{0}\" to"), file->GetShownText());
+    const std::optional<RString> answer = RAskText(*this, question, file->GetShownText());
+    if (!answer) return;
+    RString name = answer->Trimmed();
+    if (!RFile::IsPlainName(name)) RThrow("Could not rename file \"{0}\" to \"{1}\".", file->GetPath(), name);
+    if (HasOneExtension(filter)) name += "." + filter.GetFirstExtension();
+    const RString target = RFile::CombineWithFolderOf(file->GetPath(), name);
+    changes.Change(
+        *this, [file, target] { RFile::RenameFile(file->GetPath(), target); },
+        [this, name](bool isDone) {
+            if (isDone) wantedName = name;
+            LoadFolder(folder);
+        });
+}
+
+void RFileListBox::DeleteFile() {
+    const auto file = GetSelectedFile();
+    if (!file) return;
+    const RString question =
+        RFormat(RTranslate("Are you sure you want to delete file \"{0}\"?"), file->GetShownText());
+    if (!RAsk(*this, question, false)) return;
+    changes.Change(
+        *this, [file] { RFile::DeleteFile(file->GetPath()); },
+        [this, file](bool isDone) {
+            if (isDone) RemoveItem(*file);
+            GetWindow().Refresh();
+        });
+}

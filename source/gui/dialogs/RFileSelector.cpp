@@ -1,0 +1,45 @@
+#include "gui/dialogs/RFileSelector.h"
+
+#include "gui/controls/RControlUsage.h"
+#include "streams/RFile.h"
+
+namespace {
+
+const RString& MakeFolder(const RString& path) {
+    RDiskTask task;
+    if (!path.IsEmpty())
+        task.Run<bool>(
+            [path] {
+                RFile::CreatePath(path);
+                return true;
+            },
+            [](bool) {});
+    return path;
+}
+
+}  // namespace
+
+RFileSelector::RFileSelector(RControl& newParent, const RString& newName, const RString& rootPath)
+    : RSplitter(newParent, newName),
+      folders(Add<RDirectoryTreeControl>("DirectoryTree", MakeFolder(rootPath))),
+      files(Add<RFileListBox>("FileList")) {
+    SetGridSize(2, 1);
+    SetPaneControl({0, 0}, &folders);
+    SetPaneControl({1, 0}, &files);
+    folders.usesParentHelp = files.usesParentHelp = usesParentHelp = true;
+    folders.AddDirectoryButtons();
+    files.AddFileButtons();
+    folders.onSelectionChange.Connect(
+        this, [](RFileSelector& self) { self.files.LoadFolder(self.folders.GetSelectedPath()); });
+    files.LoadFolder(folders.GetSelectedPath());
+}
+
+const RControlUsage* RFileSelector::GetUsage() const {
+    static constexpr RControlUsage usage{
+        "File selector",
+        "File selector contains a directory tree you use to move across the file system. In many cases the "
+        "range is limited to a subtree to maintain better organisation. Next to the tree you can see list of "
+        "files present in selected directory. There is a splitter between both of them you can use to change "
+        "size of both of the lists."};
+    return &usage;
+}

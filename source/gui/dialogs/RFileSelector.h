@@ -1,0 +1,17 @@
+#pragma once
+
+#include "gui/controls/splitters/RSplitter.h"
+#include "gui/dialogs/RDirectoryTreeControl.h"
+#include "gui/dialogs/RFileListBox.h"
+
+// Folders on the left, and on the right the files of the one that is chosen.
+class RFileSelector : public RSplitter {
+public:
+    // Shows what is in that folder, which is made when it is missing. An empty path is the whole computer.
+    RFileSelector(RControl& newParent, const RString& newName, const RString& rootPath);
+
+    const RControlUsage* GetUsage() const override;
+
+    RDirectoryTreeControl& folders;
+    RFileListBox& files;
+};

@@ -1,0 +1,192 @@
+#include "gui/dialogs/RHelpWindow.h"
+
+#include <cmath>
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/dialogs/RDialogWindow.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
+#include "gui/controls/scrolling/RScrollBar.h"
+#include "gui/controls/stml/RSTML.h"
+#include "gui/dialogs/RControlHelp.h"
+#include "gui/dialogs/RDocumentation.h"
+#include "gui/forms/RMessages.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+
+// --- The window ------------------------------------------------------------------------------------------
+
+namespace {
+
+// What the tags of help texts look like.
+constexpr const char* tagSets =
+    "<tagset name=\"name\"><b><cred></tagset>"
+    "<tagset name=\"shortcut\"><p><cgreen></tagset>"
+    "<tagset name=\"shortcutnop\"><cgreen></tagset>"
+    "<tagset name=\"control\"><cgreen></tagset>"
+    "<tagset name=\"value\"><cgreen></tagset>"
+    "<tagset name=\"reference\"><cred><i></tagset>"
+    "<tagset name=\"symbol\"><cgreen></tagset>"
+    "<tagset name=\"example\"><i></tagset>"
+    "<tagset name=\"range\"><cgreen></tagset>";
+
+// Shows as much of a text as there is room for.
+class Viewer final : public RControl {
+public:
+    Viewer(RControl& newParent, const RString& newName, RContentDataRef shown)
+        : RControl(newParent, newName), content(std::move(shown)) {
+        SetControlType(RControlType::NoBackground);
+        isTabStop = false;
+        AddLayout<RLayoutRight>().AddControl(bar);
+        AddLayout<RLayoutOccupyBorder>(10, 10, 10, 10);
+        bar.onChange.Connect(this, &RControl::Invalidate);
+        GetWindow().AddWindowEventHandler(*this);
+    }
+
+    RStretch GetStretch() const override { return {true, true}; }
+
+    // In the proportions of the screen, of which it takes half at most.
+    RSize GetPreferredContentSize() override {
+        const RRect screen = GetWindow().GetWorkArea();
+        const RSize most{screen.Width() / 2, screen.Height() / 2};
+        RDrawerUsingStyle drawer(*this);
+        RSize size = content->ComputeSize(drawer);
+        if (size.width > most.width) size = {most.width, GetTextHeight(most.width)};
+        const double area = static_cast<double>(size.width) * size.height;
+        const auto width = static_cast<int32_t>(std::sqrt(area * most.width / std::max(most.height, 1)));
+        size.width = std::clamp(width, most.width / 4, most.width);
+        return {size.width, std::min(GetTextHeight(size.width), most.height)};
+    }
+
+    void UpdateGeometry() override {
+        RControl::UpdateGeometry();
+        const RSize view = GetClientRect().Size();
+        constexpr int32_t stepPixels = 16;
+        bar.SetRange({.maximum = GetTextHeight(view.width) - 1,
+                      .page = view.height,
+                      .step = GetStyle().ScaleY(stepPixels),
+                      .position = bar.GetPosition()});
+    }
+
+    void PaintContent(RDrawer& drawer) override {
+        const RRect& view = GetClientRect();
+        const RDrawerClipSaver saver(drawer, view);
+        content->Draw(drawer, {view.left, view.top - bar.GetPosition(), view.right,
+                               view.top - bar.GetPosition() + bar.GetRange().maximum});
+    }
+
+    bool OnEvent(const RSystemEvent& event) override {
+        return event.type == RSystemEvent::MouseWheel ? bar.OnEvent(event) : RControl::OnEvent(event);
+    }
+    // The keyboard is for the buttons, but they have no use for the keys that scroll.
+    bool HandleWindowEvent(const RSystemEvent& event) override {
+        return event.IsKeyboard() && bar.OnEvent(event);
+    }
+
+private:
+    int32_t GetTextHeight(int32_t width) const {
+        RDrawerUsingStyle drawer(*this);
+        return content->ComputeSizeForWidth(drawer, width).height;
+    }
+
+    const RContentDataRef content;
+    RScrollBar bar{*this, "vscrollbar", RAxis::Vertical};
+};
+
+}  // namespace
+
+RHelpWindow::RHelpWindow(RControl& newOwner, const RString& markup, bool hasPage)
+    : RWindow(&newOwner, "help", RTranslate("Information")) {
+    minimalClientSize.width = 400;
+    usesParentHelp = true;  // what it says is about something else
+    auto& buttons = AddLayout<RLayoutBottom>();
+    if (hasPage) {
+        auto& browser =
+            Add<RButton>("Generate", RContentDataRef::FromText(RTranslate("View in web browser")));
+        browser.modalValue = RModalValue::Yes;
+        browser.SetHelp(RTranslate(
+            "<name>View in web browser button</name> generates the documentation as HTML and opens it in "
+            "your web browser. This has a few advantages. First you can control the layout, font sizes etc., "
+            "the same way you are used to in your browser. Second, you can browse it offline, thus without "
+            "having the software open, on your mobile for instance."));
+        buttons.AddControl(browser);
+    }
+    auto& ok = Add<RButton>("okbutton", RStdButton::Ok);
+    buttons.AddControl(ok);
+    SetClientControl(&Add<Viewer>("viewer", RSTML::MakeContent(RString::FromStaticText(tagSets) + markup)));
+    ok.SetAsDefault();
+    ok.SetFocus();
+}
+
+// --- What it tells ---------------------------------------------------------------------------------------
+
+namespace {
+
+RString MakeHeading(const RString& text) {
+    return RString("<center invert=1 singleline=1><l2>") + RTranslate(text) + RString("</l2></center>");
+}
+
+RString MakeMeaning(const RControlHelp& help, const std::vector<RString>& parts) {
+    const RString space = "<justify><s/></justify>";
+    RString text;
+    if (!help.info.IsEmpty()) text += space + help.info;
+    for (const RString& part : parts)
+        text += space + part;
+    if (!parts.empty())
+        text +=
+            RString("<p/><p><i><cgreen>") +
+            RTranslate(
+                "Move mouse cursor on a control and press F1 to get detailed info about it. If the F1 key is "
+                "captured by another application, try using Ctrl+F1, Shift+F1 or another combination.") +
+            RString("</cgreen></i></p>");
+    return text;
+}
+
+RString MakeUsage(const RControlHelp& help) {
+    if (help.description.IsEmpty() && help.actions.empty()) return {};
+    RString text =
+        MakeHeading("General control usage") + RString("<tr><td><justify></justify>") + help.description;
+    for (const RString& action : help.actions)
+        text += RString("<li>") + action + RString("</li>");
+    return text + RString("</td></tr>");
+}
+
+// Empty when there is nothing to tell.
+RString MakeText(const RControlHelp& help, const std::vector<RString>& parts) {
+    const RString meaning = MakeMeaning(help, parts), usage = MakeUsage(help);
+    if (usage.IsEmpty() || meaning.IsEmpty()) return meaning + usage;
+    return MakeHeading("Control meaning") + meaning + RString("<p/>") + usage;
+}
+
+// With Ctrl, Alt and Shift, the button in the caption is for us. True when that was it.
+bool ServeDeveloper(RControl& about, RControl::HelpRequest request) {
+    constexpr uint8_t keys = RSystemEvent::Control | RSystemEvent::Alt | RSystemEvent::Shift;
+    const bool isRightClick = request == RControl::HelpRequest::RightClick;
+    if (request == RControl::HelpRequest::Key || (RControl::GetKeyState() & keys) != keys)
+        return isRightClick;
+    RTry(about, [&] { isRightClick ? RSaveScreenshot(about.GetWindow()) : RAskForDocumentation(about); });
+    return true;
+}
+
+}  // namespace
+
+void RShowHelp(RControl& about, RControl::HelpRequest request) {
+    if (ServeDeveloper(about, request)) return;
+    RControl* described = &about;
+    RControlHelp help;
+    help.Add(about);
+    while (described->usesParentHelp && described->GetParent()) {
+        described = described->GetParent();
+        help.Add(*described);
+    }
+    RString text = MakeText(help, RCollectHelpOfParts(*described));
+    const bool isKnown = !text.IsEmpty();
+    if (!isKnown && request == RControl::HelpRequest::Key) return;
+    if (!isKnown) text = RTranslate("Sorry, no help is defined for this control.");
+
+    const RControlPointer living(described);
+    const RBusyCursorPause pause;
+    if (RHelpWindow(*described, text, isKnown).ShowModal() == RModalValue::Yes && living)
+        RTry(*described, [&] { RShowDocumentation(*described); });
+}

@@ -1,0 +1,32 @@
+#include "gui/editors/RCurvePicture.h"
+
+#include <algorithm>
+
+#include "gui/controls/RStyle.h"
+#include "gui/raster/RAlphaMask.h"
+#include "gui/raster/RBitmap.h"
+#include "gui/raster/drawing/RDrawerToRBitmap.h"
+
+RContentImage RMakeCurvePicture(const RControl& shownOn, RSize size,
+                                const std::function<double(double place)>& getValue, double ground) {
+    constexpr RColor line{255, 255, 255, 255}, fill{255, 255, 255, 90};
+    const RStyle& style = shownOn.GetStyle();
+    RBitmap picture({style.ScaleX(size.width), style.ScaleY(size.height)});
+    RDrawerToRBitmap drawer(picture);
+    const int32_t right = picture.Width() - 1, bottom = picture.Height() - 1;
+    const auto toRow = [&](double value) { return bottom * (1 - std::clamp(value, 0.0, 1.0)); };
+
+    const auto groundRow = static_cast<int32_t>(toRow(ground));
+    for (int32_t column = 0; column <= right; ++column) {
+        const double row = toRow(getValue(static_cast<double>(column) / right));
+        const auto whole = static_cast<int32_t>(row);
+        drawer.FillRectangle({column, std::min(whole, groundRow), column, std::max(whole, groundRow)}, fill,
+                             RColorOp::Copy);
+    }
+    for (int32_t column = 0; column <= right; ++column) {
+        const RPointF place{static_cast<double>(column),
+                            toRow(getValue(static_cast<double>(column) / right))};
+        column == 0 ? drawer.MoveToF(place) : drawer.LineToF(place, line, RColorOp::Overlay);
+    }
+    return std::make_shared<const RAlphaMask>(picture.ExtractAlphaMask());
+}

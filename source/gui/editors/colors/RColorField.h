@@ -1,0 +1,52 @@
+#pragma once
+
+#include "gui/controls/RControl.h"
+#include "gui/raster/RBitmap.h"
+
+// Shows all colours to choose from: two of hue, saturation and value in a square, the third one on the bar
+// beside it. It posts onChange while its user drags.
+class RColorField final : public RControl {
+public:
+    RColorField(RControl& newParent, const RString& newName);
+
+    enum class Part { Hue, Saturation, Value };
+    void SetBarPart(Part part);
+    Part GetBarPart() const noexcept { return barPart; }
+
+    RColor::HSV GetColor() const noexcept { return color; }
+    void SetColor(RColor::HSV newColor);
+
+    RSize GetMinimalContentSize() override;
+    RStretch GetStretch() const override { return {false, false}; }
+    void PaintContent(RDrawer& drawer) override;
+    bool OnEvent(const RSystemEvent& event) override;
+    void OnPressCancelled() override { held = Held::Nothing; }
+    RStdCursor GetCursor(RPoint) override { return RStdCursor::Cross; }
+
+private:
+    struct Places {
+        RRect square;
+        RRect bar;
+        int32_t markerLength;  // beside the bar
+    };
+    Places GetPlaces() const;
+    struct Parts {
+        uint8_t RColor::HSV::*bar;
+        uint8_t RColor::HSV::*across;
+        uint8_t RColor::HSV::*up;
+    };
+    Parts GetParts() const;
+    void PaintSquare(const RRect& area);
+    void PaintBar(const RRect& area);
+    void PaintMarkers(RDrawer& drawer, const Places& places) const;
+
+    RColor::HSV color{0, 128, 128};
+    Part barPart = Part::Hue;
+    enum class Held { Nothing, Square, Bar } held = Held::Nothing;
+
+    // Painted once for each colour and size.
+    RBitmap square;
+    RBitmap bar;
+    RColor::HSV paintedColor;
+    Part paintedPart = Part::Hue;
+};

@@ -1,0 +1,80 @@
+#include "gui/editors/envelopes/REnvelopeEditor.h"
+
+#include <utility>
+
+#include "gui/editors/RAddAnswers.h"
+#include "gui/editors/envelopes/REnvelopePresetPicture.h"
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/presets/RPresetBar.h"
+
+REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited,
+                                               RSynchronizer* lock)
+    : RPanel(newParent, newName), editor(Add<RGraphEditor>("Graph")) {
+    editor.SetControlType(RControlType::NoBackground);
+    editor.minimalClientSize = {300, 200};
+    SetClientControl(&editor);
+    SetEnvelope(edited, lock);
+    RAddPresetButtons(*this, presets, {.picture = [this](const RXMLItem& settings, const RControl& list) {
+        return graph ? RMakeEnvelopePresetPicture(settings, graph->model.GetEnvelope(), list)
+                     : RContentImage();
+    }});
+}
+
+void REnvelopeEditorControl::SetEnvelope(REnvelope* edited, RSynchronizer* lock) {
+    delete graph.Get();
+    SetEnabled(edited);
+    if (!edited) return editor.Invalidate();
+    auto& shown = editor.Add<REnvelopeGraph>("envelope", *edited, lock);
+    graph = RControlPointer(&shown);
+    shown.onChange.Forward(onChange);
+    editor.Update();
+}
+
+// As an edit of the user, which it is.
+void REnvelopeEditorControl::LoadPreset(RXMLItem& settings) {
+    if (!graph) return;
+    graph->model.ChangeSettings([&](REnvelope& shown) { shown.Store({false, &settings}); });
+    graph->Actualise();
+}
+
+void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
+    if (!graph) return;
+    REnvelope shown = graph->model.GetEnvelope();
+    shown.Store({true, &settings});
+    // For the pictures in the list of presets.
+    settings.SetAttributeDouble("minx", shown.minX);
+    settings.SetAttributeDouble("maxx", shown.maxX);
+    settings.SetAttributeDouble("miny", shown.minY);
+    settings.SetAttributeDouble("maxy", shown.maxY);
+}
+
+// --- The window ------------------------------------------------------------------------------------------
+
+REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
+                                 REnvelope& edited, RSynchronizer* lock)
+    : RWindow(newOwner, newName, newCaption), envelope(edited), itsLock(lock) {
+    RAddAnswers(*this, [this] { TakeBack(); });
+    control = &Add<REnvelopeEditorControl>("graph", &envelope, itsLock);
+    control->SetControlType(RControlType::Control);
+    control->onChange.Forward(onChange);
+    SetClientControl(control);
+    RKeepShown(*this, [this] { FollowOthers(); });
+}
+
+void REnvelopeEditor::FollowOthers() {
+    const int32_t changes = control->GetGraph()->model.GetForeignChanges();
+    if (std::exchange(foreignChanges, changes) == changes) return;
+    const RSynchronizerLock guard(itsLock);
+    backup = envelope;
+}
+
+void REnvelopeEditor::TakeBack() {
+    control->GetGraph()->Actualise();
+    FollowOthers();
+    {
+        const RSynchronizerLock guard(itsLock);
+        std::swap(envelope, backup);
+    }
+    SendChangeEvent();  // the window may be gone before anybody looks at its queue
+}

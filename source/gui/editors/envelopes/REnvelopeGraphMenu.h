@@ -1,0 +1,41 @@
+#pragma once
+
+#include "gui/controls/menus/RWindowMenu.h"
+#include "gui/editors/envelopes/REnvelopeGraph.h"
+#include "gui/forms/RRows.h"
+
+// What one can do to points of an envelope besides drawing: it opens with the right mouse button. Everything
+// happens at once, so that one can try this and that. When somebody else changes the envelope meanwhile, the
+// menu closes.
+class REnvelopeGraphMenu final : public RWindowMenu {
+public:
+    REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPoint& menuPlace);
+
+private:
+    void AddEnvelopeRows();
+    void AddPointRows();
+    void AddCurvatureRows();
+    void AddSmoothingRows();
+    RCheckBox& AddOption(RControl& parent, const RString& rowName, const RString& title, const RString& info,
+                         const RSetting& setting);
+    RRow AddCommand(RControl& parent, const RString& rowName, const RString& title, const RString& info,
+                    RStdIcon icon, std::function<void()> command);
+    void AddUnitsButton(RCheckBox& snap, int32_t REnvelope::*units);
+
+    // Of all points, and of the first one.
+    using Flag = REnvelopePoint::Flags;
+    RSetting MakeFlagSetting(Flag flag);
+    RSetting MakeSwitch(bool REnvelope::*option);
+
+    bool IsOutdated() const { return model.GetForeignChanges() != foreignChanges || model.IsOutdated(); }
+    void Do(const std::function<void()>& command);
+    void ChangePoints(const std::function<void(REnvelopePoint&)>& change);
+    const REnvelopePoint& GetFirstPoint() const { return model.GetEnvelope().points[places.front()]; }
+    void EditSteps();
+
+    REnvelopeGraph& graph;
+    REnvelopeModel& model = graph.model;
+    const RGraphPoint place;
+    REnvelopeModel::Places places;
+    const int32_t foreignChanges = model.GetForeignChanges();
+};

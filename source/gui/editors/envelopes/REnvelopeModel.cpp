@@ -1,0 +1,399 @@
+#include "gui/editors/envelopes/REnvelopeModel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "dsp/generators/RStepSequence.h"
+#include "foundation/RRandom.h"
+
+namespace {
+
+using Point = REnvelopePoint;
+
+bool CanMoveX(const Point& point) {
+    return !point.Has(Point::FixedPosition) && !point.Has(Point::Locked);
+}
+bool CanMoveY(const Point& point) {
+    return !point.Has(Point::FixedValue) && !point.Has(Point::Locked);
+}
+bool IsFree(const Point& point) {
+    return CanMoveX(point) && CanMoveY(point);
+}
+bool IsAnchored(const Point& point) {
+    return point.Has(Point::FixedPosition) || point.Has(Point::FixedValue);
+}
+
+}  // namespace
+
+REnvelopeModel::REnvelopeModel(REnvelope& edited, RSynchronizer* lock) : copy(edited, lock) {
+    computer.BuildFromPoints(copy.own);
+}
+
+RGraphModel::Change REnvelopeModel::Exchange() {
+    const Change change = copy.Exchange();
+    if (change != Change::None) computer.BuildFromPoints(copy.own);
+    if (change == Change::Foreign) {
+        frame.reset();
+        ++foreignChanges;
+    }
+    return change;
+}
+
+void REnvelopeModel::Select(bool isSelected) {
+    for (Point& point : points) {
+        point.flags &= static_cast<uint8_t>(~Point::Selected);
+        if (isSelected) point.flags |= Point::Selected;
+    }
+}
+
+bool REnvelopeModel::HasSelection() const {
+    return std::any_of(points.begin(), points.end(),
+                       [](const Point& point) { return point.Has(Point::Selected); });
+}
+
+void REnvelopeModel::DeleteSelected() {
+    EraseIf([](const Point& point) { return point.Has(Point::Selected) && !IsAnchored(point); });
+}
+
+// As many as there may be, from the left.
+void REnvelopeModel::EraseIf(const std::function<bool(const Point&)>& condition) {
+    int64_t spare = std::ssize(points) - leastCount;
+    std::erase_if(points, [&](const Point& point) { return spare > 0 && condition(point) && spare-- > 0; });
+}
+
+// --- What is where ---------------------------------------------------------------------------------------
+
+bool REnvelopeModel::HasCurvature(size_t index) const {
+    const REnvelopeCurveInfo& info = RGetEnvelopeCurveInfo(points[index].type);
+    return index + 1 < points.size() && (info.usesC || info.usesCx);
+}
+
+RPointF REnvelopeModel::GetCurvaturePlace(size_t index) {
+    const Point &from = points[index], &to = points[index + 1];
+    if (!RGetEnvelopeCurveInfo(from.type).hasHandleOnCurve)
+        return {std::lerp(from.x, to.x, (1 + from.cx) / 2), std::lerp(from.y, to.y, (1 + from.c) / 2)};
+    const double middle = (from.x + to.x) / 2;
+    return {middle, to.x - from.x < 1e-5 ? (from.y + to.y) / 2 : computer.GetValue(middle)};
+}
+
+RPointF REnvelopeModel::GetSmoothingEnds(size_t index) const {
+    const Point& point = points[index];
+    const auto [left, right] = copy.own.GetSmoothingRange(index);
+    const double rightAmount = point.Has(Point::LockSides) ? point.smoothX1 : point.smoothX2;
+    return {std::lerp(point.x, left, point.smoothX1), std::lerp(point.x, right, rightAmount)};
+}
+
+RGraphHandle REnvelopeModel::Find(const RGraphPoint& at) {
+    const bool isDrawing = copy.own.drawingMode || (at.modifiers & RSystemEvent::Control);
+    return isDrawing ? RGraphHandle{Pen} : FindShape(at);
+}
+
+// Points and curvatures come first, then corners, then the line between them; and of each kind, the nearest.
+RGraphHandle REnvelopeModel::FindShape(const RGraphPoint& at, bool findsLocked) {
+    const auto isHeld = [&](const Point& point) { return !findsLocked && point.Has(Point::Locked); };
+    RGraphHandle found{Frame};
+    double nearest = 1;
+    const auto offer = [&](Kind kind, size_t index, double distance, double reach) {
+        if (distance / reach > nearest) return;
+        nearest = distance / reach;
+        found = {kind, static_cast<int32_t>(index), at.x > points[index].x};
+    };
+    for (size_t index = 0; index + 1 < points.size(); ++index) {
+        const Point &from = points[index], &to = points[index + 1];
+        if (from.x <= at.x && at.x < to.x && !isHeld(from) && !isHeld(to))
+            offer(Line, index, at.GetDistance(at.x, computer.GetValue(at.x)), 2);
+    }
+    nearest = 1;
+    for (size_t index = 0; index < points.size() && points.size() > 1; ++index) {
+        const auto [left, right] = GetSmoothingEnds(index);
+        const bool isBeside = at.GetDistance(std::clamp(at.x, left, right), at.y) <= 8;
+        if (isBeside && !isHeld(points[index]))
+            offer(Corner, index, at.GetDistance(at.x, points[index].y), 5);
+    }
+    nearest = 1;
+    for (size_t index = 0; index < points.size(); ++index) {
+        const Point& point = points[index];
+        if (findsLocked || CanMoveX(point) || CanMoveY(point))
+            offer(Breakpoint, index, at.GetDistance(point.x, point.y), 5);
+        if (!HasCurvature(index) || isHeld(point)) continue;
+        const RPointF place = GetCurvaturePlace(index);
+        offer(Curvature, index, at.GetDistance(place.x, place.y), 4);
+    }
+    return found;
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------
+
+RGraphHandle REnvelopeModel::Press(const RGraphPoint& at) {
+    RGraphHandle held = at.isDoubleClick ? DoubleClick(at) : Find(at);
+    if (at.modifiers & RSystemEvent::MiddleButton) held = {Pen};
+    if (at.modifiers & RSystemEvent::RightButton)
+        held = {at.modifiers & RSystemEvent::Control ? Eraser : Kind()};
+    if (held.kind == Pen || held.kind == Eraser) return Move(held, at, at);
+    if (held.kind != Frame) return held;
+    if (!(at.modifiers & RSystemEvent::Shift)) Select(false);
+    frame = {{at.x, at.y}, {at.x, at.y}};
+    return held;
+}
+
+RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& at) {
+    const RGraphHandle found = FindShape(at);
+    const auto point = points.begin() + found.index;
+    if (found.kind == Breakpoint && IsFree(*point) && std::ssize(points) > leastCount) {
+        points.erase(point);
+    } else if (found.kind == Curvature) {
+        point->c = point->cx = 0;
+    } else if (found.kind < Line && points.size() > 1) {
+        point->smoothX1 = point->smoothX2 = 0;
+    } else {
+        Select(false);
+        return Insert(at, 0);
+    }
+    return {Done};
+}
+
+RGraphHandle REnvelopeModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
+    const auto index = static_cast<size_t>(held.index);
+    if (held.kind == Frame) frame->second = {to.x, to.y};
+    if (held.kind == Pen || held.kind == Eraser) Draw(held.kind == Eraser, from, to);
+    if (held.kind == Curvature) Bend(index, from, to);
+    if (held.kind == Corner) Smooth(index, held.part, to.x);
+    return held.kind == Breakpoint || held.kind == Line ? MovePoints(held, from, to) : held;
+}
+
+void REnvelopeModel::End(const RGraphHandle&, bool isReleased) {
+    if (!frame) return;
+    const auto [left, right] = std::minmax({frame->first.x, frame->second.x});
+    const auto [bottom, top] = std::minmax({frame->first.y, frame->second.y});
+    for (Point& point : points)
+        if (isReleased && left <= point.x && point.x <= right && bottom <= point.y && point.y <= top)
+            point.flags |= Point::Selected;
+    frame.reset();
+}
+
+bool REnvelopeModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+    const RGraphHandle found = FindShape(at);
+    if (copy.own.drawingMode || found.kind >= Line || found.kind == Curvature) return false;
+    const auto turn = [&](double amount) { return std::clamp(amount + 0.05 * wheelSteps, 0.0, 1.0); };
+    for (size_t index = 0; index < points.size(); ++index) {
+        if (!MovesWith(static_cast<size_t>(found.index), index)) continue;
+        Point& point = points[index];
+        point.smoothX1 = turn(point.smoothX1);
+        point.smoothX2 = point.Has(Point::LockSides) ? point.smoothX1 : turn(point.smoothX2);
+    }
+    return true;
+}
+
+// --- Changes ---------------------------------------------------------------------------------------------
+
+RPointF REnvelopeModel::GetTarget(const RGraphPoint& at) const {
+    return {copy.own.snapToGridX ? at.grid.x : at.x, copy.own.snapToGridY ? at.grid.y : at.y};
+}
+
+bool REnvelopeModel::MovesWith(size_t held, size_t other) const {
+    return held == other || (points[held].Has(Point::Selected) && points[other].Has(Point::Selected));
+}
+
+// Points may change places, and those without room go: the places follow them.
+void REnvelopeModel::Validate(Places& places, bool mayPassOthers) {
+    constexpr uint8_t mark = 0x80;  // no flag of theirs
+    for (const size_t place : places)
+        points[place].flags |= mark;
+    if (mayPassOthers) copy.own.SortPoints();
+    copy.own.ValidatePoints();
+    places.clear();
+    for (size_t index = 0; index < points.size(); ++index) {
+        if (points[index].flags & mark) places.push_back(index);
+        points[index].flags &= static_cast<uint8_t>(~mark);
+    }
+}
+
+// Gives where the point that is held stands now.
+RGraphHandle REnvelopeModel::Validate(const RGraphHandle& held) {
+    Places place{static_cast<size_t>(held.index)};
+    Validate(place);
+    return place.empty() ? RGraphHandle() : RGraphHandle{held.kind, static_cast<int32_t>(place[0])};
+}
+
+// The point that is held and those that go with it, or both ends of a line: these only up and down.
+RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& held, const RGraphPoint& from,
+                                        const RGraphPoint& to) {
+    const REnvelope& envelope = copy.own;
+    const auto grabbed = static_cast<size_t>(held.index);
+    const bool isLine = held.kind == Line;
+    const RPointF way = to.GetWayFrom(from);
+    RPointF target = GetTarget(to);
+    const RPointF start = isLine ? RPointF{target.x, computer.GetValue(target.x)}
+                                 : RPointF{points[grabbed].x, points[grabbed].y};
+    if (to.modifiers & (isLine ? RSystemEvent::Control : RSystemEvent::Shift))
+        target = {start.x + way.x * 1e-4 * (envelope.maxX - envelope.minX),
+                  start.y + way.y * 1e-4 * (envelope.maxY - envelope.minY)};
+    const double byX = std::clamp(target.x, envelope.minX, envelope.maxX) - start.x;
+    const double byY = std::clamp(target.y, envelope.minY, envelope.maxY) - start.y;
+    for (size_t index = 0; index < points.size(); ++index) {
+        if (isLine ? index != grabbed && index != grabbed + 1 : !MovesWith(grabbed, index)) continue;
+        if (!isLine && CanMoveX(points[grabbed]) && CanMoveX(points[index])) points[index].x += byX;
+        if ((isLine || CanMoveY(points[grabbed])) && CanMoveY(points[index])) points[index].y += byY;
+    }
+    return Validate(held);
+}
+
+void REnvelopeModel::Bend(size_t index, const RGraphPoint& from, const RGraphPoint& to) {
+    Point& point = points[index];
+    const Point& next = points[index + 1];
+    const REnvelopeCurveInfo& info = RGetEnvelopeCurveInfo(point.type);
+    const auto follow = [](double& curvature, double place, double begin, double end) {
+        if (std::abs(end - begin) >= 1e-10) curvature = 2 * (place - begin) / (end - begin) - 1;
+    };
+    const double up = to.GetWayFrom(from).y;
+    if (info.hasHandleOnCurve) point.c += 0.005 * (next.y > point.y ? -up : up);
+    if (!info.hasHandleOnCurve && info.usesC) follow(point.c, to.y, point.y, next.y);
+    if (info.usesCx) follow(point.cx, to.x, point.x, next.x);
+    point.c = std::clamp(point.c, -1.0, 1.0);
+    point.cx = std::clamp(point.cx, -1.0, 1.0);
+}
+
+void REnvelopeModel::Smooth(size_t index, bool isRight, double x) {
+    Point& point = points[index];
+    const auto [left, right] = copy.own.GetSmoothingRange(index);
+    const double room = (isRight ? right : left) - point.x;
+    if (std::abs(room) < 1e-10) return;
+    const double amount = std::clamp((x - point.x) / room, 0.0, 1.0);
+    if (!isRight || point.Has(Point::LockSides)) point.smoothX1 = amount;
+    if (isRight || point.Has(Point::LockSides)) point.smoothX2 = amount;
+}
+
+// Free points under the pen give way to a new one. Others take its value, and on a grid all do.
+void REnvelopeModel::Draw(bool isErasing, const RGraphPoint& from, const RGraphPoint& to) {
+    const RPointF target = GetTarget(to);
+    // As wide as a brush, but without what the last step has drawn.
+    const double brush = 3 * to.pixel.x;
+    double first = to.x > from.x ? from.x + to.pixel.x : to.x - brush;
+    double last = to.x < from.x ? from.x - to.pixel.x : to.x + brush;
+    const bool isOnGrid = copy.own.snapToGridX && !isErasing;
+    if (isOnGrid) first = std::min(first, target.x), last = std::max(last, target.x);
+    first = std::min(first, copy.own.maxX);
+    last = std::max(last, copy.own.minX);
+    const auto isUnder = [&](const Point& point) { return first <= point.x && point.x <= last; };
+
+    if (isErasing) return EraseIf([&](const Point& point) { return isUnder(point) && IsFree(point); });
+    if (!isOnGrid) std::erase_if(points, [&](const Point& p) { return isUnder(p) && IsFree(p); });
+    bool isEmpty = true;
+    for (Point& point : points) {
+        if (!isUnder(point)) continue;
+        isEmpty = false;
+        if (CanMoveY(point)) point.y = target.y;
+    }
+    copy.own.ValidatePoints();
+    if (isEmpty) Insert(to, (to.x > from.x) - (to.x < from.x));
+}
+
+RGraphHandle REnvelopeModel::Insert(const RGraphPoint& at, int32_t strokeDirection) {
+    if (std::ssize(points) >= mostCount) return {Done};
+    const RPointF target = GetTarget(at);
+    const auto next = std::upper_bound(points.begin(), points.end(), target.x,
+                                       [](double x, const Point& point) { return x < point.x; });
+    Point added = points.empty() ? Point() : next == points.begin() ? *next : *(next - 1);
+    added = {.x = target.x,
+             .y = target.y,
+             .flags = static_cast<uint8_t>(added.flags & (Point::LockSides | Point::Proportional)),
+             .type = added.type,
+             .smoothingType = added.smoothingType};
+    const auto place = points.insert(next, added);
+    const RGraphHandle held = Validate({Breakpoint, static_cast<int32_t>(place - points.begin())});
+
+    // A stroke leaves no point on a straight line.
+    const int64_t middle = held.index - strokeDirection, before = middle - strokeDirection;
+    if (!held || strokeDirection == 0 || before < 0 || before >= std::ssize(points)) return held;
+    const Point &a = points[static_cast<size_t>(before)], &b = points[static_cast<size_t>(middle)];
+    const double line = std::lerp(a.y, target.y, (b.x - a.x) / (target.x - a.x));
+    if (IsFree(b) && std::abs(line - b.y) < 0.5 * at.pixel.y) points.erase(points.begin() + middle);
+    return held;
+}
+
+// --- Commands --------------------------------------------------------------------------------------------
+
+REnvelopeModel::Places REnvelopeModel::GetSelected() const {
+    Places places(points.size());
+    std::iota(places.begin(), places.end(), size_t{0});
+    if (HasSelection())
+        std::erase_if(places, [&](size_t place) { return !points[place].Has(Point::Selected); });
+    return places;
+}
+
+REnvelopeModel::MenuTarget REnvelopeModel::FindMenuTarget(const RGraphPoint& at) {
+    const RGraphHandle found = copy.own.drawingMode ? RGraphHandle{Frame} : FindShape(at, true);
+    if (found.kind == Frame) return {GetSelected(), true};
+    const auto place = static_cast<size_t>(found.index);
+    if (found.kind == Line) return {{place, place + 1}, true};
+    if (found.kind != Breakpoint) return {{place}, true};
+    return {points[place].Has(Point::Selected) ? GetSelected() : Places{place}, false};
+}
+
+void REnvelopeModel::ChangePoints(Places& places, const std::function<void(Point&)>& change) {
+    for (const size_t place : places)
+        change(points[place]);
+    Validate(places);
+}
+
+void REnvelopeModel::Distribute(Places& places) {
+    if (places.size() < 3) return;
+    const double first = points[places.front()].x, last = points[places.back()].x;
+    const auto parts = static_cast<double>(places.size() - 1);
+    for (size_t index = 1; index + 1 < places.size(); ++index)
+        points[places[index]].x = std::lerp(first, last, static_cast<double>(index) / parts);
+    Validate(places, true);
+}
+
+void REnvelopeModel::Randomize(Places& places) {
+    const double range = 0.1 * (copy.own.maxY - copy.own.minY);
+    ChangePoints(places, [&](Point& point) { point.y += RRandom::GetSymmetric() * range; });
+}
+
+// What holds a point at its place or value stays there. A curve belongs to the point on its left.
+void REnvelopeModel::Mirror(Places& places) {
+    if (places.size() < 2) return;
+    const std::vector<Point> old(points.begin() + static_cast<std::ptrdiff_t>(places.front()),
+                                 points.begin() + static_cast<std::ptrdiff_t>(places.back()) + 1);
+    constexpr uint8_t holding = Point::FixedPosition | Point::FixedValue | Point::Locked | Point::Selected;
+    for (size_t index = 0; index < old.size(); ++index) {
+        const size_t opposite = old.size() - 1 - index;
+        const Point& from = old[opposite];
+        Point& to = points[places.front() + index];
+        to.x = old.front().x + old.back().x - from.x;
+        if (!to.Has(Point::FixedValue)) to.y = from.y;
+        to.flags = static_cast<uint8_t>((to.flags & holding) | (from.flags & ~holding));
+        to.smoothingType = from.smoothingType;
+        to.smoothX1 = from.Has(Point::LockSides) ? from.smoothX1 : from.smoothX2;
+        to.smoothX2 = from.smoothX1;
+        if (opposite == 0) continue;
+        const Point& curve = old[opposite - 1];
+        const bool isSymmetric = curve.type == REnvelopeCurveType::Double1;
+        to.type = curve.type;
+        to.c = isSymmetric ? curve.c : -curve.c;
+        to.cx = -curve.cx;
+    }
+    Validate(places);
+}
+
+void REnvelopeModel::Delete(Places& places) {
+    int64_t spare = std::ssize(points) - leastCount;
+    for (; !places.empty(); places.pop_back()) {
+        const auto point = points.begin() + static_cast<std::ptrdiff_t>(places.back());
+        if (spare > 0 && !IsAnchored(*point) && spare-- > 0) points.erase(point);
+    }
+}
+
+void REnvelopeModel::TakeSteps(const RStepSequence& steps) {
+    const REnvelope& envelope = copy.own;
+    points.clear();
+    const int32_t count = std::min(steps.count, mostCount);
+    for (int32_t step = 0; step < count; ++step) {
+        const double level = (steps.values[static_cast<size_t>(step)] + 1) / 2;
+        points.push_back({.x = std::lerp(envelope.minX, envelope.maxX, static_cast<double>(step) / count),
+                          .y = std::lerp(envelope.minY, envelope.maxY, level),
+                          .type = REnvelopeCurveType::Stairs});
+    }
+    copy.own.ValidatePoints();
+}

@@ -1,0 +1,36 @@
+#include "gui/editors/envelopes/REnvelopePresetPicture.h"
+
+#include "dsp/envelopes/REnvelopeComputer.h"
+#include "gui/editors/RCurvePicture.h"
+#include "streams/xml/RXMLItem.h"
+
+namespace {
+
+// A range that isn't there is a usual one.
+bool HasRange(const RXMLItem& settings, const RString& name, double range) {
+    const auto toText = [](double value) { return RString::FromDouble(value, 6); };
+    const RString* const text = settings.FindAttribute(name);
+    return text ? toText(text->ToDouble()) == toText(range) : toText(range).ToDouble() == range;
+}
+
+}  // namespace
+
+RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& edited,
+                                         const RControl& list) {
+    if (!HasRange(settings, "minx", edited.minX) || !HasRange(settings, "maxx", edited.maxX) ||
+        !HasRange(settings, "miny", edited.minY) || !HasRange(settings, "maxy", edited.maxY))
+        return {};
+    REnvelope preset;
+    preset.minX = edited.minX;
+    preset.maxX = edited.maxX;
+    preset.minY = edited.minY;
+    preset.maxY = edited.maxY;
+    RXMLItem copy(settings);
+    preset.Store({false, &copy});
+    REnvelopeComputer computer;
+    computer.BuildFromPoints(preset);
+    return RMakeCurvePicture(list, {48, 48}, [&](double place) {
+        const double value = computer.GetValue(edited.minX + place * (edited.maxX - edited.minX));
+        return (value - edited.minY) / (edited.maxY - edited.minY);
+    });
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "dsp/filters/REqualizerBase.h"
+#include "gui/controls/RWindow.h"
+#include "gui/forms/RSetting.h"
+#include "values/REditorMode.h"
+#include "values/RValue.h"
+
+class RPanel;
+struct RRow;
+
+// All settings of one band of an equalizer. They count at once, and onChange tells of each change.
+class REqualizerBandWindow final : public RWindow {
+public:
+    REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand);
+
+private:
+    using BandPoint = REqualizerBase::BandPoint;
+
+    void AddTypes();
+    void AddType(RControl& row, RFilterType type);
+    void AddGeneralRows();
+    void AddHarmonicsRows();
+    void AddHarmonicSwitches(RPanel& panel);
+    void BeginGrid(RPanel& panel) const;
+    RRow AddNumber(RPanel& panel, const RString& rowName, const RString& label,
+                   const std::shared_ptr<RValue>& value, const RSetting& setting) const;
+
+    BandPoint GetBand() const;
+    void Change(const std::function<void(BandPoint&)>& change);
+    template <class Part, class T>
+    RSetting Link(T Part::*field);  // of the band
+    void Copy() const;
+    void Paste();
+
+    REqualizerBase& equalizer;
+    const int32_t band;
+    const REditorMode mode;
+    BandPoint shownWidth;  // for the value of the Q
+};

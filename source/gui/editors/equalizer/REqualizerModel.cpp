@@ -1,0 +1,185 @@
+#include "gui/editors/equalizer/REqualizerModel.h"
+
+#include <limits>
+
+#include "foundation/threads/RSynchronizerLock.h"
+#include "gui/editors/equalizer/REqualizerTypes.h"
+#include "values/RLogFrequency.h"
+
+namespace {
+
+constexpr double lowest = REqualizerBase::lowestLogFrequency;
+constexpr double range = REqualizerBase::highestLogFrequency - lowest;
+constexpr double mostGain = 24;
+
+void AddWidth(REqualizerBase::BandPoint& band, double width) {
+    band.qPosition = std::clamp(band.qPosition + width, 0.0, 1.0);
+}
+
+}  // namespace
+
+double REqualizerModel::ToPlace(double logFrequency) noexcept {
+    return (logFrequency - lowest) / range;
+}
+
+double REqualizerModel::ToLogFrequency(double place) noexcept {
+    return lowest + range * std::clamp(place, 0.0, 1.0);
+}
+
+REqualizerModel::Bands REqualizerModel::GetBands() const {
+    const RSynchronizerLock guard(equalizer.lock);
+    return equalizer.bands;
+}
+
+template <class Do>
+void REqualizerModel::Change(int32_t band, const Do& change) {
+    {
+        const RSynchronizerLock guard(equalizer.lock);
+        change(equalizer.bands[static_cast<size_t>(band)]);
+    }
+    equalizer.OnBandChanged(band);
+    isChanged = true;
+}
+
+// --- What is there ---------------------------------------------------------------------------------------
+
+// Bands that are on come before those that are off, and all of them before the lines beside them.
+RGraphHandle REqualizerModel::Find(const RGraphPoint& at) {
+    constexpr double lineLength = 50;
+    const Bands bands = GetBands();
+    RGraphHandle disabled, width;
+    for (int32_t index = 0; index < std::ssize(bands); ++index) {
+        const BandPoint& band = bands[static_cast<size_t>(index)];
+        const double x = ToPlace(band.x);
+        if (at.GetDistance(x, band.y) <= pointRadius) {
+            if (band.enabled) return {Band, index};
+            disabled = {Band, index};
+        }
+        const bool isOnLine = at.GetDistance(at.x, band.y) <= pointRadius &&
+                              at.GetDistance(x, at.y) <= pointRadius + lineLength;
+        if (!width && isOnLine && band.enabled && RHasWidth(band.type))
+            width = {Width, index, at.x < x ? -1 : 1};
+    }
+    if (disabled) return disabled;
+    return width ? width : RGraphHandle{Ground};
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------
+
+RGraphHandle REqualizerModel::Press(const RGraphPoint& at) {
+    if (at.modifiers & (RSystemEvent::RightButton | RSystemEvent::MiddleButton)) return {};
+    RGraphHandle held = Find(at);
+    if (held.kind == Ground)
+        held = PressGround(at);
+    else if (at.isDoubleClick)
+        Change(held.index, [&](BandPoint& band) {
+            if (held.kind == Band)
+                band.enabled = !band.enabled;
+            else
+                band.qPosition = BandPoint().qPosition;
+        });
+    if (held.kind != Band && held.kind != Width) return held;
+    const BandPoint band = GetBands()[static_cast<size_t>(held.index)];
+    grabbed = {ToPlace(band.x) - at.x, band.y - at.y};
+    ListenToBand(held.index);
+    return held;
+}
+
+RGraphHandle REqualizerModel::PressGround(const RGraphPoint& at) {
+    if (at.isDoubleClick) return SwitchOnNearest(at);
+    if (!equalizer.autoListenEnabled && !(at.modifiers & RSystemEvent::Shift)) return {};
+    Listen(at);
+    return {Listening};
+}
+
+// It becomes a new band at the pointer, which goes on holding it.
+RGraphHandle REqualizerModel::SwitchOnNearest(const RGraphPoint& at) {
+    const Bands bands = GetBands();
+    double nearest = std::numeric_limits<double>::max();
+    int32_t found = -1;
+    for (int32_t index = 0; index < std::ssize(bands); ++index) {
+        const BandPoint& band = bands[static_cast<size_t>(index)];
+        const double distance =
+            std::hypot((ToPlace(band.x) - at.x) / at.pixel.x, (band.y - at.y) / at.pixel.y);
+        if (!band.enabled && distance < nearest) nearest = distance, found = index;
+    }
+    if (found < 0) return {};
+    Change(found, [&](BandPoint& band) {
+        band = {};
+        band.x = ToLogFrequency(at.x);
+        band.y = std::clamp(at.y, -mostGain, mostGain);
+    });
+    return {Band, found};
+}
+
+RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
+    const bool isFine = to.modifiers & RSystemEvent::Control;
+    const RPointF way = to.GetWayFrom(from);
+    if (held.kind == Listening) {
+        Listen(to);
+    } else if (held.kind == Width) {
+        Change(held.index,
+               [&](BandPoint& band) { AddWidth(band, way.x * held.part * (isFine ? 0.0005 : 0.005)); });
+    } else {
+        constexpr double finePart = 0.0005;  // of the whole range, for each pixel
+        Change(held.index, [&](BandPoint& band) {
+            const RPointF old{ToPlace(band.x), band.y};
+            RPointF place{to.x + grabbed.x, to.y + grabbed.y};
+            if (isFine) place = {old.x + way.x * finePart, old.y + way.y * finePart * 2 * mostGain};
+            if (!(to.modifiers & RSystemEvent::Shift)) band.x = ToLogFrequency(place.x);
+            if (!(to.modifiers & RSystemEvent::Alt)) band.y = std::clamp(place.y, -mostGain, mostGain);
+            // So that it doesn't jump when the key is released.
+            if (isFine) grabbed = {ToPlace(band.x) - to.x, band.y - to.y};
+        });
+    }
+    return held;
+}
+
+void REqualizerModel::End(const RGraphHandle&, bool) {
+    StopListening();
+}
+
+bool REqualizerModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+    const RGraphHandle found = Find(at);
+    if (found.kind != Band || !RHasWidth(GetBands()[static_cast<size_t>(found.index)].type)) return false;
+    const double step = at.modifiers & RSystemEvent::Control ? 0.0005 : 0.025;
+    Change(found.index, [&](BandPoint& band) { AddWidth(band, wheelSteps * step); });
+    return true;
+}
+
+// --- Listening -------------------------------------------------------------------------------------------
+
+template <class Do>
+void REqualizerModel::ChangeListening(const Do& change) {
+    {
+        const RSynchronizerLock guard(equalizer.lock);
+        change();
+    }
+    equalizer.UpdateFilters();
+    isChanged = true;
+}
+
+// To a single frequency. Further up one hears more around it.
+void REqualizerModel::Listen(const RGraphPoint& at) {
+    isListening = true;
+    ChangeListening([&] {
+        equalizer.bandPassListen = true;
+        equalizer.bandPassFrequency = RFromLogFrequency(ToLogFrequency(at.x));
+        equalizer.bandPassWidth = std::clamp((at.y + mostGain) / (2 * mostGain), 0.0, 1.0);
+    });
+}
+
+// To the one that is held, if the user wants that.
+void REqualizerModel::ListenToBand(int32_t band) {
+    if (!equalizer.autoListenEnabled) return;
+    isListening = true;
+    ChangeListening([&] { equalizer.autoListenBand = band; });
+}
+
+void REqualizerModel::StopListening() {
+    if (!std::exchange(isListening, false)) return;
+    ChangeListening([&] {
+        equalizer.bandPassListen = false;
+        equalizer.autoListenBand = -1;
+    });
+}

@@ -1,0 +1,141 @@
+#include "gui/editors/equalizer/REqualizerPoints.h"
+
+#include "gui/controls/RControlUsage.h"
+#include "gui/controls/RStyle.h"
+#include "gui/editors/equalizer/REqualizerBandWindow.h"
+#include "gui/editors/equalizer/REqualizerTypes.h"
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "values/RLogFrequency.h"
+#include "values/RUnitText.h"
+
+namespace {
+
+RColor GetBandColor(size_t band) {
+    const auto hue = static_cast<uint8_t>(band * 32 - (band > 0 ? 1 : 0));
+    return RColor::FromHSV({hue, 100, static_cast<uint8_t>(band % 2 == 0 ? 120 : 60)}, 255);
+}
+
+}  // namespace
+
+REqualizerPoints::REqualizerPoints(RControl& itsEditor, const RString& newName,
+                                   REqualizerProcessor& itsEqualizer)
+    : RGraph(itsEditor, newName, &model), model(itsEqualizer), equalizer(itsEqualizer) {
+    describesOnlyHeld = true;
+    onRightClick.Connect(this, &REqualizerPoints::OpenBand);
+    RKeepShown(*this, [this] { InvalidateChanges(); });
+}
+
+const RControlUsage* REqualizerPoints::GetUsage() const {
+    static constexpr RControlUsage::Action actions[] = {
+        {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>. "
+         "Hold "
+         "<control>Ctrl</control> for more accuracy. Hold <control>Shift</control> to keep X coordinate and "
+         "move just with Y. Hold <control>Alt</control> to keep Y coordinate and move just with X."},
+        {"<control>Left mouse button double-click</control> enables or disables the point."},
+        {"<control>Mouse wheel</control> modifies a <i>point width</i>. Hold <control>Ctrl</control> for "
+         "more "
+         "accuracy."},
+        {"<control>Right mouse button</control> can be used to change filter type of a band."}};
+    static constexpr RControlUsage usage{.actions = actions};
+    return &usage;
+}
+
+// --- Painting --------------------------------------------------------------------------------------------
+
+std::vector<REqualizerPoints::Point> REqualizerPoints::FindPoints() const {
+    std::vector<Point> found;
+    for (const auto& band : model.GetBands())
+        found.push_back({band.x, band.y, band.qPosition, band.type, band.enabled});
+    return found;
+}
+
+void REqualizerPoints::InvalidateChanges() {
+    std::vector<Point> present = FindPoints();
+    if (points == present) return;
+    points = std::move(present);
+    Invalidate();
+}
+
+void REqualizerPoints::UpdateGeometry() {
+    RGraph::UpdateGeometry();
+    pictures.clear();
+    for (size_t band = 0; band < REqualizerBase::bandCount; ++band) {
+        const RString name = "Eqeqpoint" + RString::FromUnsigned(band + 1);
+        RBitmap& picture = pictures.emplace_back(*GetStyle().GetPicture(name));
+        picture.ColorizeWithSaturation(GetBandColor(band));
+    }
+}
+
+// The first band lies on top.
+void REqualizerPoints::PaintGraph(RDrawer& drawer) {
+    constexpr int32_t offAlpha = 51, lineAlpha = 221;
+    const uint8_t alpha = drawer.GetStateAlpha();
+    for (size_t index = std::min(points.size(), pictures.size()); index-- > 0;) {
+        const Point& point = points[index];
+        const RBitmap& picture = pictures[index];
+        const RPoint center{editor.x.ToWholePixel(REqualizerModel::ToPlace(point.logFrequency)),
+                            editor.y.ToWholePixel(point.gain)};
+        if (!editor.GetPlot().Contains(center)) continue;  // in another part of the view
+        if (point.isOn && RHasWidth(point.type))
+            PaintWidth(drawer, point, center, picture.Width() / 2,
+                       RFade(RFade(GetBandColor(index), lineAlpha), alpha));
+        const RPoint corner{center.x - picture.Width() / 2, center.y - picture.Height() / 2};
+        drawer.BitBlt(RRect::FromCorner(corner, picture.Size()), picture, {},
+                      point.isOn ? alpha : RFade(alpha, offAlpha), RColorOp::Alphablend);
+    }
+}
+
+void REqualizerPoints::PaintWidth(RDrawer& drawer, const Point& point, RPoint center, int32_t radius,
+                                  RColor color) const {
+    const RDrawerClipSaver inside(drawer, editor.GetPlot());
+    const int32_t length = radius + drawer.ScaleX(10 + static_cast<int32_t>(std::lround(point.width * 40)));
+    const int32_t thickness = drawer.ScaleY(1), tick = drawer.ScaleY(3);
+    const auto fill = [&](int32_t first, int32_t last, int32_t height) {
+        drawer.FillRectangle({center.x + first, center.y - height, center.x + last, center.y + height}, color,
+                             RColorOp::Alphablend);
+    };
+    fill(-length + thickness + 1, -radius, thickness);
+    fill(radius, length - thickness - 1, thickness);
+    fill(-length - thickness, -length + thickness, tick);
+    fill(length - thickness, length + thickness, tick);
+}
+
+RString REqualizerPoints::GetHandleText(const RGraphHandle& handle) const {
+    if (handle.kind == REqualizerModel::Listening)
+        return RFrequencyToText(equalizer.bandPassFrequency) + "\n" +
+               RFrequencyToNoteText(equalizer.bandPassFrequency);
+    const auto band = model.GetBands()[static_cast<size_t>(handle.index)];
+    if (handle.kind == REqualizerModel::Width) return RFormat("Q\n{0;.2}", RGetQAtPosition(band.qPosition));
+    return RLogFrequencyToText(band.x) + "\n" + RFormat("{+0.2} dB", band.y);
+}
+
+RStdCursor REqualizerPoints::GetHandleCursor(const RGraphHandle& handle) const {
+    using enum RStdCursor;
+    constexpr RStdCursor cursors[] = {Arrow, Move, ArrowLeftRight, Arrow, Cross};
+    return cursors[handle.kind];
+}
+
+// --- Its user --------------------------------------------------------------------------------------------
+
+// Over a band, these do what the wheel does.
+bool REqualizerPoints::OnKey(const RSystemEvent& event) {
+    const int32_t steps = event.character == u'+' ? 1 : event.character == u'-' ? -1 : 0;
+    if (event.type != RSystemEvent::Character || steps == 0) return false;
+    if (!model.Turn(GetPoint(GetCursorPos(), event.modifiers), steps)) return false;
+    Actualise();
+    return true;
+}
+
+void REqualizerPoints::OpenBand(const ROnClickParams& click) {
+    const RGraphHandle found = FindAt(RPoint{click.x, click.y} - GetWindowPosition());
+    if (found.kind != REqualizerModel::Band) return;
+    auto& window = bandSettings.Make<REqualizerBandWindow>(this, equalizer, found.index);
+    window.onChange.Connect(this, [](REqualizerPoints& self) {
+        self.InvalidateChanges();
+        self.PostChangeEvent();
+    });
+    window.ShowWindow();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "dsp/filters/REqualizerProcessor.h"
+#include "gui/controls/RWindow.h"
+#include "gui/editors/equalizer/REqualizerModel.h"
+#include "gui/graphs/RGraph.h"
+#include "gui/raster/RBitmap.h"
+
+// The bands of an equalizer as points that one drags, each with its number, and with a line as long as the
+// band is wide.
+class REqualizerPoints final : public RGraph {
+public:
+    REqualizerPoints(RControl& itsEditor, const RString& newName, REqualizerProcessor& itsEqualizer);
+
+    REqualizerModel model;
+
+    void UpdateGeometry() override;
+    const RControlUsage* GetUsage() const override;
+
+private:
+    struct Point {
+        double logFrequency;
+        double gain;
+        double width;
+        RFilterType type;
+        bool isOn;
+        bool operator==(const Point&) const = default;
+    };
+    std::vector<Point> FindPoints() const;
+    void InvalidateChanges() override;
+    void PaintGraph(RDrawer& drawer) override;
+    void PaintWidth(RDrawer& drawer, const Point& point, RPoint center, int32_t radius, RColor color) const;
+    RString GetHandleText(const RGraphHandle& handle) const override;
+    RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
+    bool HoldsPointer(const RGraphHandle& handle, uint8_t) const override {
+        return handle.kind == REqualizerModel::Width;
+    }
+    bool OnKey(const RSystemEvent& event) override;
+    void OpenBand(const ROnClickParams& click);
+
+    REqualizerProcessor& equalizer;
+    std::vector<Point> points;
+    std::vector<RBitmap> pictures;
+    RWindowPointer<> bandSettings;
+};

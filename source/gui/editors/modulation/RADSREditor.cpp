@@ -1,0 +1,178 @@
+#include "gui/editors/modulation/RADSREditor.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/tabs/RSelector.h"
+#include "gui/controls/values/RCreateValueControl.h"
+#include "gui/editors/envelopes/REnvelopeGraph.h"
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "values/RUnitValues.h"
+#include "values/RValueScalePower.h"
+
+RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edited,
+                         REditorMode newEditorMode, ROnFieldEdit onFieldEdit)
+    : RPanel(newParent, newName),
+      adsr(edited),
+      // A knob would take the cells of its label, too.
+      editorMode(newEditorMode == REditorMode::Knobs ? REditorMode::Buttons : newEditorMode),
+      tellHost(std::move(onFieldEdit)) {
+    RAddCaptionSwitch(*this, "CustomShape", {}, RStdIcon::Pencil,
+                      {[this] { return RReadField(adsr.customShape); },
+                       [this](double isDrawn) {
+                           RWriteField(adsr.customShape, isDrawn != 0);
+                           Finish();
+                       }},
+                      "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw "
+                      "your own attack and release stages using the envelope system. Both parts are then "
+                      "automatically connected to form the resulting envelope.");
+    RKeepShown(*this, [this] { ShowPreview(); });  // before the graphs look at it
+
+    auto& pages = AddLayout<RLayoutSwitch>();
+    auto& values = Add<RPanel>("EditorNormal", false);
+    auto& curves = Add<RPanel>("EditorCustom", false);
+    pages.AddControl(values);
+    pages.AddControl(curves);
+    AddValuePage(values);
+    AddDrawingPage(curves);
+    RKeepShown(*this, [this, &pages, &values, &curves, isDrawn = false]() mutable {
+        const bool before = std::exchange(isDrawn, RReadField(adsr.customShape));
+        if (before != isDrawn) pages.SelectControl(isDrawn ? &curves : &values);
+    });
+}
+
+// --- Pages -----------------------------------------------------------------------------------------------
+
+struct RADSREditor::Row {
+    const char* name;
+    const char* label;
+    double RADSR::*field;
+    enum Kind { Time, Level, Curvature, Amount } kind;
+    double defaultNumber = 0;
+    bool isMain = false;  // of those that everybody knows an envelope by
+    bool endsLine = false;
+
+    std::shared_ptr<RValue> MakeValue() const {
+        switch (kind) {
+            case Time:
+                return std::make_shared<RValueScalePower<4>>(
+                    std::make_unique<RValueTimeMS>(defaultNumber, 0.0, 10.0));
+            case Level:
+                return std::make_shared<RValueVolume>(defaultNumber);
+            case Curvature:
+                return std::make_shared<RValuePercents>(defaultNumber, -1.0);
+            default:
+                return std::make_shared<RValuePercents>(defaultNumber);
+        }
+    }
+};
+
+void RADSREditor::AddRow(RPanel& page, const Row& row) {
+    RContentDataRef label = RContentDataRef::FromText(RTranslate(RString::FromStaticText(row.label)));
+    if (row.isMain) label.Change().font = RStdFont::Bold;
+    const std::shared_ptr<RValue> value = row.MakeValue();
+    RControl& control =
+        RCreateValueControl(page, editorMode, std::move(label), RString::FromStaticText(row.name), value);
+    double& field = adsr.*row.field;
+    RBind(control, *value,
+          {[&field] { return RReadField(field); },
+           [this, &control, &field](double number) {
+               RWriteField(field, number);
+               Finish();
+               if (tellHost) tellHost(control, &field);
+           }});
+}
+
+void RADSREditor::AddValuePage(RPanel& page) {
+    RGraphEditor& graph = AddGraph(page);
+    AddPreview(graph);
+    const Row rows[] = {
+        {"Delay", "Delay", &RADSR::delay, Row::Time, 0, false, true},
+        {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01, true},
+        {"AttackShape", "Shape", &RADSR::attackShape, Row::Curvature},
+        {"Hold", "Hold", &RADSR::hold, Row::Time, 0, false, true},
+        {"Decay", "Decay", &RADSR::decay, Row::Time, 0.01, true},
+        {"DecayShape", "Shape", &RADSR::decayShape, Row::Curvature},
+        {"Sustain", "Sustain", &RADSR::sustain, Row::Level, 0.5, true, true},
+        {"Release", "Release", &RADSR::release, Row::Time, 0.05, true},
+        {"ReleaseShape", "Shape", &RADSR::releaseShape, Row::Curvature},
+        {"Smoothing", "Smoothing", &RADSR::smoothing, Row::Amount},
+    };
+    auto& grid = page.AddLayout<RLayoutGrid>(4);
+    for (const Row& row : rows) {
+        AddRow(page, row);
+        if (row.endsLine) grid.SkipCells(2);
+    }
+}
+
+void RADSREditor::AddDrawingPage(RPanel& page) {
+    drawing = &AddGraph(page);
+    page.AddLayout<RLayoutGrid>(4);
+    AddRow(page, {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01});
+    AddRow(page, {"Release", "Release", &RADSR::release, Row::Time, 0.05});
+
+    auto& selector = page.Add<RSelector>("Selector");
+    selector.SetHelp(RTranslate(
+        "<name>Selector</name> lets you select current part of the custom envelope. <value>Preview</value> "
+        "displays the resulting envelope. <value>Attack</value> lets you edit attack part of the envelope "
+        "and <value>Release</value> lets you edit the release part."));
+    for (const RString& part : {RString("Preview"), RString("Attack"), RString("Release")})
+        selector.AddItem(RContentDataRef::FromText(RTranslate(part)));
+    page.AddLayout<RLayoutTop>().AddControl(selector);
+    RBind(selector, {[this] { return shownPart; },
+                     [this](double part) { ShowPart(static_cast<Part>(static_cast<int32_t>(part))); }});
+    ShowPart(Preview);
+}
+
+// --- Graphs ----------------------------------------------------------------------------------------------
+
+RGraphEditor& RADSREditor::AddGraph(RPanel& page) {
+    auto& graph = page.Add<RGraphEditor>("envelope", RStretch());
+    graph.minimalClientSize = {250, 110};
+    graph.x.hasTexts = graph.y.hasTexts = false;
+    page.SetClientControl(&graph);
+    return graph;
+}
+
+REnvelopeGraph& RADSREditor::AddPreview(RGraphEditor& graph) {
+    auto& shown = graph.Add<REnvelopeGraph>("preview", preview);
+    shown.isMouseTarget = false;
+    return shown;
+}
+
+void RADSREditor::ShowPart(Part part) {
+    delete drawn.Get();
+    shownPart = part;
+    if (part == Preview) {
+        drawn = &AddPreview(*drawing);
+    } else {
+        REnvelope& stage = part == Attack ? adsr.envelopeAttack : adsr.envelopeRelease;
+        drawn = &drawing->Add<REnvelopeGraph>("stage", stage, adsr.lock);
+        drawn->onChange.Connect(this, [](RADSREditor& self) { self.Finish(); });
+    }
+    drawing->Update();
+}
+
+void RADSREditor::ShowPreview() {
+    adsr.UpdateIfPending();  // no sound may be running that does it
+    REnvelope shown;
+    {
+        const RSynchronizerLock guard(adsr.lock);
+        shown = adsr.GetEnvelope();
+    }
+    const double length = std::exchange(shown.maxX, 1);
+    for (REnvelopePoint& point : shown.points)
+        point.x /= std::max(length, 1.0);
+    preview = std::move(shown);
+}
+
+void RADSREditor::Finish() {
+    adsr.ComputeEnvelope();
+    PostChangeEvent();
+    GetWindow().Refresh();
+}

@@ -1,0 +1,138 @@
+#include "gui/editors/modulation/RDynamicsProcessorAdvancedSettings.h"
+
+#include <utility>
+
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/values/RSwitcher.h"
+#include "gui/editors/RAddAnswers.h"
+#include "gui/editors/envelopes/REnvelopeEditor.h"
+#include "gui/editors/equalizer/RAddEqualizer.h"
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "values/RValueChoice.h"
+
+namespace {
+
+RString MakeSpeedHelp(const RString& title, const RString& stage) {
+    return RFormat(
+        RTranslate(
+            "<name>{0} shape</name> controls the shape of {1} stage. It mainly controls the <b>ratio between "
+            "pumping and distortion</b>. How long the stage takes depends on the {1} time, and what that "
+            "time "
+            "means depends on the mode.<p><value>Slow</value> modes follow the level in a long curve. They "
+            "produce more pumping and less distortion. <value>Fast</value> modes go straight to the level. "
+            "They produce less pumping and more distortion, and each of them distorts in its own way, so it "
+            "is worth trying them all.<p>There are <value>2 custom modes</value> for a shape of your own. "
+            "The "
+            "graph then converts the difference of the input level and actual envelope value into speed, so "
+            "what you draw is NOT what you get. The X axis is that difference, the Y axis is the speed, "
+            "compared to the time that is set.<p>For example, the default graph has 100% over the whole X "
+            "axis and behaves like Slow mode. If you move the right point up to 400%, the envelope initially "
+            "follows a big jump 400% faster, and it gets slower as it comes near the level. If you move the "
+            "left point down to 0%, the envelope slows down more and more as it reaches the level."),
+        title, stage);
+}
+
+bool IsCustom(RAttackReleaseMode mode) {
+    return mode == RAttackReleaseMode::Custom || mode == RAttackReleaseMode::CustomLogarithmic;
+}
+
+}  // namespace
+
+RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl* newOwner, Detector edited)
+    : RWindow(newOwner, "AdvancedDetectorSettings", RTranslate("Advanced settings")),
+      detector(std::move(edited)) {
+    sizing.growsToPreferred = false;
+    RAddAnswers(*this);
+    auto& columns = AddLayout<RLayoutHorizontal>();
+    auto& left = Add<RPanel>("left", false);
+    columns.AddControl(left);
+    left.sizing.setsRatio = true;
+    left.AddLayout<RLayoutVertical>();
+    RPanel& level = RAddPanel(left, "RMS", "Signal level detector");
+    level.layoutRatio.y = 0;
+    level.isPlastic = true;  // its texts wrap
+    AddLevelRows(level);
+    AddSpeedRows(RAddPanel(left, "EnvelopeDetector", "Envelope detector"));
+    AddEqualizer();
+}
+
+// The window announces it, too: its owner may show something that depends on it.
+void RDynamicsProcessorAdvancedSettings::Change(const std::function<void()>& change) {
+    {
+        const RSynchronizerLock guard(detector.lock);
+        change();
+        detector.update();
+    }
+    PostChangeEvent();
+}
+
+template <class T>
+RSetting RDynamicsProcessorAdvancedSettings::Link(T& field) {
+    return {[&field] { return static_cast<double>(RReadField(field)); },
+            [this, &field](double number) { Change([&] { RWriteField(field, static_cast<T>(number)); }); }};
+}
+
+void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
+    const auto add = [&](const RString& rowName, const RString& title, const RString& info, bool& option) {
+        RAddOption(panel, rowName, title, info, Link(option));
+    };
+    RDetectorSideChainSettings& hearing = detector.equalizer.settings;
+    add("TrueRMS", "True RMS",
+        "Enables true RMS calculation instead of simplified approximation with a little different response.",
+        detector.settings.trueRMS);
+    add("DynamicsPsychoAcousticPrefiltering", "Psycho-acoustic prefiltering",
+        "Enables simulation of human hearing system and makes the processor use an approximated loudness as "
+        "input level.",
+        hearing.psychoAcousticPrefiltering);
+    add("ThreePhaseFiltering", "Spectral smoothing",
+        "Enables special pre processing, which can further reduce distortion, especiall with low attack "
+        "values.",
+        hearing.threePhaseFiltering);
+}
+
+void RDynamicsProcessorAdvancedSettings::AddSpeedRows(RPanel& panel) {
+    struct Stage {
+        const char* name;
+        const char* title;
+        const char* word;
+        RAttackReleaseMode& mode;
+        REnvelope& shape;
+    };
+    const Stage stages[] = {
+        {"Attack", "Attack", "attack", detector.settings.attackMode, detector.processor.attackShape},
+        {"Release", "Release", "release", detector.settings.releaseMode, detector.processor.releaseShape}};
+    panel.AddLayout<RLayoutGrid>(2);
+    for (const auto& [name, title, word, mode, shape] : stages) {
+        const RString prefix = RString::FromStaticText(name);
+        RAddValue<RSwitcher>(panel, prefix + "Mode", prefix + " shape",
+                             std::make_shared<RValueEnum<RAttackReleaseMode>>(), Link(mode))
+            .control.SetHelp(MakeSpeedHelp(RString::FromStaticText(title), RString::FromStaticText(word)));
+    }
+    panel.AddLayout<RLayoutHorizontal>();
+    for (const auto& [name, title, word, mode, shape] : stages) {
+        const RString prefix = RString::FromStaticText(name);
+        auto& editor = panel.Add<REnvelopeEditorControl>(prefix + "Shape", &shape, detector.lock);
+        editor.SetControlType(RControlType::Control);
+        editor.SetCaption(RTranslate(RFormat("Custom {0} shape", RString::FromStaticText(word))),
+                          RCaptionType::Small);
+        panel.GetLayouts().back()->AddControl(editor);
+        editor.onChange.Connect(this, [](RDynamicsProcessorAdvancedSettings& self) { self.Change([] {}); });
+        RRow{editor}.EnableWhile([&used = mode] { return IsCustom(RReadField(used)); });
+    }
+}
+
+void RDynamicsProcessorAdvancedSettings::AddEqualizer() {
+    RPanel& panel = RAddPanel(*this, "SideChainEq", "Side-chain equalizer");
+    panel.minimalClientSize = {300, 300};
+    panel.sizing.setsRatio = true;
+    RAddPanelSwitch(panel, Link(detector.equalizer.settings.equalizerEnabled),
+                    "<name><img icon=enable> button</name> enables or disables the side-chain equalizer. It "
+                    "is disabled by default to lower CPU consumption.");
+    RGraphEditor& graph = RAddEqualizer(panel, detector.equalizer.equalizer);
+    panel.SetClientControl(&graph);
+    graph.onChange.Forward(onChange);
+}

@@ -1,0 +1,29 @@
+#include "gui/editors/modulation/RFillSyncPanel.h"
+
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/values/RSwitcher.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/forms/RValueParameter.h"
+
+namespace {
+
+// Whatever the user likes best: in one row there is room for these only.
+template <class Control>
+void Add(RPanel& panel, RPluginParameter& parameter, const RParameterRows& rows, int32_t share) {
+    auto& control = panel.Add<Control>(parameter.id, std::make_shared<RValueParameter>(parameter.value));
+    control.SetHelp(parameter.help);
+    RPlace(control, parameter.name);
+    control.layoutRatio.x = share;
+    rows.Bind(control, parameter);
+}
+
+}  // namespace
+
+void RFillSyncPanel(RPanel& panel, RAudioPluginHostSync& sync, const RParameterRows& rows) {
+    panel.SetHelp(sync.groupParameter.help);
+    RAddPanelSwitch(panel, sync.groupParameter.value);
+    panel.AddLayout<RLayoutGrid>(6);
+    Add<RSwitcher>(panel, sync.lengthParameter, rows, 95);
+    Add<RSwitcher>(panel, sync.typeParameter, rows, 112);
+    Add<RTracker>(panel, sync.phaseParameter, rows, 162);
+}

@@ -1,0 +1,95 @@
+#include "gui/editors/steps/RBarGraph.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "values/RRounding.h"
+#include "values/RStoreContext.h"
+
+namespace {
+
+enum Kind : int32_t { Pen = 1, Eraser };
+
+}  // namespace
+
+int32_t RBarModel::GetCount() const noexcept {
+    return std::clamp(RReadField(count), 0, static_cast<int32_t>(numbers.size()));
+}
+
+double RBarModel::Get(int32_t index) const noexcept {
+    return RReadField(numbers[static_cast<size_t>(index)]);
+}
+
+RGraphHandle RBarModel::Find(const RGraphPoint& at) {
+    const auto index = RNarrow<int32_t>(std::floor(at.x));
+    return index >= 0 && index < GetCount() ? RGraphHandle{Pen, index} : RGraphHandle();
+}
+
+RGraphHandle RBarModel::Press(const RGraphPoint& at) {
+    const bool isErasing = at.modifiers & RSystemEvent::RightButton;
+    if (at.modifiers & RSystemEvent::MiddleButton || !Find(at)) return {};
+    return Move({isErasing ? Eraser : Pen}, at, at);
+}
+
+// Also those that a fast mouse has jumped over.
+RGraphHandle RBarModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
+    const auto [first, last] = std::minmax({std::floor(from.x), std::floor(to.x)});
+    const int32_t end = std::min(RNarrow<int32_t>(last) + 1, GetCount());
+    for (int32_t index = std::max(RNarrow<int32_t>(first), 0); index < end; ++index) {
+        const double way = first == last ? 1 : std::clamp((index + 0.5 - from.x) / (to.x - from.x), 0.0, 1.0);
+        const bool isLast = index == RNarrow<int32_t>(std::floor(to.x));
+        const double drawn = isLast ? to.y : std::lerp(from.y, to.y, way);
+        const double number = held.kind == Eraser ? range.base : drawn;
+        RWriteField(numbers[static_cast<size_t>(index)],
+                    static_cast<float>(std::clamp(number, range.minimum, range.maximum)));
+        if (onSet) onSet(index);
+        isChanged = true;
+    }
+    return {held.kind, std::clamp(RNarrow<int32_t>(std::floor(to.x)), 0, std::max(0, GetCount() - 1))};
+}
+
+// --- The graph -------------------------------------------------------------------------------------------
+
+RBarGraph::RBarGraph(RControl& below, const RString& newName, std::span<float> numbers, const int32_t& count,
+                     RBarModel::Range range)
+    : RGraph(below, newName, &model), model(numbers, count, range) {
+    RKeepShown(*this, [this] { ShowNews(); });
+}
+
+void RBarGraph::ShowNews() {
+    std::vector<double> present;
+    for (int32_t index = 0; index < model.GetCount(); ++index)
+        present.push_back(model.Get(index));
+    if (present.size() != shown.size() || editor.x.maximum != model.GetCount()) {
+        editor.x.maximum = std::max(1, model.GetCount());
+        editor.x.marks.clear();
+        editor.x.AddMarks(1, "{0}");
+        editor.Update();
+    }
+    if (shown == present) return;
+    shown = std::move(present);
+    Invalidate();
+}
+
+RString RBarGraph::GetHandleText(const RGraphHandle& handle) const {
+    return handle.index < model.GetCount() ? editor.y.toText(model.Get(handle.index)) : RString();
+}
+
+void RBarGraph::PaintGraph(RDrawer& drawer) {
+    const RDrawerClipSaver inside(drawer, editor.GetPlot());
+    const RColor ink = GetInk(drawer);
+    const RColor fills[] = {RFade(ink, 100), RFade(ink, 80)};
+    const int32_t ground = editor.y.ToWholePixel(model.range.base);
+    for (int32_t index = 0; index < model.GetCount(); ++index) {
+        constexpr int32_t leastWidth = 3;  // for a bar that has a frame
+        const int32_t left = editor.x.ToWholePixel(index), right = editor.x.ToWholePixel(index + 1) - 1;
+        const int32_t top = editor.y.ToWholePixel(model.Get(index));
+        const RRect bar{left, std::min(top, ground), std::max(left, right), std::max(top, ground)};
+        drawer.FillRectangle(bar, fills[index % 2], RColorOp::Alphablend);
+        if (IsEnabled() && bar.Width() >= leastWidth) drawer.Rectangle(bar, ink, RColorOp::Alphablend);
+    }
+}

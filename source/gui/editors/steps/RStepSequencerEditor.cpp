@@ -1,0 +1,234 @@
+#include "gui/editors/steps/RStepSequencerEditor.h"
+
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+#include "dsp/generators/RSignalGeneratorShapes.h"
+#include "foundation/RRandom.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/editors/RAddAnswers.h"
+#include "gui/editors/RCurvePicture.h"
+#include "gui/forms/RRows.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/presets/RPresetBar.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "values/RValueNumber.h"
+
+namespace {
+
+using Shapes = RSignalGeneratorShapes;
+
+constexpr RBarModel::Range levels{-1, 1, 0};
+
+// Steps as the signal generator plays them, with their courses.
+class RStepGraph final : public RBarGraph {
+public:
+    RStepGraph(RControl& below, const RString& newName, RStepSequence& shownSteps)
+        : RBarGraph(below, newName, shownSteps.values, shownSteps.count, levels), steps(shownSteps) {}
+
+private:
+    void PaintGraph(RDrawer& drawer) override;
+
+    const RStepSequence& steps;
+    std::vector<float> cycle = std::vector<float>(Shapes::cycleLength);
+};
+
+void RStepGraph::PaintGraph(RDrawer& drawer) {
+    steps.RenderSteps(cycle.data(), 1);
+    const RRect plot = editor.GetPlot();
+    const RDrawerClipSaver inside(drawer, plot);
+    const RRect clip = drawer.GetClipRect();
+    const RColor line = GetInk(drawer), fill = RFade(line, 100);
+    const int32_t ground = editor.y.ToWholePixel(model.range.base);
+    // A line goes on beyond what is painted, or one would see where that ends.
+    const int32_t first = std::max(plot.left, clip.left - 1), last = std::min(plot.right, clip.right + 1);
+    for (int32_t column = first; column <= last; ++column) {
+        const auto place = static_cast<size_t>(column - plot.left) * cycle.size() / plot.Width();
+        const RPointF point{static_cast<double>(column), editor.y.ToPixel(cycle[place])};
+        const auto row = static_cast<int32_t>(point.y);
+        drawer.FillRectangle({column, std::min(row, ground), column, std::max(row, ground)}, fill,
+                             RColorOp::Alphablend);
+        column == first ? drawer.MoveToF(point) : drawer.LineToF(point, line, RColorOp::Alphablend);
+    }
+}
+
+}  // namespace
+
+RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName,
+                                           RSignalGenerator& player, ROnFieldEdit onFieldEdit)
+    : RStepSequencerEditor(newOwner, newName, player.steps, &player.lock, {}, std::move(onFieldEdit)) {}
+
+RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
+                                           RPointF envelopeRange)
+    : RStepSequencerEditor(newOwner, newName, edited, nullptr, envelopeRange, {}) {}
+
+RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
+                                           RSynchronizer* lock, std::optional<RPointF> envelopeRange,
+                                           ROnFieldEdit onFieldEdit)
+    : RWindow(newOwner, newName, RTranslate("Step sequencer")),
+      steps(edited),
+      range(envelopeRange),
+      tellHost(std::move(onFieldEdit)),
+      presets(RMakeShapePresets(steps, lock, [this] { OnPresetLoaded(); })) {
+    minimalClientSize.width = 410;
+    SetHelp(
+        RTranslate("<name>Step sequencer</name> lets you draw the steps with the left mouse button. The "
+                   "right one puts them back to the base."));
+    RAddValue<RTracker>(*this, "Count", "Number of steps",
+                        std::make_shared<RValueNumber<int32_t>>(2, 2, RStepSequence::maximalCount),
+                        {[this] { return steps.count; },
+                         [this](double count) {
+                             RWriteField(steps.count, known.count = static_cast<int32_t>(count));
+                             PostChangeEvent();
+                         }});
+
+    RAddAnswers(*this, [this] { TakeBack(); });
+
+    if (!range) AddShapes();
+    RAddPresetButtons(*this, presets, {.hasRandom = true});
+    AddGraph();
+    RKeepShown(*this, [this] { FollowOthers(); });
+}
+
+void RStepSequencerEditor::AddShapes() {
+    RAddCaptionSwitch(*this, "StepBaseLowest", "Base on 0%", {},
+                      {[this] { return steps.baseLowest; },
+                       [this](double isLowest) {
+                           RWriteField(steps.baseLowest, isLowest != 0);
+                           PostChangeEvent();
+                       }})
+        .endsGroup = true;
+
+    auto& types = Add<RPanel>("Types", false);
+    types.layoutRatio.x = 0;
+    AddLayout<RLayoutLeft>().AddControl(types);
+    types.AddLayout<RLayoutTop>();
+    for (int32_t type = 0; type < Shapes::stepShapeCount; ++type) {
+        const auto& shape = Shapes::Get().stepShapes[static_cast<size_t>(type)];
+        const auto getValue = [&shape](double place) {
+            return shape[static_cast<size_t>(place * (Shapes::stepLength - 1))];
+        };
+        auto& button =
+            types.Add<RButton>(RFormat("Type{0}", type),
+                               RContentDataRef({.image = RMakeCurvePicture(*this, {32, 32}, getValue)}));
+        button.SetHelp(Shapes::GetStepShapeName(type));
+        types.GetLayouts().back()->AddControl(button);
+        RBindSwitch(button, {[this, type] { return drawnShape == type; },
+                             [this, type](double isChosen) { drawnShape = isChosen ? type : -1; }});
+        if (type == 0) types.AddLayout<RLayoutGrid>(4);
+    }
+
+    AddLayout<RLayoutTop>();
+    const auto addRandom = [&](const RString& rowName, const RString& text, const auto& change) {
+        auto& button = Add<RButton>(rowName, RContentDataRef::FromText(RTranslate(text)));
+        GetLayouts().back()->AddControl(button);
+        RBindPress(button, [this, change] { Randomize(change); });
+    };
+    addRandom("RandomValues", "Random values", [this](size_t step) {
+        RWriteField(steps.values[step], static_cast<float>(RRandom::GetSymmetric()));
+    });
+    addRandom("RandomShapes", "Random shapes", [this](size_t step) {
+        RWriteField(steps.types[step], static_cast<int8_t>(RRandom::GetIndex(Shapes::stepShapeCount)));
+    });
+}
+
+void RStepSequencerEditor::AddGraph() {
+    graphEditor = &Add<RGraphEditor>("graph", RStretch());
+    graphEditor->minimalClientSize = {300, 200};
+    graphEditor->y.minimum = levels.minimum;
+    graphEditor->y.maximum = levels.maximum;
+    if (range)
+        bars = &graphEditor->Add<RBarGraph>("steps", std::span(steps.values), steps.count, levels);
+    else
+        bars = &graphEditor->Add<RStepGraph>("steps", steps);
+    bars->model.onSet = [this](int32_t step) { OnStepDrawn(static_cast<size_t>(step)); };
+    bars->onChange.Forward(onChange);
+    SetClientControl(graphEditor);
+    ShowBase();
+}
+
+// Levels count from -1 to 1, but they can mean something else: a part of the range of an envelope, or of the
+// way up from the lowest one.
+void RStepSequencerEditor::ShowBase() {
+    const RPointF shown = range.value_or(steps.baseLowest ? RPointF{0, 1} : RPointF{-1, 1});
+    const double half = (shown.y - shown.x) / 2;
+    RGraphAxis& axis = graphEditor->y;
+    axis.toText = [=](double level) { return RPercentToText(shown.x + (level + 1) * half); };
+    axis.marks.clear();
+    axis.AddMarks(std::max(0.2, half / 5) / half, "{0}%", 100 * half, 100 * (shown.x + half));
+    bars->model.range.base = std::clamp(-shown.x / half - 1, -1.0, 1.0);
+    graphEditor->Update();
+}
+
+// --- Changes ---------------------------------------------------------------------------------------------
+
+template <class Change>
+void RStepSequencerEditor::ForEachField(Change change) {
+    change(steps.count, known.count, backup.count);
+    for (size_t step = 0; step < steps.values.size(); ++step) {
+        change(steps.types[step], known.types[step], backup.types[step]);
+        change(steps.values[step], known.values[step], backup.values[step]);
+    }
+}
+
+void RStepSequencerEditor::OnStepDrawn(size_t step) {
+    if (drawnShape >= 0) RWriteField(steps.types[step], static_cast<int8_t>(drawnShape));
+    NoteStep(step);
+}
+
+void RStepSequencerEditor::NoteStep(size_t step) {
+    const auto note = [&](const auto& present, auto& last) {
+        if (RReadField(present) == last) return;
+        last = RReadField(present);
+        if (tellHost) tellHost(*bars, &present);
+    };
+    note(steps.types[step], known.types[step]);
+    note(steps.values[step], known.values[step]);
+}
+
+void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& change) {
+    for (size_t step = 0; step < static_cast<size_t>(steps.count); ++step) {
+        change(step);
+        NoteStep(step);
+    }
+    bars->Invalidate();
+    PostChangeEvent();
+}
+
+// What others have set since then is not this user's to take back.
+void RStepSequencerEditor::FollowOthers() {
+    bool isNew = false;
+    ForEachField([&](const auto& present, auto& last, auto& first) {
+        const auto number = RReadField(present);
+        if (std::exchange(last, number) == number) return;
+        first = number;
+        isNew = true;
+    });
+    if (known.baseLowest != RReadField(steps.baseLowest)) {
+        known.baseLowest = RReadField(steps.baseLowest);
+        ShowBase();
+    }
+    if (isNew) bars->Invalidate();
+}
+
+// That was this user.
+void RStepSequencerEditor::OnPresetLoaded() {
+    known = steps;
+    bars->Invalidate();
+    PostChangeEvent();
+}
+
+void RStepSequencerEditor::TakeBack() {
+    ForEachField([&](auto& present, auto& last, const auto& first) {
+        if (RReadField(present) == first) return;
+        RWriteField(present, last = first);
+        if (tellHost) tellHost(*bars, &present);
+    });
+    SendChangeEvent();  // the window may be gone before anybody looks at its queue
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "gui/controls/RPanel.h"
+#include "gui/controls/RWindow.h"
+#include "gui/controls/menus/RMenu.h"
+#include "gui/editors/waveforms/RWaveformEdit.h"
+#include "presets/RShapePresets.h"
+#include "values/REditorMode.h"
+#include "values/RValue.h"
+
+class RSignalGeneratorViewer;
+
+// Edits the waveform of a signal generator that may be playing: a shape with layers above it, or harmonics.
+// Each edit is heard at once, and onChange tells of it.
+//
+//     panel.Add<RSignalGeneratorEditor>("SignalGenerator", modulator.shape, rows.mode, RTellHost(plugin));
+class RSignalGeneratorEditor final : public RPanel {
+public:
+    RSignalGeneratorEditor(RControl& newParent, const RString& newName, RSignalGenerator& edited,
+                           REditorMode editorMode, ROnFieldEdit onFieldEdit = {});
+
+    const RControlUsage* GetUsage() const override;
+
+private:
+    void AddModeButtons();
+    void AddShapePage(RPanel& page);
+    void AddHarmonicsPage(RPanel& page);
+    void AddLayer(RPanel& panel, const RString& rowName, const RString& label,
+                  const std::shared_ptr<RValue>& value, double& field, std::function<void()> editLayer = {});
+    void AddBars(RPanel& page, const RString& rowName, const RString& help, std::span<float> numbers);
+
+    void SetMode(RSignalGeneratorMode mode);
+    void ConvertToHarmonics();
+    void RandomizeHarmonics();
+    void ShowShapeMenu();
+    void EditCustomShape();
+    void EditSteps();
+
+    RSignalGenerator& generator;
+    const REditorMode editorMode;
+    const RWaveformEdit edit;
+    RSignalGeneratorViewer* viewer = nullptr;
+    RPresetManager presets = RMakeShapePresets(generator);
+
+    RWindowPointer<RMenu> shapeMenu;
+    RWindowPointer<> customShape;
+    RWindowPointer<> stepSequencer;
+    RWindowPointer<> advancedSettings;
+    RWindowPointer<> harmonicsGenerator;
+};

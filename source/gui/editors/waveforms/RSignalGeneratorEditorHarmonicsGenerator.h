@@ -1,0 +1,43 @@
+#pragma once
+
+#include "gui/controls/RWindow.h"
+#include "gui/dialogs/RDiskTask.h"
+#include "gui/editors/waveforms/RWaveformEdit.h"
+#include "values/REditorMode.h"
+
+class RAudioImageGraph;
+class RGraphEditor;
+class RPanel;
+
+// Invents harmonics, or takes them from a sound that the user has recorded. They are new after each change
+// here, and stay as they are until then.
+class RSignalGeneratorEditorHarmonicsGenerator final : public RWindow {
+public:
+    // The edit stays longer than the window.
+    RSignalGeneratorEditorHarmonicsGenerator(RControl* newOwner, const RWaveformEdit& waveformEdit,
+                                             REditorMode newEditorMode);
+
+private:
+    void AddGenerator(RPanel& panel);
+    void AddPostProcessor(RPanel& panel);
+    void AddAnalyzer(RPanel& panel);
+    void AddValue(RPanel& panel, const RString& rowName, const RString& label, double lowest,
+                  double defaultNumber, double& field, const RString& help);
+    RGraphEditor& AddGraph(RPanel& panel, const RString& graphName, const RString& caption,
+                           const RString& help);
+
+    void TakeNewSeed();
+    void LoadSound();
+    void LoadKnownSound();
+    void UseSound(RAudioSample& sound, const RString& path);
+    void Regenerate();
+    RString GetReport() const;
+
+    const RWaveformEdit& edit;
+    const REditorMode editorMode;
+    RSignalGenerator& generator = edit.generator;
+    RSignalGeneratorHarmonics& harmonics = generator.harmonics;
+    RAudioImageGraph* soundImage = nullptr;
+    RAudioImageGraph* periodImage = nullptr;
+    RDiskTask knownSound;  // that the settings name, until it has been read
+};

@@ -1,0 +1,106 @@
+#include "gui/editors/waveforms/RSignalGeneratorViewer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/RStyle.h"
+#include "gui/forms/RRows.h"
+#include "gui/raster/RColorTones.h"
+#include "values/RStoreContext.h"
+
+RSignalGeneratorViewer::RSignalGeneratorViewer(RControl& newParent, const RString& newName,
+                                               RSignalGenerator& shownGenerator)
+    : RControl(newParent, newName), generator(shownGenerator) {
+    SetControlType(RControlType::Control);
+    isTabStop = false;
+    RKeepShown(*this, [this] {
+        generator.UpdateIfPending();  // no sound may be running that does it
+        ShowTable();
+    });
+}
+
+void RSignalGeneratorViewer::ShowTable() {
+    {
+        const RSynchronizerLock guard(generator.lock);
+        if (shown == generator.GetTable()) return;
+        shown = generator.GetTable();
+    }
+    Invalidate();
+}
+
+RSize RSignalGeneratorViewer::GetMinimalContentSize() {
+    return {1, GetStyle().ScaleY(92)};
+}
+
+void RSignalGeneratorViewer::PaintContent(RDrawer& drawer) {
+    const RRect& client = GetClientRect();
+    const int32_t border = drawer.ScaleX(5);
+    const RRect plot{client.left + border, client.top + border, client.right - border,
+                     client.bottom - border};
+    if (client.IsEmpty()) return;
+    const RColor color = drawer.GetColor(RStdColor::Shape);
+    const RColor line = RFade(color, 200), fill = RFade(color, 100);
+    const int32_t middle = (client.top + client.bottom) / 2;
+    drawer.FillRectangle({client.left + border, middle, client.right - border, middle}, RFade(color, 80),
+                         RColorOp::Alphablend);
+    if (plot.Width() < 2 || plot.Height() < 2) return;
+
+    const double height = (plot.Height() - 1) / 2.0;
+    const auto getRow = [&](int32_t column) {
+        const double place = (column - plot.left) * (static_cast<double>(shown.size() - 1) / plot.Width());
+        const auto point = static_cast<size_t>(place);
+        return plot.bottom -
+               height * (1 + std::lerp(shown[point], shown[point + 1], place - std::floor(place)));
+    };
+    const RRect clip = drawer.GetClipRect();
+    const int32_t first = std::max(plot.left, clip.left - 1), last = std::min(plot.right, clip.right + 1);
+    if (first > last) return;
+    drawer.MoveToF({static_cast<double>(first), getRow(first)});
+    for (int32_t column = first; column <= last; ++column) {
+        const double row = getRow(column);
+        const auto whole = static_cast<int32_t>(std::floor(row + 0.5));
+        drawer.FillRectangle({column, std::min(middle, whole), column, std::max(middle, whole)}, fill,
+                             RColorOp::Alphablend);
+        drawer.LineToF({static_cast<double>(column), row}, line, RColorOp::Alphablend);
+    }
+}
+
+// --- The phase -------------------------------------------------------------------------------------------
+
+void RSignalGeneratorViewer::SetPhase(double phase) {
+    RWriteField(generator.operations.phase, std::clamp(phase, -1.0, 1.0));
+    PostChangeEvent();
+}
+
+bool RSignalGeneratorViewer::OnEvent(const RSystemEvent& event) {
+    const RPoint place = ToControl(event);
+    const double phase = RReadField(generator.operations.phase);
+    const double width = std::max(1, GetClientRect().Width());
+    switch (event.type) {
+        case RSystemEvent::LeftDown:
+            anchor = place;
+            return true;
+        case RSystemEvent::LeftUp:
+            return true;
+        case RSystemEvent::LeftDoubleClick:
+            anchor = place;
+            SetPhase(0);
+            return true;
+        case RSystemEvent::MouseWheel:
+            SetPhase(phase + 0.01 * event.GetWheelSteps());
+            return true;
+        case RSystemEvent::MouseMove:
+            if (!IsPressed()) return RControl::OnEvent(event);
+            if (place.x != anchor.x) SetPhase(phase + (place.x - anchor.x) / width);
+            // Where the pointer can't go back, the next step begins at its new place.
+            if (place != anchor && !SetCursorPos(anchor)) anchor = place;
+            return true;
+        default:
+            return RControl::OnEvent(event);
+    }
+}
+
+RStdCursor RSignalGeneratorViewer::GetCursor(RPoint) {
+    return IsPressed() ? RStdCursor::Hollow : RStdCursor::ArrowLeftRight;
+}

@@ -1,0 +1,135 @@
+#include "gui/forms/RCreatePluginParameterControl.h"
+
+#include <type_traits>
+
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/buttons/RCheckBox.h"
+#include "gui/controls/displays/RStatic.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/tabs/RSelector.h"
+#include "gui/controls/values/RCreateValueControl.h"
+#include "gui/controls/values/RSwitcher.h"
+#include "gui/forms/RValueParameter.h"
+
+namespace {
+
+using Type = RParameterValue::Type;
+
+class TextEdit final : public REdit {
+public:
+    TextEdit(RControl& newParent, const RString& newName, RParameterValue& itsValue)
+        : REdit(newParent, newName, itsValue.GetText()), value(itsValue) {}
+    void PostChangeEvent() override {
+        value.SetText(GetText());
+        REdit::PostChangeEvent();
+    }
+    void Actualise() override {
+        if (GetText() != value.GetText()) SetText(value.GetText());
+        REdit::Actualise();
+    }
+
+private:
+    RParameterValue& value;
+};
+
+// A check box or a button.
+template <class Control>
+class Switch final : public Control {
+public:
+    Switch(RControl& newParent, const RString& newName, const RContentDataRef& text,
+           RParameterValue& itsValue)
+        : Control(newParent, newName, text), value(itsValue), isOn(value.IsOn()) {
+        if constexpr (std::is_same_v<Control, RButton>) Control::isSwitchable = true;
+        Control::Bind(&isOn);
+    }
+    void PostChangeEvent() override {
+        value.Set(isOn);
+        Control::PostChangeEvent();
+    }
+    void Actualise() override {
+        isOn = value.IsOn();
+        Control::Actualise();
+    }
+
+private:
+    RParameterValue& value;
+    bool isOn;
+};
+
+class Maker {
+public:
+    Maker(RControl& itsParent, RPluginParameter& shown, REditorMode editorMode, const RParameterLook& itsLook)
+        : parent(itsParent),
+          parameter(shown),
+          mode(editorMode),
+          look(itsLook),
+          name(look.name.IsEmpty() ? parameter.id : look.name),
+          label(RContentDataRef::FromText(look.label.IsEmpty() ? parameter.name : look.label)) {
+        if (parameter.panel.hasBoldLabel) label.Change().font = RStdFont::Bold;
+    }
+
+    RControl& Make() const {
+        const RParameterPanel& panel = parameter.panel;
+        switch (parameter.value.type) {
+            case Type::Float:
+                return MakeNumber();
+            case Type::Integer:
+                return panel.isSwitcher ? MakeSwitcher() : MakeNumber();
+            case Type::Enumeration:
+                return panel.isSelector ? MakeSelector() : MakeSwitcher();
+            case Type::Text:
+                return WithLabel(parent.Add<TextEdit>(name, parameter.value));
+            default:
+                return panel.isPushButton ? MakeSwitch<RButton>() : MakeSwitch<RCheckBox>();
+        }
+    }
+
+private:
+    std::shared_ptr<RValue> MakeValue() const {
+        return std::make_shared<RValueParameter>(parameter.value, look.host);
+    }
+    RControl& WithLabel(RControl& control) const {
+        RAddLabeledChild(parent, label, control);
+        return control;
+    }
+    RControl& MakeNumber() const { return RCreateValueControl(parent, mode, label, name, MakeValue()); }
+    RControl& MakeSwitcher() const { return WithLabel(parent.Add<RSwitcher>(name, MakeValue())); }
+    RControl& MakeSelector() const {
+        auto& selector = parent.Add<RSelector>(name, MakeValue());
+        selector.hasGradient = true;
+        selector.minimalClientSize.height = 24;
+        return WithLabel(selector);
+    }
+    template <class Control>
+    RControl& MakeSwitch() const {
+        return RAddUnlabeledChild(parent, parent.Add<Switch<Control>>(name, label, parameter.value));
+    }
+
+    RControl& parent;
+    RPluginParameter& parameter;
+    const REditorMode mode;
+    const RParameterLook& look;
+    const RString name;
+    RContentDataRef label;
+};
+
+RString MakeHelp(const RPluginParameter& parameter) {
+    const RParameterValue& value = parameter.value;
+    const bool isNumber = value.type == Type::Float || value.type == Type::Integer;
+    if (!isNumber || parameter.help.IsEmpty()) return parameter.help;
+    return parameter.help + RFormat(RTranslate("<p><range>Range: {0} to {1}, default {2}</range>"),
+                                    value.ToText(value.minimum), value.ToText(value.maximum),
+                                    value.ToText(value.defaultValue));
+}
+
+}  // namespace
+
+RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, REditorMode mode,
+                                        const RParameterLook& look) {
+    RControl& control = Maker(parent, parameter, mode, look).Make();
+    control.SetHelp(look.help.IsEmpty() ? MakeHelp(parameter) : look.help);
+    control.savesState = false;  // the effect does: to open a window must not change the sound
+    return control;
+}

@@ -1,0 +1,58 @@
+#include "gui/forms/RMessages.h"
+
+#include "foundation/RException.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/dialogs/REditTextDialog.h"
+#include "gui/controls/dialogs/RMessageDialogWindow.h"
+#include "module/RConfiguration.h"
+
+namespace {
+
+RContentDataRef MakeMessage(const RString& text) {
+    return RContentDataRef::FromText(RTranslate(text));
+}
+
+}  // namespace
+
+void RTell(RControl& owner, const RString& message) {
+    RMessageDialogWindow::ShowInformation(MakeMessage(message), owner);
+}
+
+void RReport(RControl& owner, const RString& failure) {
+    RMessageDialogWindow::ShowError(MakeMessage(failure), owner);
+}
+
+bool RAsk(RControl& owner, const RString& question, bool isYesDefault) {
+    const RControlPointer living(&owner);
+    return RMessageDialogWindow::AskQuestion(MakeMessage(question), owner, isYesDefault) && living;
+}
+
+bool RConfirm(RControl& owner, const RString& question) {
+    if (!RConfiguration::GetConfirmationEnabled()) return true;
+    const RControlPointer living(&owner);
+    bool neverAgain = false;
+    const bool isYes =
+        RMessageDialogWindow::AskQuestionWithNeverAgain(MakeMessage(question), neverAgain, owner);
+    if (isYes && neverAgain && living) RTry(owner, [] { RConfiguration::SetConfirmationEnabled(false); });
+    return isYes && living;
+}
+
+std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text) {
+    const RControlPointer living(&owner);
+    std::optional<RString> answer =
+        REditTextDialog::Prompt(owner, {.info = RTranslate(info), .text = RTranslate(text)});
+    if (!living) answer.reset();
+    return answer;
+}
+
+void RTry(RControl& owner, const std::function<void()>& work) {
+    const RControlPointer<RWindow> window(&owner.GetWindow());
+    std::optional<RString> failure;
+    try {
+        if (work) work();
+    } catch (const RException& exception) {
+        failure = exception.GetMessageText();
+    }
+    if (window) window->Refresh();
+    if (window && failure && !failure->IsEmpty()) RReport(*window, *failure);
+}

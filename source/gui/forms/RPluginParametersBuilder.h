@@ -1,0 +1,40 @@
+#pragma once
+
+#include <vector>
+
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/forms/RPluginParameters.h"
+
+// Fills a part of a window with the controls of some parameters: first those that belong to no group, and
+// below them rows of groups.
+class RPluginParameters::Builder {
+public:
+    Builder(RPluginParameters& owner, View& filledView, RControl& emptyArea)
+        : panel(owner), view(filledView), area(emptyArea) {}
+
+    void Build();
+
+private:
+    std::vector<RPluginParameter*> GetOrder() const;
+    bool IsInView(const RPluginParameter& parameter) const;
+    int32_t GetColumns(const RPluginParameter& parameter) const;
+
+    RPanel& AddToRow(const RString& name, bool hasFrame);
+    void BeginGrid(int32_t parameterColumns);
+
+    void Add(RPluginParameter& parameter, int32_t place);
+    void AddGroup(RPluginParameter& group, const RString& number);
+    void AddCaptionSwitch(RPluginParameter& parameter, RControl& itsControl, const RString& name,
+                          RContentDataRef content);
+    void AddGroupButton(const RGroupButton& described, RControl& group);
+    void AddButton(RPluginParameter& parameter, const RString& number);
+    void AddControl(RPluginParameter& parameter);
+
+    RPluginParameters& panel;
+    View& view;
+    RControl& area;
+    RControl* container = &area;    // of the next controls
+    RControl* captioned = nullptr;  // the last group with a frame
+    RLayoutTop* row = nullptr;      // of groups
+    int32_t usualColumns = 1;       // of groups that don't say it
+};

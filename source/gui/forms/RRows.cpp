@@ -1,0 +1,268 @@
+#include "gui/forms/RRows.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/displays/RStatic.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/forms/RMessages.h"
+#include "module/RModule.h"
+
+namespace {
+
+template <class Event>
+void DoOn(Event& event, RControl& control, std::function<void()> work) {
+    event.Connect(&control, [work = std::move(work)](RControl& target) { RTry(target, work); });
+}
+
+// The control may show the old state again: the window has been refreshed since the click.
+void Toggle(const RSetting& setting) {
+    setting.set(setting.get() == 0);
+}
+
+RContentDataRef MakeContent(const RString& text, RContentImage icon) {
+    if (text.IsEmpty()) return RContentDataRef({.image = std::move(icon)});
+    RContentDataRef content = RContentDataRef::FromText(RTranslate(text));
+    content.Change().image = std::move(icon);
+    return content;
+}
+
+// What has to hold for a control to be enabled, or to be shown. It can be said in several places: by the
+// parameter that the control edits, and by the row.
+struct Conditions final : RObject {
+    bool Hold() const {
+        return std::all_of(all.begin(), all.end(), [](const auto& condition) { return condition(); });
+    }
+    std::vector<std::function<bool()>> all;
+};
+
+void AddCondition(RControl& control, int32_t tag, std::function<bool()> condition,
+                  void (RControl::*show)(bool)) {
+    if (const RTaggedValue* const known = control.tags.Find(tag)) {
+        auto& conditions = static_cast<Conditions&>(*known->GetOwned());
+        conditions.all.push_back(std::move(condition));
+        return (control.*show)(conditions.Hold());
+    }
+    auto made = std::make_unique<Conditions>();
+    made->all.push_back(std::move(condition));
+    const Conditions& conditions = *made;
+    control.tags.Set(tag, std::move(made));
+    RKeepShown(control, [&control, &conditions, show] { (control.*show)(conditions.Hold()); });
+}
+
+constexpr int32_t enabledTag = 0x456E466F;  // "EnFo"
+constexpr int32_t shownTag = 0x53684672;    // "ShFr"
+
+}  // namespace
+
+const RRow& RRow::Help(const RString& text) const {
+    control.SetHelp(RTranslate(text));
+    return *this;
+}
+
+const RRow& RRow::EnableWhile(std::function<bool()> condition) const {
+    AddCondition(control, enabledTag, std::move(condition), &RControl::SetEnabled);
+    return *this;
+}
+
+const RRow& RRow::ShowWhile(std::function<bool()> condition) const {
+    AddCondition(control, shownTag, std::move(condition), &RControl::SetVisible);
+    return *this;
+}
+
+// --- Panels ------------------------------------------------------------------------------------------------
+
+RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption, const RString& help,
+                  RCaptionType type) {
+    auto& panel = parent.Add<RPanel>(name, !caption.IsEmpty());
+    if (!caption.IsEmpty()) panel.SetCaption(RTranslate(caption), type);
+    panel.SetHelp(RTranslate(help));
+    if (parent.GetLayouts().empty()) parent.AddLayout<RLayoutGrid>();
+    parent.GetLayouts().back()->AddControl(panel);
+    return panel;
+}
+
+void RAddPanelSwitch(RPanel& panel, const RSetting& setting, const RString& help) {
+    RAddCaptionSwitch(panel, "enabled", {}, RStdIcon::Enable, setting, help);
+    RKeepShown(panel, [&panel, setting] { panel.SetContentsEnabled(setting.get() != 0); });
+}
+
+RCaptionButton& RAddCaptionButton(RControl& captioned, const RString& name, const RString& text,
+                                  RContentImage icon, std::function<void()> press, const RString& help) {
+    RCaptionButton& button = captioned.AddCaptionButton(name, MakeContent(text, std::move(icon)));
+    button.help = RTranslate(help);
+    DoOn(button.onClick, captioned, std::move(press));
+    return button;
+}
+
+RCaptionButton& RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text,
+                                  RContentImage icon, const RSetting& setting, const RString& help) {
+    RCaptionButton& button = captioned.AddCaptionButton(name, MakeContent(text, std::move(icon)));
+    button.help = RTranslate(help);
+    button.isSwitchable = true;
+    DoOn(button.onClick, captioned, [setting] { Toggle(setting); });
+    RKeepShown(captioned, [&captioned, &button, setting] {
+        const bool isOn = setting.get() != 0;
+        if (button.switched.Get() == isOn) return;
+        button.switched.Set(isOn);
+        captioned.Update();
+    });
+    return button;
+}
+
+RPages RAddPages(RControl& parent, const RString& name, const RSetting& setting) {
+    auto& tabs = parent.Add<RTabSet>(name, true);
+    parent.AddLayout<RLayoutTop>().AddControl(tabs);
+    if (setting.get) RBind(tabs, setting);
+    return {parent, tabs, parent.AddLayout<RLayoutSwitch>()};
+}
+
+RPanel& RPages::Add(const RString& name, const RString& title, const RString& help) const {
+    auto& page = parent.Add<RPanel>(name);
+    page.SetHelp(RTranslate(help));
+    layout.AddControl(page);
+    tabs.AddTab(RContentDataRef::FromText(RTranslate(title)), &page);
+    return page;
+}
+
+// --- Rows --------------------------------------------------------------------------------------------------
+
+RRow RAddCheckBox(RControl& parent, const RString& name, const RString& text, const RSetting& setting) {
+    auto& box = parent.Add<RCheckBox>(name, RContentDataRef::FromText(RTranslate(text)));
+    RPlace(box);
+    return RBind(box, setting);
+}
+
+RRow RAddOption(RControl& parent, const RString& name, const RString& title, const RString& info,
+                const RSetting& setting) {
+    auto& box = parent.Add<RCheckBoxWithInfo>(name, RTranslate(title), RTranslate(info));
+    RPlace(box);
+    return RBind(box, setting);
+}
+
+RRow RAddChoice(RPanel& panel, const RString& name, const RString& title, const RString& info,
+                const RSetting& setting, double value) {
+    auto& box = panel.Add<RCheckBoxWithInfo>(name, RTranslate(title), RTranslate(info));
+    box.savesState = false;
+    panel.choices.Add(box);
+    RPlace(box);
+    DoOn(box.onChange, box, [setting, value] { setting.set(value); });
+    RKeepShown(box, [&panel, &box, setting, value] {
+        if (setting.get() == value)
+            box.SetState(RCheckBoxState::On);
+        else if (box.IsChecked())
+            panel.choices.SelectNone();
+    });
+    return {box};
+}
+
+RRow RAddButton(RControl& parent, const RString& name, const RString& text, RContentImage icon,
+                std::function<void()> press) {
+    auto& button = parent.Add<RButton>(name, MakeContent(text, std::move(icon)));
+    RPlace(button);
+    return RBindPress(button, std::move(press));
+}
+
+RRow RAddSwitch(RControl& parent, const RString& name, const RString& text, RContentImage icon,
+                const RSetting& setting) {
+    auto& button = parent.Add<RButton>(name, MakeContent(text, std::move(icon)));
+    RPlace(button);
+    return RBindSwitch(button, setting);
+}
+
+RRow RAddEdit(RControl& parent, const RString& name, const RString& label, const RTextSetting& setting) {
+    auto& edit = parent.Add<REdit>(name);
+    RPlace(edit, label);
+    return RBind(edit, setting);
+}
+
+RRow RAddInfo(RControl& parent, const RString& text) {
+    auto& info = parent.Add<RStaticMultiLine>({}, RTranslate(text));
+    RPlace(info);
+    return {info};
+}
+
+// --- For controls that one makes and places oneself --------------------------------------------------------
+
+void RPlace(RControl& control, const RString& label) {
+    if (label.IsEmpty())
+        RAddUnlabeledChild(*control.GetParent(), control);
+    else
+        RAddLabeledChild(*control.GetParent(), RContentDataRef::FromText(RTranslate(label)), control);
+}
+
+RRow RBind(RCheckBox& box, const RSetting& setting) {
+    box.savesState = false;
+    DoOn(box.onChange, box, [setting] { Toggle(setting); });
+    RKeepShown(box, [&box, setting] {
+        box.SetState(setting.get() != 0 ? RCheckBoxState::On : RCheckBoxState::Off);
+    });
+    return {box};
+}
+
+RRow RBind(RIndexChoice& choice, const RSetting& setting) {
+    choice.savesState = false;
+    DoOn(choice.onChange, choice, [&choice, setting] { setting.set(choice.GetSelection()); });
+    RKeepShown(choice, [&choice, setting] { choice.SetSelection(static_cast<int32_t>(setting.get())); });
+    return {choice};
+}
+
+RRow RBind(REdit& edit, const RTextSetting& setting) {
+    edit.savesState = false;
+    DoOn(edit.onChange, edit, [&edit, setting] { setting.set(edit.GetText()); });
+    RKeepShown(edit, [&edit, setting] {
+        const RString text = setting.get();
+        if (edit.GetText() != text) edit.SetText(text);
+    });
+    return {edit};
+}
+
+RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
+    control.savesState = false;
+    DoOn(control.onChange, control, [&value, setting] {
+        if (setting.set) setting.set(value.GetPlain());
+    });
+    // The same number can read otherwise: in the units of what it is for.
+    RKeepShown(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
+        if (setting.get) value.SetPlain(setting.get());
+        const std::pair present(value.GetPlain(), value.GetText());
+        if (std::exchange(shown, present) != present) control.Actualise();
+    });
+    return {control};
+}
+
+RRow RBindPress(RButton& button, std::function<void()> press) {
+    DoOn(button.onClick, button, std::move(press));
+    return {button};
+}
+
+RRow RBindSwitch(RButton& button, const RSetting& setting) {
+    button.savesState = false;
+    button.isSwitchable = true;
+    DoOn(button.onChange, button, [setting] { Toggle(setting); });
+    RKeepShown(button, [&button, setting] { button.SetSwitched(setting.get() != 0); });
+    return {button};
+}
+
+// A click on the one that is down chooses it again.
+RRow RBindChoice(RButton& button, const RSetting& setting, double value) {
+    return RBindSwitch(button, {[setting, value] { return setting.get() == value; },
+                                [setting, value](double) { setting.set(value); }});
+}
+
+void RKeepShown(RControl& control, std::function<void()> show) {
+    show();
+    control.GetWindow().onRefresh.Connect(&control, [show = std::move(show)](RControl&) { show(); });
+}
+
+// --- Windows -----------------------------------------------------------------------------------------------
+
+void RRemember(RWindow& window) {
+    window.RememberIn(&RModule::GetModuleDataPath);
+}

@@ -1,0 +1,56 @@
+#include "gui/forms/RTellHost.h"
+
+#include <utility>
+
+#include "gui/controls/RWindow.h"
+
+namespace {
+
+constexpr int32_t holdTag = 0x486F6C64;  // "Hold" of a control: the user's edit
+
+class Hold final : public RObject {
+public:
+    explicit Hold(RAudioPlugin& editedPlugin) : plugin(editedPlugin) {}
+    ~Hold() override { End(); }
+
+    void Begin() {
+        if (!std::exchange(isHeld, true)) plugin.BeginEdit();
+    }
+    void End() {
+        if (std::exchange(isHeld, false)) plugin.EndEdit();
+    }
+
+private:
+    RAudioPlugin& plugin;
+    bool isHeld = false;
+};
+
+}  // namespace
+
+void RHoldEdit(const RControl& control, RAudioPlugin& plugin) {
+    RControl* const captor = control.GetWindow().mouse.GetCaptor();
+    if (!captor) return;
+    if (!captor->tags.Find(holdTag)) {
+        auto made = std::make_unique<Hold>(plugin);
+        captor->onMouseFreed.Connect(captor, [&hold = *made](RControl&) { hold.End(); });
+        captor->tags.Set(holdTag, std::move(made));
+    }
+    static_cast<Hold&>(*captor->tags.Find(holdTag)->GetOwned()).Begin();
+}
+
+void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field) {
+    const auto place = plugin.GetParameters().FindField(field);
+    if (!place) return;
+    RHoldEdit(control, plugin);
+    plugin.GetParameterDisplay().NoteChange();
+    place->adapter->SendAutomation(place->index);
+}
+
+void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {
+    const RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
+    if (!host) return;  // hosts don't know this one
+    RHoldEdit(control, plugin);
+    if (host->onSet) host->onSet();
+    plugin.GetParameterDisplay().NoteChange();
+    host->SendAllAutomation();
+}

@@ -1,0 +1,54 @@
+#include "gui/forms/RValueParameter.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "values/RRounding.h"
+
+using Type = RParameterValue::Type;
+
+bool RValueParameter::SetPlain(double number) {
+    const double before = parameter.Get();
+    parameter.Set(parameter.type == Type::Float ? number : RRoundHalfUp(number));
+    return parameter.Get() != before;
+}
+
+RString RValueParameter::ToText(double number) const {
+    return host ? host->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
+                : parameter.ToText(number);
+}
+
+bool RValueParameter::ParseText(const RString& text) {
+    double number = 0;
+    if (host) return host->ReadValueText(0, text, number) && SetRelative(number);
+    return parameter.FromText(text, number) && SetPlain(number);
+}
+
+bool RValueParameter::Step(int32_t count, int32_t power) {
+    constexpr double largest = 10;
+    return Move(count * std::min(std::exp2(power), largest));
+}
+
+// Four fine steps, as many as a pixel has, make a whole number.
+bool RValueParameter::StepFine(int32_t count) {
+    if (parameter.type != Type::Integer) return Move(count);
+    const int32_t whole = count / 4;
+    return Move(whole != 0 ? whole : std::clamp(count, -1, 1));
+}
+
+bool RValueParameter::Move(double steps) {
+    if (parameter.type != Type::Float) return SetPlain(parameter.Get() + steps);
+    const double step = parameter.scale == RParameterValue::Linear ? 0.0005 : 0.001;  // of the whole way
+    return SetRelative(std::clamp(GetRelative() + steps * step, 0.0, 1.0));
+}
+
+int32_t RValueParameter::GetCount() const {
+    switch (parameter.type) {
+        case Type::Integer:
+            return RNarrow<int32_t>(parameter.maximum - parameter.minimum + 1);
+        case Type::Enumeration:
+            return static_cast<int32_t>(parameter.entries.size());
+        default:
+            return 0;
+    }
+}

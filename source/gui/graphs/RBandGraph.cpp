@@ -1,0 +1,140 @@
+#include "gui/graphs/RBandGraph.h"
+
+#include "foundation/texts/RFormatter.h"
+#include "gui/controls/RControlUsage.h"
+#include "gui/controls/RStyle.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/raster/RBitmap.h"
+#include "gui/raster/RColorTones.h"
+#include "gui/raster/drawing/RDrawerClipSaver.h"
+#include "gui/raster/fonts/RTextLayout.h"
+
+RBandGraph::RBandGraph(RControl& itsEditor, const RString& newName) : RGraph(itsEditor, newName, &model) {}
+
+const RControlUsage* RBandGraph::GetUsage() const {
+    static constexpr RControlUsage::Action actions[] = {
+        {"<control>Left mouse button</control> can be used to select a band, drag band cross-over "
+         "frequencies and band input gains. Hold <control>Ctrl</control> to get more precision."},
+        {"<control>Right mouse button</control> shows a menu useful to add/delete bands, solo/mute etc."},
+        {"<control>Mouse wheel</control> modifies band input gain."}};
+    static constexpr RControlUsage usage{.actions = actions};
+    return &usage;
+}
+
+std::vector<RBandGraph::Place> RBandGraph::FindPlaces() const {
+    const RRect plot = editor.GetPlot();
+    std::vector<Place> found;
+    for (int32_t band = 0; band < std::ssize(model.bands); ++band) {
+        const auto& [gain, color, isOn] = model.bands[static_cast<size_t>(band)];
+        found.push_back({{editor.x.ToWholePixel(model.GetLeft(band)), plot.top,
+                          editor.x.ToWholePixel(model.GetRight(band)), plot.bottom},
+                         editor.y.ToWholePixel(gain ? gain->GetRelative() : model.baseline),
+                         color,
+                         gain != nullptr,
+                         model.HasCenter(band),
+                         band == selected,
+                         isOn});
+    }
+    return found;
+}
+
+void RBandGraph::UpdateGeometry() {
+    RGraph::UpdateGeometry();
+    places = FindPlaces();
+}
+
+// Modulators move gains and limits all the time: only what differs is painted.
+void RBandGraph::InvalidateChanges() {
+    const std::vector<Place> before = std::exchange(places, FindPlaces());
+    if (places.size() != before.size()) return Invalidate();
+    for (size_t band = 0; band < places.size(); ++band) {
+        const Place& now = places[band];
+        if (now == before[band]) continue;
+        Place moved = before[band];
+        moved.gainRow = now.gainRow;
+        RRect area = now.whole.Union(moved.whole);
+        if (moved == now) {
+            area.top = std::min(now.gainRow, before[band].gainRow);
+            area.bottom = std::max(now.gainRow, before[band].gainRow);
+        }
+        InvalidateInEditor(area);
+    }
+}
+
+void RBandGraph::PaintGraph(RDrawer& drawer) {
+    const RDrawerClipSaver clip(drawer, editor.GetPlot());
+    const RSize size{drawer.ScaleX(16), drawer.ScaleY(16)};
+    for (size_t index = 0; index < places.size(); ++index) {
+        const Place& band = places[index];
+        if (band.whole.Intersection(drawer.GetClipRect()).IsEmpty()) continue;
+        PaintBand(drawer, band, index == 0);
+        if (!RBandModel::HasToggles(band.whole.Width(), size.width)) continue;  // there is a menu, too
+        PaintToggles(drawer, band, size);
+        PaintNumber(drawer, band, size, index + 1);
+    }
+}
+
+void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const {
+    const RRect& whole = band.whole;
+    const int32_t ground = editor.y.ToWholePixel(model.baseline);
+    const auto fill = [&](const RRect& area, RColor shown) {
+        drawer.FillRectangle(area, shown, RColorOp::Alphablend);
+    };
+    if (band.isSelected) fill(whole, RFade(band.color, 40));
+    if (band.hasGain)
+        fill({whole.left, std::min(band.gainRow, ground), whole.right, std::max(band.gainRow, ground)},
+             RFade(band.color, band.isSelected ? 200 : 60));
+    if (!isFirst) fill({whole.left, whole.top, whole.left + drawer.ScaleX(2) - 1, whole.bottom}, band.color);
+    if (band.hasCenter)
+        drawer.FillCircle({whole.Center().x, ground}, drawer.ScaleX(2), drawer.GetColor(RStdColor::Shape),
+                          RColorOp::Alphablend);
+}
+
+void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band, RSize size) const {
+    const RPointF part{size.width * editor.x.GetPixelSize(), size.height * editor.y.GetPixelSize()};
+    const size_t count = band.toggles.size();
+    for (size_t toggle = 0; toggle < std::min(count, toggles.size()); ++toggle) {
+        const RPointF place =
+            RBandModel::GetTogglePlace(editor.x.ToValue(band.whole.left), toggle, count, part);
+        const RPoint corner{editor.x.ToWholePixel(place.x) - size.width / 2,
+                            editor.y.ToWholePixel(place.y) - size.height / 2};
+        const RString name = toggles[toggle] + RString::FromInteger(band.toggles[toggle]);
+        const auto picture = GetStyle().GetPicture(name);
+        drawer.AlignedBitBlt(RRect::FromCorner(corner, size), *picture, picture->Bounds(), 0, 255,
+                             RColorOp::Alphablend);
+    }
+}
+
+// In the upper right corner, or under the toggles where there is only room for these.
+void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const {
+    const RRect& whole = band.whole;
+    const int32_t space = drawer.ScaleX(3), row = drawer.ScaleY(18);
+    const bool isNarrow = whole.Width() < 2 * size.width + 4 * space;
+    const int32_t above = isNarrow ? static_cast<int32_t>(std::max<size_t>(toggles.size(), 1)) - 1 : 0;
+    if (isNarrow && whole.top + (above + 2) * row > whole.bottom) return;
+    const RRect area = RRect::FromCorner(
+        {isNarrow ? whole.left + space : whole.right - size.width - space, whole.top + space + above * row},
+        size);
+    if (band.isSelected)
+        drawer.FillRoundRectangle(area, space, GetStyle().GetColor(RStdColor::Highlight, nullptr, 0),
+                                  RColorOp::Alphablend);
+    drawer.AlignedTextOut(
+        drawer.GetFont(RStdFont::Bold), area, RString::FromInteger(static_cast<int64_t>(number)),
+        RTextFlags::Center | RTextFlags::Middle,
+        RFade(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 150), RColorOp::Alphablend);
+}
+
+RString RBandGraph::GetHandleText(const RGraphHandle& handle) const {
+    const auto limit = [&](int32_t index) { return model.limits[static_cast<size_t>(index)]->GetText(); };
+    if (handle.kind == RBandModel::Limit) return limit(handle.index);
+    if (handle.kind == RBandModel::Center)
+        return RFormat("{0} .. {1}", limit(handle.index - 1), limit(handle.index));
+    const auto& gain = model.bands[static_cast<size_t>(handle.index)].gain;
+    return handle.kind == RBandModel::Gain && gain ? gain->GetText() : RString();
+}
+
+RStdCursor RBandGraph::GetHandleCursor(const RGraphHandle& handle) const {
+    using enum RStdCursor;
+    constexpr RStdCursor cursors[] = {Arrow, ArrowLeftRight, Link, ArrowUpDown, Link, Arrow, Arrow};
+    return cursors[handle.kind];
+}

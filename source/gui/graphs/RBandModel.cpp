@@ -1,0 +1,127 @@
+#include "gui/graphs/RBandModel.h"
+
+#include <algorithm>
+
+double RBandModel::GetLeft(int32_t band) const {
+    if (band <= 0) return 0;
+    return band > std::ssize(limits) ? 1 : limits[static_cast<size_t>(band - 1)]->GetRelative();
+}
+
+RPointF RBandModel::GetTogglePlace(double left, size_t toggle, size_t count, RPointF size) {
+    const double distance = (0.7 + 1.125 * static_cast<double>(toggle)) * size.y;
+    return {left + 0.7 * size.x, toggle + 1 == count ? 0.7 * size.y : 1 - distance};
+}
+
+int32_t RBandModel::FindBand(double x) const {
+    int32_t band = 0;
+    while (band < std::ssize(bands) - 1 && GetRight(band) <= x)
+        ++band;
+    return band;
+}
+
+RGraphHandle RBandModel::Find(const RGraphPoint& at) {
+    if (bands.empty()) return {};
+    const int32_t band = FindBand(at.x);
+    const BandLook& look = bands[static_cast<size_t>(band)];
+    // Toggles are large, and close to each other: a finger has to hit them, too.
+    const RPointF size{16 * at.pixel.x, 16 * at.pixel.y};
+    const size_t count = HasToggles(GetRight(band) - GetLeft(band), size.x) ? look.toggles.size() : 0;
+    for (size_t toggle = 0; toggle < count; ++toggle) {
+        const RPointF place = GetTogglePlace(GetLeft(band), toggle, count, size);
+        if (at.GetDistance(place.x, place.y) * at.reach <= 8)
+            return {Toggle, band, static_cast<int32_t>(toggle)};
+    }
+    const auto getDistance = [&](int32_t limit) { return at.GetDistance(GetRight(limit), at.y); };
+    const bool isLeftNearer =
+        band > 0 && (band == std::ssize(limits) || getDistance(band - 1) < getDistance(band));
+    const int32_t limit = isLeftNearer ? band - 1 : band;
+    if (limit < std::ssize(limits) && getDistance(limit) <= 4) return {Limit, limit};
+    if (HasCenter(band) && at.GetDistance((GetLeft(band) + GetRight(band)) / 2, baseline) < 4)
+        return {Center, band};
+    if (look.gain && at.GetDistance(at.x, look.gain->GetRelative()) < 4) return {Gain, band};
+    return {Band, band};
+}
+
+RGraphHandle RBandModel::Press(const RGraphPoint& at) {
+    const RGraphHandle held = Find(at);
+    pressedCount = bands.size();
+    if (!(at.modifiers & RSystemEvent::LeftButton)) return {};
+    if (at.isDoubleClick) {
+        if (held.kind != Gain) return {};  // for anything else, it is one more press
+        Note(bands[static_cast<size_t>(held.index)].gain->SetDefault(), Gain, held.index);
+        return {Done};
+    }
+    if (held.kind == Center) grabbedWidths = {at.x - GetLeft(held.index), GetRight(held.index) - at.x};
+    return held;
+}
+
+RGraphHandle RBandModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
+    if (bands.size() != pressedCount) return {};
+    const bool isFine = to.modifiers & RSystemEvent::Control;
+    const RPointF way = to.GetWayFrom(from);
+    if (held.kind == Gain) {
+        const auto& gain = bands[static_cast<size_t>(held.index)].gain;
+        if (gain) SetGain(held.index, isFine ? gain->GetRelative() + 0.001 * way.y : to.y);
+    } else if (held.kind == Limit) {
+        SetLimit(held.index, isFine ? GetRight(held.index) + 2e-4 * way.x : to.x);
+    } else if (held.kind == Center) {
+        MoveBand(held.index, from, to);
+    }
+    return held;
+}
+
+bool RBandModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
+    const int32_t band = bands.empty() ? 0 : FindBand(at.x);
+    if (bands.empty() || !bands[static_cast<size_t>(band)].gain) return false;
+    SetGain(band, bands[static_cast<size_t>(band)].gain->GetRelative() + 0.01 * wheelSteps);
+    return true;
+}
+
+// Another number of bands, while one of them is dragged, can only be the owner's work.
+RGraphModel::Change RBandModel::Exchange() {
+    const Change change = RGraphModel::Exchange();
+    return std::exchange(pressedCount, bands.size()) == bands.size() ? change : Change::Foreign;
+}
+
+// --- Changes ---------------------------------------------------------------------------------------------
+
+void RBandModel::Note(bool isNew, Kind kind, int32_t index) {
+    if (!isNew) return;
+    isChanged = true;
+    const RGraphHandle changed{kind, index};
+    if (std::find(changes.begin(), changes.end(), changed) == changes.end()) changes.push_back(changed);
+}
+
+void RBandModel::SetGain(int32_t band, double position) {
+    RValue& gain = *bands[static_cast<size_t>(band)].gain;
+    Note(gain.SetRelative(std::clamp(position, 0.0, 1.0)), Gain, band);
+}
+
+// A limit pushes the others along, and leaves room for them at the ends.
+void RBandModel::SetLimit(int32_t limit, double position) {
+    constexpr double gap = 1e-5;
+    const auto last = static_cast<int32_t>(std::ssize(limits)) - 1;
+    const auto set = [&](int32_t index, double place) {
+        Note(limits[static_cast<size_t>(index)]->SetRelative(place), Limit, index);
+    };
+    position = std::clamp(position, limit * gap, 1 - (last - limit) * gap);
+    for (int32_t index = 0; index <= last; ++index) {
+        const double nearest = position + (index - limit) * gap;
+        const double place = GetRight(index);
+        if (index == limit || (index < limit ? place > nearest : place < nearest)) set(index, nearest);
+    }
+}
+
+// Down makes it narrower; in fine steps, wider.
+void RBandModel::MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to) {
+    const RPointF way = to.GetWayFrom(from);
+    double left = GetLeft(band) + 2e-4 * (way.x + way.y), right = GetRight(band) + 2e-4 * (way.x - way.y);
+    if (!(to.modifiers & RSystemEvent::Control)) {
+        grabbedWidths.x = std::max(0.0, grabbedWidths.x + way.y * to.pixel.x);
+        grabbedWidths.y = std::max(0.0, grabbedWidths.y + way.y * to.pixel.x);
+        left = to.x - grabbedWidths.x;
+        right = to.x + grabbedWidths.y;
+    }
+    SetLimit(band - 1, left);
+    SetLimit(band, right);
+}

@@ -1,0 +1,139 @@
+#include "gui/graphs/RGraph.h"
+
+#include "gui/controls/RStyle.h"
+#include "gui/controls/RWindowMouse.h"
+#include "gui/graphs/RGraphEditor.h"
+
+namespace {
+
+RGraph* FindNext(const RControl& graph) {
+    for (RControl* const child : graph.GetChildren())
+        if (auto* const next = dynamic_cast<RGraph*>(child)) return next;
+    return nullptr;
+}
+
+// A control is painted onto its parent. So each graph is the child of the one that lies below it.
+RControl& FindTopmost(RControl& editor) {
+    RControl* topmost = &editor;
+    while (RGraph* const next = FindNext(*topmost))
+        topmost = next;
+    return *topmost;
+}
+
+}  // namespace
+
+RGraph::RGraph(RControl& itsEditor, const RString& newName, RGraphModel* newModel)
+    : RControl(FindTopmost(itsEditor), newName),
+      editor(dynamic_cast<RGraph&>(itsEditor).editor),
+      model(newModel) {
+    SetControlType(RControlType::NoBackground);
+    isTabStop = false;
+    isClickThrough = usesParentHelp = true;
+    GetParent()->SetClientControl(this);
+}
+
+RGraph::RGraph(RControl& newParent, const RString& newName, RGraphEditor& self, RGraphModel& view)
+    : RControl(newParent, newName), editor(self), model(&view) {}
+
+void RGraph::Actualise() {
+    const RGraphModel::Change change = model ? model->Exchange() : RGraphModel::Change::None;
+    if (change == RGraphModel::Change::Foreign) dragged = {};
+    InvalidateChanges();
+    if (change == RGraphModel::Change::Own) PostChangeEvent();
+}
+
+// --- The mouse -------------------------------------------------------------------------------------------
+
+RPoint RGraph::GetOffset() const {
+    return GetWindowPosition() - editor.GetWindowPosition();
+}
+
+RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers) const {
+    constexpr double finger = 2.5;
+    constexpr int32_t unit = 100;  // so that a style size of 1.5 counts
+    const RGraphAxis &x = editor.x, &y = editor.y;
+    const RPoint place = point + GetOffset();
+    RGraphPoint at{.x = x.ToValue(place.x), .y = y.ToValue(place.y), .modifiers = modifiers};
+    at.grid = {x.Snap(at.x), y.Snap(at.y)};
+    at.pixel = {x.GetPixelSize() * GetStyle().ScaleX(unit) / unit,
+                y.GetPixelSize() * GetStyle().ScaleY(unit) / unit};
+    at.reach = RWindowMouse::canMovePointer ? 1 : finger;
+    return at;
+}
+
+void RGraph::OnPressCancelled() {
+    if (dragged) model->End(std::exchange(dragged, {}), false);
+    Actualise();
+}
+
+// The editor has the keyboard. The topmost graph is asked first; during a drag, no key has an effect.
+bool RGraph::OfferKey(const RSystemEvent& event) {
+    std::vector<RGraph*> graphs;
+    for (RGraph* graph = this; graph; graph = FindNext(*graph))
+        graphs.push_back(graph);
+    return std::any_of(graphs.begin(), graphs.end(), [](const RGraph* graph) { return graph->dragged; }) ||
+           std::any_of(graphs.rbegin(), graphs.rend(), [&](RGraph* graph) { return graph->OnKey(event); });
+}
+
+// With Alt, the mouse is for the view. What lies on top gets it through this one.
+bool RGraph::IsMouseTargetAt(RPoint point) const {
+    if (this == &editor || dragged) return isMouseTarget;
+    const bool isForView = GetKeyState() & RSystemEvent::Alt;
+    return !isForView && ((isMouseTarget && FindAt(point)) || ChildAt(point + GetWindowPosition()));
+}
+
+bool RGraph::OnEvent(const RSystemEvent& event) {
+    if (event.IsKeyboard() && OfferKey(event)) return true;
+    if (!model || !isMouseTarget || !event.IsMouse()) return RControl::OnEvent(event);
+    if (event.type == RSystemEvent::RightDoubleClick || event.type == RSystemEvent::MiddleDoubleClick)
+        return false;  // two presses
+    RGraphPoint at = GetPoint(ToControl(event), event.modifiers);
+    at.isDoubleClick = event.type == RSystemEvent::LeftDoubleClick;
+    const bool isPress = event.type <= RSystemEvent::MiddleDown || at.isDoubleClick;
+    const bool isRelease = event.type >= RSystemEvent::LeftUp && event.type <= RSystemEvent::MiddleUp;
+    const bool isWheel = event.type == RSystemEvent::MouseWheel;
+
+    const RGraphHandle before = dragged;
+    if (isPress && !before) {
+        dragged = model->Press(at);
+        if (!dragged) return event.type == RSystemEvent::RightDown;  // a menu may follow
+        dragButton = event.GetButton();
+    }
+    if (before && event.type == RSystemEvent::MouseMove) dragged = model->Move(before, lastPoint, at);
+    if (before && isRelease && event.GetButton() == dragButton) {
+        model->End(std::exchange(dragged, {}), true);
+        if (model->Find(at) == before) onHandleClick.Post({{this}, before});
+    }
+    if (isWheel && !model->Turn(at, event.GetWheelSteps())) return false;
+    const RPoint place = ToControl(event);
+    const bool isHeld = before && place != lastPlace && HoldsPointer(before, event.modifiers);
+    if (!isHeld || !SetCursorPos(lastPlace)) lastPoint = at, lastPlace = place;
+    if (before || dragged || isWheel) Actualise();
+    Describe(lastPlace);
+    if (isPress) editor.SetFocus();  // the last thing: who loses it may do anything
+    return true;
+}
+
+RStdCursor RGraph::GetCursor(RPoint point) {
+    const RGraphHandle handle = dragged ? dragged : FindAt(point);
+    return handle ? GetHandleCursor(handle) : GetParent()->GetCursor(point + GetRectInParent().Corner());
+}
+
+void RGraph::Describe(RPoint pointer) {
+    const bool isPointedAt = dragged || IsHovered();
+    const RGraphHandle handle = dragged || describesOnlyHeld || !isPointedAt ? dragged : FindAt(pointer);
+    editor.ShowReadout(pointer + GetOffset(), handle ? GetHandleText(handle) : RString(), isPointedAt);
+}
+
+// --- Painting --------------------------------------------------------------------------------------------
+
+RColor RGraph::GetInk(const RDrawer& drawer) const {
+    RColor ink = ownColor.value_or(drawer.GetColor(styleColor));
+    ink.alpha = static_cast<uint8_t>(std::clamp(ink.alpha * opacity, 1.0, 255.0));
+    return ink;
+}
+
+void RGraph::PaintContent(RDrawer& drawer) {
+    RDrawer view(drawer, RPoint() - GetOffset());
+    PaintGraph(view);
+}

@@ -1,0 +1,50 @@
+#include "gui/graphs/RLineGraphVertical.h"
+
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/raster/RColorTones.h"
+
+RGraphHandle RLineModel::Find(const RGraphPoint& at) {
+    return value && at.GetDistance(value->GetRelative(), at.y) < 4 ? RGraphHandle{1} : RGraphHandle();
+}
+
+RGraphHandle RLineModel::Move(const RGraphHandle& held, const RGraphPoint&, const RGraphPoint& to) {
+    if (!value) return {};
+    isChanged |= value->SetRelative(std::clamp(to.x, 0.0, 1.0));
+    return held;
+}
+
+RLineGraphVertical::RLineGraphVertical(RControl& itsEditor, const RString& newName,
+                                       std::shared_ptr<RValue> value)
+    : RGraph(itsEditor, newName, &model) {
+    model.value = std::move(value);
+    describesOnlyHeld = true;
+}
+
+int32_t RLineGraphVertical::FindColumn() const {
+    return editor.x.ToWholePixel(model.value ? model.value->GetRelative() : -1);
+}
+
+void RLineGraphVertical::UpdateGeometry() {
+    RGraph::UpdateGeometry();
+    column = FindColumn();
+}
+
+void RLineGraphVertical::InvalidateChanges() {
+    const int32_t before = std::exchange(column, FindColumn());
+    if (before == column) return;
+    const auto [left, right] = std::minmax({before, column});
+    InvalidateInEditor({left - 1, editor.GetPlot().top, right + 1, editor.GetPlot().bottom});
+}
+
+void RLineGraphVertical::PaintGraph(RDrawer& drawer) {
+    const RRect plot = editor.GetPlot();
+    if (!model.value || column < plot.left || column > plot.right) return;
+    const RColor ink = RFade(GetInk(drawer), 120);
+    const auto paint = [&](int32_t x, RColor shown) {
+        drawer.FillRectangle({x, plot.top, x, plot.bottom}, shown, RColorOp::Alphablend);
+    };
+    paint(column, ink);
+    if (!isBold) return;
+    paint(column - 1, RFade(ink, 128));
+    paint(column + 1, RFade(ink, 128));
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+
+#include "gui/graphs/RGraph.h"
+#include "values/RValue.h"
+
+// A value as a line from top to bottom. Its limits are the ends of the x axis, between 0 and 1.
+struct RLineModel final : RGraphModel {
+    std::shared_ptr<RValue> value;  // null: there is no line
+
+    RGraphHandle Find(const RGraphPoint& at) override;
+    RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
+};
+
+// Lets the user drag it. Whoever else moves it calls Actualise.
+//
+//     editor.Add<RLineGraphVertical>("cutoff", std::make_shared<RValueFrequencyLog>(&logCutoff));
+class RLineGraphVertical final : public RGraph {
+public:
+    RLineGraphVertical(RControl& itsEditor, const RString& newName, std::shared_ptr<RValue> value = {});
+
+    RLineModel model;
+    bool isBold = false;
+
+    void UpdateGeometry() override;
+
+private:
+    int32_t FindColumn() const;
+    void InvalidateChanges() override;
+    void PaintGraph(RDrawer& drawer) override;
+    RStdCursor GetHandleCursor(const RGraphHandle&) const override { return RStdCursor::ArrowLeftRight; }
+    RString GetHandleText(const RGraphHandle&) const override { return model.value->GetText(); }
+
+    int32_t column = 0;
+};

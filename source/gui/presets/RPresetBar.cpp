@@ -1,0 +1,93 @@
+#include "gui/presets/RPresetBar.h"
+
+#include <utility>
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/menus/RMenu.h"
+#include "gui/forms/RHoldWindow.h"
+#include "gui/forms/RMessages.h"
+#include "gui/forms/RRows.h"
+#include "gui/presets/RPresetWindow.h"
+#include "presets/RPresetManager.h"
+#include "streams/xml/RXMLItemIterator.h"
+
+namespace {
+
+// "Pres" and "PreM" of a control: the window and the menu that it has opened last.
+constexpr int32_t windowTag = 0x50726573, menuTag = 0x5072654D;
+
+void AddPreset(RControl& owner, RPresetManager& presets, bool hasName) {
+    const std::optional<RString> name = hasName ? RAskPresetName(owner, 0) : RString();
+    if (name) presets.AddCurrentAsPreset(*name);
+}
+
+// Of the presets that are in no folder.
+void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPicture& picture) {
+    std::shared_ptr<const RXMLItem> file;
+    try {
+        file = presets.GetStore().Read();
+    } catch (const RException&) {
+        return RShowPresets(owner, presets, picture);  // which tells what is wrong
+    }
+    auto& menu = RHoldWindow<RMenu>(owner, menuTag).Make(&owner);
+    const auto choose = [&owner](RMenuItem& item, std::function<void()> work) {
+        item.onChosen.Connect(&owner, [work = std::move(work)](RControl& target) { RTry(target, work); });
+    };
+    RXMLItemIterator items(*file, "preset");
+    while (const RXMLItem* const preset = items.Next())
+        if (RContentDataRef content = RMakePresetContent(*preset, picture, menu); !content.IsEmpty()) {
+            content.Change().alignment = RAlignment::LeftCenter;
+            choose(menu.AddItem(std::move(content)),
+                   [file, preset, &presets] { presets.LoadPreset(*preset, false); });
+        }
+
+    const auto addRow = [&](const RString& title, const RString& info, RStdIcon icon) -> RMenuItem& {
+        return menu.AddItem(RTranslate(title), RTranslate(info), icon, 0);
+    };
+    choose(addRow("Add", "Saves the current settings as a new preset.", RStdIcon::Add),
+           [&owner, &presets, hasName = !picture] { AddPreset(owner, presets, hasName); });
+    choose(addRow("Edit", "Shows a preset editor providing additional features.", RStdIcon::Process),
+           [&owner, &presets, picture] { RShowPresets(owner, presets, picture); });
+    addRow("Close", "Closes this menu.", RStdIcon::Close);
+    menu.ShowModeless();
+}
+
+}  // namespace
+
+void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture) {
+    RHoldWindow<RPresetWindow>(owner, windowTag).Make(&owner, presets, picture).ShowModeless();
+}
+
+RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar) {
+    if (bar.hasRandom)
+        RAddCaptionButton(
+            captioned, "Random", "Random", {}, [&presets] { presets.GenerateRandomSettingsFromPresets(); },
+            "<name>Random button</name> generates random settings using existing presets.")
+            .endsGroup = true;
+
+    const auto open = [&captioned, &presets, picture = bar.picture, opensMenu = bar.opensMenu] {
+        if (opensMenu)
+            ShowPresetMenu(captioned, presets, picture);
+        else if (RControl::GetKeyState() & RSystemEvent::Control)
+            presets.LoadRandomPreset();
+        else
+            RShowPresets(captioned, presets, picture);
+    };
+    RCaptionButton& button = RAddCaptionButton(
+        captioned, "presetbutton", bar.isCompact ? RString() : RString("Presets"), RStdIcon::Process, open,
+        "<name>Presets button</name> displays a window where you can load and manage available presets. Hold "
+        "<control>Ctrl</control> to load a random preset instead.");
+    RCaptionButton* last = &button;
+    if (!bar.isCompact) {
+        const auto step = [&presets](int32_t offset) {
+            return [&presets, offset] { presets.LoadPresetByOffset(offset); };
+        };
+        RAddCaptionButton(captioned, "presetprevious", {}, RStdIcon::Left, step(-1),
+                          "<name><img icon=left> button</name> loads previous preset.");
+        last = &RAddCaptionButton(captioned, "presetnext", {}, RStdIcon::Right, step(1),
+                                  "<name><img icon=right> button</name> loads next preset.");
+    }
+    last->endsGroup = true;
+    presets.presetLoaded.Connect(&captioned.GetWindow(), &RWindow::Refresh);
+    return button;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "gui/presets/RPresetPicture.h"
+
+class RCaptionButton;
+class RControl;
+class RPresetManager;
+
+// How the presets of something stand in the caption of the window or panel that edits it.
+struct RPresetBar {
+    RPresetPicture picture = {};  // for presets without names
+    bool hasRandom = false;       // a button that mixes them, too
+    bool isCompact = false;       // only one button with an icon: none to step through them
+    bool opensMenu = false;       // with the first of them, before one gets to their window
+};
+
+// Adds the buttons Presets, previous and next:
+//
+//     RAddPresetButtons(*this, plugin.GetPresets());
+//     RAddPresetButtons(*this, colorPresets, {.picture = &MakeColorPicture});
+//
+// The presets live at least as long as the control. Its window is refreshed whenever one has been loaded.
+// Gives the button Presets.
+RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar = {});
+
+// What the button Presets does, for a menu that has it among others: opens their window. The one that the
+// same owner has opened before closes.
+void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {});

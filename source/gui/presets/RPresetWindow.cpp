@@ -1,0 +1,397 @@
+#include "gui/presets/RPresetWindow.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "foundation/RThrow.h"
+#include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/splitters/RSplitter.h"
+#include "gui/controls/trees/RTreeControl.h"
+#include "gui/dialogs/RAddListButton.h"
+#include "gui/dialogs/RFileDialog.h"
+#include "gui/forms/RMessages.h"
+#include "gui/presets/RExchangePresets.h"
+#include "presets/RPresetExchange.h"
+#include "presets/RPresetItems.h"
+#include "presets/RPresetManager.h"
+#include "streams/RFile.h"
+#include "streams/xml/RXMLItemIterator.h"
+
+namespace {
+
+RXMLItem& GetRoot(RXMLItem& item) {
+    return item.GetParent() ? GetRoot(*item.GetParent()) : item;
+}
+
+// What is around it remains to be seen.
+RXMLItem& DeleteItem(RXMLItem& item) {
+    RXMLItem& folder = *item.GetParent();
+    item.Delete();
+    return folder;
+}
+
+// The way to an item, by the places of all around it.
+std::vector<size_t> GetPath(const RXMLItem& item) {
+    if (!item.GetParent()) return {};
+    std::vector<size_t> path = GetPath(*item.GetParent());
+    const auto& all = item.GetParent()->GetSubItems();
+    const auto isItem = [&](const auto& candidate) { return candidate.get() == &item; };
+    path.push_back(static_cast<size_t>(std::ranges::find_if(all, isItem) - all.begin()));
+    return path;
+}
+
+// As far as there are folders on the way: others may have changed them meanwhile.
+const RXMLItem& FollowPath(const RXMLItem& root, const std::vector<size_t>& path) {
+    const RXMLItem* folder = &root;
+    for (const size_t place : path) {
+        const auto& all = folder->GetSubItems();
+        if (place >= all.size() || !all[place]->GetName().EqualsNoCase("Directory")) break;
+        folder = all[place].get();
+    }
+    return *folder;
+}
+
+// Gives what adds a button to a row below the list.
+auto MakeButtonRow(RPresetWindow& window, RListBox& list) {
+    return [&window, &list, &row = list.AddButtonRow()](const RString& name, const RString& text,
+                                                        RStdIcon icon, void (RPresetWindow::*press)()) {
+        return RAddListButton(list, row, name, text, icon, [&window, press] { (window.*press)(); });
+    };
+}
+
+}  // namespace
+
+struct RPresetWindow::Folder final : RTreeControlItem {
+    explicit Folder(const RXMLItem& itsItem) : RTreeControlItem(MakeContent(itsItem)), item(itsItem) {
+        RXMLItemIterator subfolders(item, "Directory");
+        while (const RXMLItem* const subfolder = subfolders.Next())
+            Add<Folder>(*subfolder);
+    }
+
+    static RContentDataRef MakeContent(const RXMLItem& item) {
+        constexpr uint8_t flags = RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots;
+        if (!item.GetParent())
+            return RContentDataRef(
+                {.text = RTranslate("Default"), .textFlags = flags, .font = RStdFont::Italic});
+        const RString name = item.GetAttribute("Name");
+        return RContentDataRef::FromText(name.IsEmpty() ? RTranslate("Unnamed") : name, flags);
+    }
+
+    // That of the item; null: it is not in here.
+    Folder* Find(const RXMLItem& wanted) {
+        if (&item == &wanted) return this;
+        for (const Item& child : GetChildren())
+            if (Folder* const found = static_cast<Folder&>(*child).Find(wanted)) return found;
+        return nullptr;
+    }
+
+    // Those that the user has closed stay closed in the file as it is now.
+    void CopyClosed(Folder& now) const {
+        if (!IsOpen())
+            if (const RXMLItem* const same = RFindAgain(now.item, item)) now.Find(*same)->SetOpen(false);
+        for (const Item& child : GetChildren())
+            static_cast<const Folder&>(*child).CopyClosed(now);
+    }
+
+    const RXMLItem& item;
+};
+
+struct RPresetWindow::Preset final : RListBoxItem {
+    Preset(RContentDataRef newContent, const RXMLItem& itsItem)
+        : RListBoxItem(std::move(newContent)), item(itsItem) {}
+
+    const RXMLItem& item;
+};
+
+struct RPresetWindow::Answer {
+    Item file;
+    RString failure;
+    bool isDamaged = false;
+};
+
+RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture)
+    : RWindow(newOwner, itsManager.GetStore().GetName() + "presets", RTranslate("Presets")),
+      manager(itsManager),
+      picture(std::move(itsPicture)),
+      splitter(Add<RSplitter>("splitter")),
+      folders(splitter.Add<RTreeControl>("tree")),
+      presets(splitter.Add<RListBox>("listbox")) {
+    SetHelp(RTranslate("<name>Preset management window</name> provides management for your presets."));
+    RRemember(*this);
+    blocksOwner = false;  // one hears a preset and turns a knob
+    splitter.SetGridSize(2, 1);
+    splitter.SetPaneControl({0, 0}, &folders);
+    splitter.SetPaneControl({1, 0}, &presets);
+    SetClientControl(&splitter);
+    auto& close = Add<RButton>("closebutton", RStdButton::Close);
+    AddLayout<RLayoutBottom>().AddControl(close);
+    close.SetAsDefault();
+    AddFolders();
+    AddPresets();
+    entered.Connect(this, &RPresetWindow::Read);
+    entered.Post({this});
+}
+
+void RPresetWindow::AddFolders() {
+    folders.SetCaption(RTranslate("Folders"), RCaptionType::Small);
+    folders.SetHelp(
+        RTranslate("<name>Folders tree</name> lets you organize your presets into any number of folders. Use "
+                   "the buttons in the bottom to create, rename or delete subfolders."));
+    folders.SetRoot(std::make_shared<Folder>(*file));
+    folders.onSelectionChange.Connect(this, &RPresetWindow::ShowFolder);
+
+    const auto add = MakeButtonRow(*this, folders);
+    const auto isSubfolder = [this] { return folders.GetSelected() > 0; };
+    add("add", "Add", RStdIcon::Add, &RPresetWindow::AddFolder);
+    add("rename", "Rename", RStdIcon::Process, &RPresetWindow::RenameFolder).EnableWhile(isSubfolder);
+    add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeleteFolder).EnableWhile(isSubfolder);
+    add("export", "Export", RStdIcon::Save, &RPresetWindow::ExportFolder);
+    add("import", "Import", RStdIcon::Load, &RPresetWindow::ImportFolder);
+}
+
+void RPresetWindow::AddPresets() {
+    presets.SetCaption(RTranslate("Presets"), RCaptionType::Small);
+    presets.SetHelp(RTranslate(
+        "<name>Presets list</name> contains all presets available in selected folder. "
+        "<control>Double-click</control> or a preset or use <control>Load</control> button to load a preset. "
+        "Use buttons in the bottom of the list to perform additional changes."));
+    presets.SetItemHeight(0);
+    presets.minimalClientSize = {150, 300};
+    presets.SetFocus();
+    const auto load = [](RPresetWindow& self) { RTry(self, [&] { self.LoadPreset(); }); };
+    presets.onActivate.Connect(this, load);
+    presets.onDoubleClick.Connect(this, [load](RPresetWindow& self, const ROnClickParams& click) {
+        if (self.presets.FindItemAt(RPoint{click.x, click.y} - self.presets.GetWindowPosition()) >= 0)
+            load(self);
+    });
+
+    const auto add = MakeButtonRow(*this, presets);
+    const auto hasPresets = [this] { return presets.GetCount() > 0; };
+    add("load", "Load", RStdIcon::Load, &RPresetWindow::LoadPreset).EnableWhile(hasPresets);
+    add("add", "Add", RStdIcon::Add, &RPresetWindow::AddPreset);
+    add("replace", "Replace", RStdIcon::Process, &RPresetWindow::ReplacePreset).EnableWhile(hasPresets);
+    add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeletePreset).EnableWhile(hasPresets);
+}
+
+// --- The file ----------------------------------------------------------------------------------------------
+
+bool RPresetWindow::OnEvent(const RSystemEvent& event) {
+    if (event.type == RSystemEvent::WindowActivation && event.isActive) entered.Post({this});
+    return RWindow::OnEvent(event);
+}
+
+void RPresetWindow::Read() {
+    reading.Run<Answer>(
+        [store = manager.GetStore(), isFirst = !hasRead]() -> Answer {
+            if (isFirst) RGuard("RPresetWindow", [&] { store.CompressPresets(); });
+            try {
+                return {store.Read(), {}};
+            } catch (const RException& exception) {
+                return {nullptr, exception.GetMessageText(), exception.GetCode() == RException::InvalidData};
+            }
+        },
+        [this](const Answer& answer) { Use(answer); });
+}
+
+void RPresetWindow::Use(const Answer& answer) {
+    const bool isNewFailure = std::exchange(failure, answer.failure) != answer.failure;
+    if (answer.file) {
+        const bool isFirst = !hasRead;
+        Show(answer.file);
+        if (isFirst) Exchange();
+    } else if (isNewFailure && answer.isDamaged) {
+        RTry(*this, [this] { OfferNewFile(); });
+    } else if (isNewFailure) {
+        RReport(*this, answer.failure);
+    }
+}
+
+void RPresetWindow::OfferNewFile() {
+    const RPresetStore store = manager.GetStore();
+    const RString question = RFormat(RTranslate("{0} Do you want to begin anew? Then it is kept as \"{1}\"."),
+                                     failure, RFile::GetFileName(store.GetDamagedFilePath()));
+    if (!RAsk(*this, question, false)) return;
+    store.SetDamagedFileAside();
+    Read();
+}
+
+// Those of others, which the maker's server has, join the user's own. Without a connection he does without.
+void RPresetWindow::Exchange() {
+    if (!RPresetExchange::IsDue(*file, RDateTime::Now())) return;
+    try {
+        RExchangePresets(*this, manager.GetStore());
+    } catch (const RException&) {
+        return;  // perhaps there is no window any more
+    }
+    Read();
+}
+
+// --- What it shows -----------------------------------------------------------------------------------------
+
+void RPresetWindow::Show(const Item& newFile) {
+    if (newFile == file) return;
+    const Item shown = GetFolder();
+    const auto before = std::static_pointer_cast<Folder>(folders.GetRoot());
+    const int32_t firstVisible = folders.GetFirstVisible();
+    file = newFile;
+    const auto root = std::make_shared<Folder>(*file);
+    before->CopyClosed(*root);
+    folders.SetRoot(root);
+    folders.SetFirstVisible(firstVisible);
+    const RXMLItem* const same = RFindAgain(*file, *shown);
+    SelectFolder(same ? *same : *file);
+    if (!std::exchange(hasRead, true)) ShowView();
+}
+
+void RPresetWindow::ShowFolder() {
+    const Item folder = GetFolder();
+    std::vector<RListBox::Item> rows;
+    int32_t width = 0;
+    RDrawerUsingStyle drawer(presets);
+    RXMLItemIterator items(*folder, "preset");
+    while (const RXMLItem* const item = items.Next()) {
+        RContentDataRef content = RMakePresetContent(*item, picture, presets);
+        if (content.IsEmpty()) continue;
+        width = std::max(width, content->ComputeSize(drawer).width);
+        rows.push_back(std::make_shared<Preset>(std::move(content), *item));
+    }
+    presets.columnWidth = width + GetStyle().ScaleX(10);
+    presets.SetItems(std::move(rows));
+    Refresh();
+}
+
+void RPresetWindow::LoadState(const RXMLItem& state) {
+    RWindow::LoadState(state);
+    view = state;
+    if (hasRead) ShowView();
+}
+
+// The list can choose its row only when it has those of the folder.
+void RPresetWindow::ShowView() {
+    RControl::LoadState(view);
+    ShowFolder();
+    RControl::LoadState(view);
+    ShowCurrentPreset();
+}
+
+void RPresetWindow::ShowCurrentPreset() {
+    const std::vector<RXMLItem*> known = RCollectPresets(*file);
+    const auto index = static_cast<uint32_t>(manager.GetCurrentPresetIndex());
+    if (index >= known.size()) return;
+    SelectFolder(*known[index]->GetParent());
+    const auto& rows = presets.GetItems();
+    const auto row = std::ranges::find_if(rows, [&](const RListBox::Item& candidate) {
+        return &static_cast<const Preset&>(*candidate).item == known[index];
+    });
+    presets.SetSelected(static_cast<int32_t>(row - rows.begin()));
+}
+
+RPresetWindow::Item RPresetWindow::GetFolder() const {
+    return {file, &static_cast<const Folder&>(*folders.GetSelectedItem()).item};
+}
+
+RPresetWindow::Item RPresetWindow::GetPreset() const {
+    if (presets.GetCount() == 0) return {};
+    const RListBox::Item& row = presets.GetItems()[static_cast<size_t>(presets.GetSelected())];
+    return {file, &static_cast<const Preset&>(*row).item};
+}
+
+void RPresetWindow::SelectFolder(const RXMLItem& item) {
+    folders.SetSelectedItem(*static_cast<Folder&>(*folders.GetRoot()).Find(item));
+    ShowFolder();
+}
+
+// --- What its buttons do -----------------------------------------------------------------------------------
+
+void RPresetWindow::Change(const Item& item, const std::function<RXMLItem&(RXMLItem& present)>& change) {
+    std::vector<size_t> path;
+    manager.GetStore().ChangeItem(*item, [&](RXMLItem& present) { path = GetPath(change(present)); });
+    Show(manager.GetStore().Read());
+    SelectFolder(FollowPath(*file, path));
+}
+
+void RPresetWindow::AddFolder() {
+    const Item parent = GetFolder();
+    const std::optional<RString> name = RAskText(*this, "Enter name of the new folder", "New folder ");
+    if (!name) return;
+    Change(parent, [&](RXMLItem& present) -> RXMLItem& {
+        RXMLItem& added = *present.AppendSubItem("Directory");
+        added.SetAttribute("Name", *name);
+        return added;
+    });
+}
+
+void RPresetWindow::RenameFolder() {
+    const Item folder = GetFolder();
+    const std::optional<RString> name =
+        RAskText(*this, "Enter new name of the folder", folder->GetAttribute("Name"));
+    if (!name) return;
+    Change(folder, [&](RXMLItem& present) -> RXMLItem& {
+        present.SetAttribute("Name", *name);
+        return present;
+    });
+}
+
+void RPresetWindow::DeleteFolder() {
+    const Item folder = GetFolder();
+    if (RConfirm(*this,
+                 "Are you sure you want to delete selected folder including all presets and subfolders?"))
+        Change(folder, &DeleteItem);
+}
+
+void RPresetWindow::ExportFolder() {
+    const Item folder = GetFolder();
+    const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
+                                                         .title = "Export preset directory",
+                                                         .filters = {{"Preset directories", "rpresets"}},
+                                                         .isSaved = true});
+    if (path)
+        writing.Change(
+            *this, [folder, path] { folder->SaveToFile(*path); }, [](bool) {});
+}
+
+void RPresetWindow::ImportFolder() {
+    const Item folder = GetFolder();
+    const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
+                                                         .title = "Import preset directory",
+                                                         .filters = {{"Preset directories", "rpresets"}}});
+    if (!path) return;
+    RXMLItem imported;
+    if (!imported.LoadFromFile(*path)) RThrow("The XML does not contain any elements.");
+    if (!RConfirm(*this,
+                  "This function will replace remove all presets in selected directory and replace them with "
+                  "presets loaded from the file. Are you sure you want to continue?"))
+        return;
+    Change(folder, [&](RXMLItem& present) -> RXMLItem& {
+        present.DeleteSubItems();
+        present.CopyFrom(imported);
+        return GetRoot(present);
+    });
+}
+
+void RPresetWindow::LoadPreset() {
+    if (const Item preset = GetPreset()) manager.LoadPreset(*preset);
+}
+
+void RPresetWindow::AddPreset() {
+    const Item folder = GetFolder();
+    const std::optional<RString> name = picture ? RString() : RAskPresetName(*this, presets.GetCount());
+    if (!name) return;
+    manager.AddPreset(*folder, *name);
+    CloseWithResult(RModalValue::Cancel);
+}
+
+void RPresetWindow::ReplacePreset() {
+    const Item preset = GetPreset();
+    if (!preset || !RConfirm(*this, "Are you sure you want to replace selected preset?")) return;
+    manager.ReplacePreset(*preset);
+    CloseWithResult(RModalValue::Cancel);
+}
+
+void RPresetWindow::DeletePreset() {
+    const Item preset = GetPreset();
+    if (preset && RConfirm(*this, "Are you sure you want to delete selected preset?"))
+        Change(preset, &DeleteItem);
+}

@@ -1,0 +1,61 @@
+#include "gui/system/RWindowsCall.h"
+
+#include <atomic>
+
+#include "gui/system/RWindows.h"
+#include "platform/RClock.h"
+#include "platform/RLock.h"
+#include "platform/RSystemThread.h"
+
+namespace {
+
+struct Turn {
+    RLock lock;
+    std::atomic<uint64_t> owner = 0;  // the thread that holds the lock
+    int32_t depth = 0;                // so many times
+
+    bool Take(int32_t patienceMilliseconds) noexcept {
+        for (int32_t waited = 0; lock.Lock(0) != 0; ++waited) {
+            if (waited >= patienceMilliseconds) return false;
+            RWindowSystem::AnswerOtherThreads();
+        }
+        owner = RGetThreadId();
+        ++depth;
+        return true;
+    }
+    void Give() noexcept {
+        if (owner != RGetThreadId()) return;  // it had to go on without
+        if (--depth == 0) owner = 0;
+        lock.Unlock();
+    }
+};
+
+// Never deleted: at the end of a process, windows may go later than this.
+Turn& GetTurn() noexcept {
+    static Turn& turn = *new Turn;
+    return turn;
+}
+
+}  // namespace
+
+RWindowsCall::RWindowsCall(int32_t patienceMilliseconds) noexcept
+    : hasTurn(GetTurn().Take(patienceMilliseconds)) {
+    if (RWindows::Exist()) shared = RWindows::Get().keeper.lock();
+}
+
+RWindowsCall::~RWindowsCall() {
+    shared.reset();
+    if (hasTurn) GetTurn().Give();
+}
+
+RWindowsCall::Pause::Pause() noexcept {
+    Turn& turn = GetTurn();
+    if (turn.owner != RGetThreadId()) return;
+    for (depth = turn.depth; turn.depth > 0;)
+        turn.Give();
+}
+
+RWindowsCall::Pause::~Pause() {
+    while (depth > 0 && GetTurn().Take(usualPatience))
+        --depth;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+// Tells a host where a change by the user begins and ends, so that it can record the change over what was
+// there. `Door` has BeginHostEdit and EndHostEdit. On the GUI thread.
+template <class Door>
+class RHostEdits {
+public:
+    explicit RHostEdits(Door& owner) : door(owner) {}
+
+    // Between these two, each parameter that is sent begins once and ends once.
+    void Begin() noexcept { isHeld = true; }
+    void End() {
+        isHeld = false;
+        for (const uint32_t parameter : std::exchange(held, {}))
+            door.EndHostEdit(parameter);
+    }
+
+    template <class Sending>
+    void Send(uint32_t parameter, const Sending& send) {
+        if (std::find(held.begin(), held.end(), parameter) != held.end()) return send();
+        if (isHeld) held.push_back(parameter);
+        const bool endsNow = !isHeld;
+        door.BeginHostEdit(parameter);
+        send();
+        if (endsNow) door.EndHostEdit(parameter);
+    }
+
+private:
+    Door& door;
+    bool isHeld = false;
+    std::vector<uint32_t> held;
+};

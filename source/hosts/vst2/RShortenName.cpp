@@ -1,0 +1,47 @@
+#include "hosts/vst2/RShortenName.h"
+
+#include <algorithm>
+
+namespace Vst2 {
+
+namespace {
+
+// From the first row on, as many as it takes.
+constexpr const char* shortForms[][2] = {
+    {"MIDI note controllers - Note controller", "Note"},
+    {"MIDI controllers - ", ""},
+    {" - ", " "},
+    {"Band ", "B"},
+    {"LFO ", "L"},
+    {"MultiParameter", "Multi"},
+    {"Synchronization", "Sync"},
+    {"Synchronization", "Sync"},  // its switch has the name of the group
+    {"Shape - Step sequencer", "Steps"},
+    {"Shape - Transformations", "Shape"},
+    {"modulation", "mod"},
+    {"Parameter", "Par"},
+    {"Follower", "Foll"},
+    {"Envelope", "Env"},
+    {"Randomizer", "Rand"},
+    {"Auto-tune", "Tune"},
+    {"Detection accuracy", "Accuracy"},
+    {"semitones", "semi"},
+    {"recognized", "rec"},
+    {"frequency", "freq"},
+};
+
+}  // namespace
+
+RString RShortenName(RString name, int32_t maximalLength) {
+    for (const auto& [whole, brief] : shortForms) {
+        if (name.Length() <= maximalLength) return name;
+        const RString found = RString::FromStaticText(whole);
+        const int32_t place = name.FindNoCase(found);
+        if (place < 0) continue;
+        name.Remove(place, found.Length());
+        name.Insert(place, RString::FromStaticText(brief));
+    }
+    return name.SubString(std::max(0, name.Length() - maximalLength));
+}
+
+}  // namespace Vst2

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <variant>
+#include <vector>
+
+#include "plugin/midi/RMIDIProcessorBase.h"
+
+// What happens to the plug-in while a block is processed: values of the host's automation, and all that
+// somebody plays. Hosts tell it before the block. Here it waits until the sound gets there, so that long
+// blocks sound like short ones. Everything counts from the beginning of its step on (RStep.h). What is
+// connected to the timeline hears MIDI then, with the data lock held.
+//
+//     timeline.AddValue(100, feedback, 0.5);
+//     timeline.BeginBlock();
+//     for (int32_t done = 0, count; done < frames; done += count) {
+//         timeline.PassOn();
+//         count = std::min(frames - done, timeline.GetFramesToNext());
+//         process(count);
+//         timeline.Advance(count);
+//     }
+//     timeline.EndBlock();
+class RTimeline final : public RMIDIProcessorBase {
+public:
+    using SetValue = std::function<void(int32_t parameter, double value)>;
+    explicit RTimeline(SetValue valueReceiver);
+
+    // The sound that is processed can have several frames for each one of the host.
+    void Prepare(int32_t oversamplingFactor) noexcept { factor = oversamplingFactor; }
+
+    // --- On the thread that delivers MIDI: for the next block ----------------------------------------------
+    void ProcessNote(const RNoteEvent& note) override { Add(note); }
+    void ProcessAllNotesOff(int32_t frame, double position) override {
+        Add(Control{Control::AllNotesOff, frame, position, 0, 0, 0});
+    }
+    void ProcessAftertouch(int32_t frame, double position, int32_t channel, int32_t key,
+                           double value) override {
+        Add(Control{Control::Aftertouch, frame, position, channel, key, value});
+    }
+    void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) override {
+        Add(Control{Control::PitchBend, frame, position, channel, 0, value});
+    }
+    bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
+                               double value) override {
+        Add(Control{Control::Controller, frame, position, channel, controller, value});
+        return true;
+    }
+
+    // --- On any thread -------------------------------------------------------------------------------------
+    // As soon as the next block begins.
+    void EndAllNotes() noexcept { mustEndNotes = true; }
+
+    // --- On the audio thread -------------------------------------------------------------------------------
+    void AddValue(int32_t frame, int32_t parameter, double value);  // for the next block, likewise
+
+    void BeginBlock();
+    // What happens in the present step. False when nothing does.
+    bool PassOn();
+    int32_t GetFramesToNext() const noexcept;  // until the step in which the next thing happens
+    void Advance(int32_t frames) noexcept { now += frames; }
+    // What the block did not reach counts at once.
+    void EndBlock();
+    // Without a block the notes go on waiting, since only the sound may hear them.
+    void ApplyValues();
+
+private:
+    struct Value {
+        int32_t frame;
+        int32_t parameter;
+        double value;
+    };
+    struct Control {
+        enum Kind : int32_t { Controller, Aftertouch, PitchBend, AllNotesOff } kind;
+        int32_t frame;
+        double position;
+        int32_t channel;
+        int32_t number;
+        double value;
+    };
+    using Event = std::variant<Value, Control, RNoteEvent>;
+
+    static int32_t GetFrame(const Event& event) noexcept {
+        return std::visit([](const auto& each) { return each.frame; }, event);
+    }
+    int64_t GetBegin(const Event& event) const noexcept;  // of its step
+    void Add(const Event& event) noexcept;
+    void Insert(const Event& event) noexcept;
+    void Hear(const Event& event);
+
+    const SetValue setValue;
+    int32_t factor = 1;
+
+    // What was played, on its way to the audio thread.
+    std::array<Event, 1024> played;
+    std::atomic<uint32_t> playedCount = 0;
+    std::atomic<uint32_t> takenCount = 0;
+    std::atomic<bool> hasLost = false;
+    std::atomic<bool> mustEndNotes = false;
+
+    std::vector<Event> events;  // of the block, in the order of their frames
+    size_t next = 0;
+    // In frames of the processing.
+    int64_t now = 0;
+    int64_t blockBegin = 0;
+};

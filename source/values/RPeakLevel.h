@@ -1,0 +1,56 @@
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstdint>
+
+// How loud a channel is, for a meter. One thread adds the peaks of the sound, others read, and nobody waits:
+//
+//     level.Prepare(sampleRate);
+//     level.Add(0.5, 256);  // the highest of 256 samples
+//     level.Get();          // rises at once, and falls to a third within 0.6 seconds
+class RPeakLevel {
+public:
+    // Not while peaks are added.
+    void Prepare(double sampleRate) noexcept {
+        fallFrames = 0.3 * sampleRate;
+        holdFrames = 2 * sampleRate;
+        Reset();
+    }
+    void Reset() noexcept {
+        for (std::atomic<double>* const part : {&energy, &held, &highest})
+            part->store(0, std::memory_order_relaxed);
+        framesSinceHeld = 0;
+    }
+
+    void Add(double peak, int32_t frames) noexcept {
+        if (!std::isfinite(peak)) return;
+        constexpr double silence = 1e-15;  // above the numbers that processors are slow with
+        const double left = fallFrames > 0 ? Read(energy) * std::exp(-frames / fallFrames) : 0;
+        energy.store(std::max(peak * peak, left) + silence, std::memory_order_relaxed);
+        framesSinceHeld += frames;
+        if (peak > Read(held) || framesSinceHeld >= holdFrames) {
+            held.store(peak, std::memory_order_relaxed);
+            framesSinceHeld = 0;
+        }
+        if (peak > Read(highest)) highest.store(peak, std::memory_order_relaxed);
+    }
+
+    double Get() const noexcept { return std::sqrt(Read(energy)); }
+    double GetHeld() const noexcept { return Read(held); }        // the peak of the last two seconds
+    double GetHighest() const noexcept { return Read(highest); }  // since somebody asked to forget it
+    void ForgetHighest() noexcept { highest.store(0, std::memory_order_relaxed); }
+
+private:
+    static double Read(const std::atomic<double>& part) noexcept {
+        return part.load(std::memory_order_relaxed);
+    }
+
+    double fallFrames = 256;
+    double holdFrames = 256;
+    double framesSinceHeld = 0;
+    std::atomic<double> energy = 0;
+    std::atomic<double> held = 0;
+    std::atomic<double> highest = 0;
+};

@@ -1,0 +1,93 @@
+// Whatever moves the sound does so at its place in the song, however long the host's blocks are.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <numeric>
+
+#include "AllocationCount.h"
+#include "adapter/PlayedPlugin.h"
+
+namespace {
+
+// All that can move, in chains too: a controller moves a multiparameter, that the depth of a modulator, and
+// that a feedback.
+class MovingPlugin : public PlayedPlugin {
+public:
+    explicit MovingPlugin(RCrossoverKind crossover) {
+        RTalvoreAudioEffectPlugin& product = **this;
+        product.ChangeMix([=](RMixSettings& mix) { mix.crossover = crossover; });
+        product.ChangeBands([](RBands& bands) { bands.SetDefault(6); });
+        Set("Band 2 - Saturation", "50%");
+        Set("Band 3 - Max frequency", "5 kHz");
+        RModulation& modulation = product.GetModulation();
+        modulation.Change([&] {
+            const auto aim = [&](RParameterToEditContainer& mover, const char* first, const char* second) {
+                mover.Append();
+                mover.SetTarget(0, Find(first));
+                mover.SetTarget(1, Find(second));
+                mover[0].isEnabled = mover[1].isEnabled = true;
+            };
+            aim(modulation.multiParameters[0], "LFO 1 - Range", "Band gain 3");
+            aim(modulation.modulators[0], "Band 1 - Tap 1 - Feedback", "Band limit 2");
+            aim(modulation.modulators[1], "Band 4 - Tap 1 - Panorama", "Band 5 - Tap 1 - Gain");
+            modulation.modulators[1].SetMode(RLFOMode::Envelope);
+            modulation.modulators[1].envelope.source = RLFOEnvelopeMode::MIDI;
+            for (size_t modulator = 0; modulator < 2; ++modulator)
+                modulation.modulators[modulator].settings[RLFOSettings::Enabled].value.Set(1);
+            RMIDIController& row = modulation.midi.controllers[0];
+            row.isEnabled.value.Set(1);
+            row.target.Set(product, Find("MultiParameter 1"));
+            modulation.midi.areControllersEnabled = true;
+        });
+        automated = {Find("Band 2 - Tap 1 - Feedback"), Find("Output gain"), Find("LFO 1 - Frequency"),
+                     Find("LFO 2 - Enabled"), Find("Band limit 4")};
+    }
+
+    Sound PlaySong(int32_t blockLength) {
+        constexpr int32_t length = 2 * 4096 * 8;
+        const Sound tone = MakeTone(700, length);
+        Sound left(tone.size()), right(tone.size());
+        for (int32_t start = 0, frames; start < length; start += frames) {
+            frames = std::min(blockLength, length - start);
+            const int64_t before = allocationCount;
+            for (int32_t frame = start; frame < start + frames; ++frame)
+                if (frame % 997 == 500) Happen(frame - start, frame / 997);
+            PlayBlock(&tone[static_cast<size_t>(start)], &left[static_cast<size_t>(start)],
+                      &right[static_cast<size_t>(start)], frames);
+            EXPECT_EQ(allocationCount, before);
+        }
+        left.insert(left.end(), right.begin(), right.end());
+        return left;
+    }
+
+private:
+    void Happen(int32_t frame, int32_t number) {
+        RTalvoreAudioEffectPlugin& product = **this;
+        product.SetParameterAt(frame, automated[static_cast<size_t>(number) % automated.size()],
+                               0.4 + number % 7 * 0.02);
+        product.ProcessMIDIController(frame, 0, 0, 1, number % 5 / 4.0);
+        product.ProcessNotePerform({.frame = frame, .key = 60, .velocity = 0.5, .isOn = number % 2 == 0});
+    }
+
+    std::vector<int32_t> automated;
+};
+
+double GetEnergy(const Sound& sound) {
+    return std::inner_product(sound.begin(), sound.end(), sound.begin(), 0.0);
+}
+
+}  // namespace
+
+TEST(Blocks, OfAnyLengthSoundAlike) {
+    for (const auto crossover : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase}) {
+        const Sound sound = MovingPlugin(crossover).PlaySong(32);
+        EXPECT_GT(GetPeak(sound), 0.1f);
+        for (const int32_t length : {64, 480, 4096})
+            EXPECT_TRUE(MovingPlugin(crossover).PlaySong(length) == sound) << length;
+        // What happens late in a step can belong to the next block, and comes up to 31 frames later then.
+        Sound difference = MovingPlugin(crossover).PlaySong(333);
+        std::transform(sound.begin(), sound.end(), difference.begin(), difference.begin(), std::minus());
+        EXPECT_LT(GetEnergy(difference), 0.001 * GetEnergy(sound));
+    }
+}

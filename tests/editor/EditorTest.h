@@ -1,0 +1,76 @@
+#pragma once
+
+#include "adapter/PlayedPlugin.h"
+#include "gui/controls/menus/RMenu.h"
+#include "gui/forms/FormTest.h"
+#include "gui/styles/RTexturedStyle.h"
+
+// A part of the editor in front of its user, as it looks, and what the host hears of that.
+class EditorTest : public FormTest {
+protected:
+    struct Host final : RAudioPluginAdapter {
+        void SendAutomation(int32_t index, double) override { changed.push_back(index); }
+        void SendBypassAutomation(bool isOn) override { isBypassed = isOn; }
+        void BeginEdit() override {
+            ++begunEdits;
+            isHeld = true;
+        }
+        void EndEdit() override { isHeld = false; }
+        void GenerateMIDIEvent(int32_t, const std::array<uint8_t, 4>&) override {}
+        void ReportLatency() override { ++latencyReports; }
+        bool ChangeEditorSize(int32_t, int32_t) override { return true; }
+
+        std::vector<int32_t> changed;
+        int32_t begunEdits = 0;
+        bool isHeld = false;
+        bool isBypassed = false;
+        int32_t latencyReports = 0;
+    };
+
+    EditorTest() {
+        RStyle::SetDefault(realStyle.get());
+        plugin.SetHostAdapter(&host, "Test");
+        part.Make(nullptr, RString("part"), RString("Part"));
+    }
+    ~EditorTest() override {
+        part.Close();
+        RStyle::SetDefault(&style);
+    }
+
+    RControl& Get(const RString& name) const { return Get(*part, name); }
+    static RControl& Get(const RControl& parent, const RString& name) {
+        if (RControl* const found = Find(parent, name)) return *found;
+        throw std::runtime_error("There is no " + name.ConvertToUTF8());
+    }
+    static RString GetText(const RControl& control) {
+        return *dynamic_cast<const RControlContent&>(control).GetContent()->text;
+    }
+    // That is open; null when there is none.
+    static RWindow* FindWindow(const RString& name) {
+        for (RWindow* const each : RWindow::GetAll())
+            if (each->GetName() == name && each->IsOpen()) return each;
+        return nullptr;
+    }
+
+    void ClickOnce(const RControl& control, uint8_t button = RSystemEvent::LeftButton) {
+        user.Advance(1000);  // no double click
+        user.Click(On(control), button);
+    }
+    void ClickCaption(RControl& captioned, const RString& name) {
+        for (const auto& button : captioned.captionButtons)
+            if (button->name == name)
+                return ClickOnce(*captioned.GetStyle().GetCaptionButtonControl(captioned, *button));
+        throw std::runtime_error("There is no " + name.ConvertToUTF8());
+    }
+    void ChooseFromMenu(int32_t row) {
+        dynamic_cast<RMenu&>(*RWindow::GetAll().back()).SetCurrent(row);
+        user.Key(RKey::Enter);
+    }
+
+    const std::unique_ptr<RTexturedStyle> realStyle = RTexturedStyle::OpenForUser();
+    Host host;
+    PlayedPlugin played;
+    RTalvoreAudioEffectPlugin& plugin = *played;
+    RModulation& modulation = plugin.GetModulation();
+    RWindowPointer<> part;  // holds what is tested
+};

@@ -1,0 +1,430 @@
+// The product's editor as its user has it: bands, slots, and the buttons for the whole plug-in.
+#include <random>
+
+#include "editor/EditorTest.h"
+#include "editor/FindBandPanel.h"
+#include "editor/RCustomEditor.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/graphs/RBandModel.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "gui/graphs/RPeakMeter.h"
+#include "module/RConfiguration.h"
+#include "module/RModule.h"
+#include "streams/ClipboardTurn.h"
+
+namespace {
+
+class FrameTests : public EditorTest {
+protected:
+    FrameTests() { Open(); }
+    ~FrameTests() override { editor.reset(); }
+
+    void Open() {
+        editor.reset();
+        editor = std::make_unique<RCustomEditor>(plugin);
+        editor->Start();
+        editor->ShowWindow();
+        user.Settle();
+    }
+
+    RControl& Get(const RString& name) const { return EditorTest::Get(*editor, name); }
+    const RBands& Bands() const { return plugin.GetBands(); }
+    RBandPanel& Panel(int32_t band) const {
+        return dynamic_cast<RBandPanel&>(Get("BandParameters" + RString::FromInteger(band + 1)));
+    }
+    bool IsSelected(int32_t band) const {
+        const RControl* const panel = Find(*editor, "BandParameters" + RString::FromInteger(band + 1));
+        return panel && panel->IsShown();
+    }
+
+    int64_t CountMeters() const {  // with those of what comes in and goes out
+        const auto& all = Get("Meters").GetChildren();
+        return std::count_if(all.begin(), all.end(), [](const RControl* each) {
+            return dynamic_cast<const RPeakMeter*>(each) && each->IsShown();
+        });
+    }
+
+    // A place in the graph, in fractions of its width and height.
+    RPoint InGraph(double x, double y) const {
+        auto& graph = dynamic_cast<RGraphEditor&>(Get("bands"));
+        return graph.GetScreenPosition() + RPoint{graph.x.ToWholePixel(x), graph.y.ToWholePixel(y)};
+    }
+    void ClickToggle(int32_t band, size_t toggle) {
+        auto& graph = dynamic_cast<RGraphEditor&>(Get("bands"));
+        const double left = band == 0 ? 0 : Bands().GetLimit(band - 1).value.GetNormalized();
+        const RPointF place = RBandModel::GetTogglePlace(
+            left, toggle, 3, {16 * graph.x.GetPixelSize(), 16 * graph.y.GetPixelSize()});
+        user.Advance(1000);  // no double click
+        user.Click(InGraph(place.x, place.y));
+    }
+    void ChooseFromMenu(RPoint place, int32_t row) {
+        user.Advance(1000);
+        user.Click(place, RSystemEvent::RightButton);
+        EditorTest::ChooseFromMenu(row);
+    }
+    using EditorTest::ChooseFromMenu;
+    static RCaptionButton& FindButton(const RControl& captioned, const RString& name) {
+        for (const auto& button : captioned.captionButtons)
+            if (button->name == name) return *button;
+        throw std::runtime_error("no such button");
+    }
+    RPluginParameter& FindParameter(int32_t band, const RString& id) const {
+        for (RPluginParameter* const each : Bands()[band].effect->GetDescription().parameters)
+            if (each->id == id) return *each;
+        throw std::runtime_error("no such parameter");
+    }
+
+    std::unique_ptr<RCustomEditor> editor;
+};
+
+TEST_F(FrameTests, BandsAreArrangedByMouse) {
+    ASSERT_EQ(Bands().Count(), 3);
+    EXPECT_TRUE(IsSelected(0));
+    user.Click(InGraph(0.5, 0.2));
+    EXPECT_TRUE(IsSelected(1));
+    EXPECT_EQ(Panel(1).GetCaption(), "Band 2");
+
+    enum { InsertBefore, InsertAfter, Delete };
+    ChooseFromMenu(InGraph(0.5, 0.2), InsertAfter);
+    EXPECT_EQ(Bands().Count(), 4);
+    EXPECT_NEAR(Bands().GetLimit(1).value.GetNormalized(), 0.5, 0.01);
+    EXPECT_TRUE(IsSelected(2));
+    EXPECT_EQ(CountMeters(), 4 + 2);
+    ChooseFromMenu(InGraph(0.9, 0.2), Delete);
+    ChooseFromMenu(InGraph(0.9, 0.2), Delete);
+    EXPECT_EQ(Bands().Count(), 2);
+    EXPECT_TRUE(IsSelected(1)) << "the one that was selected has gone";
+    EXPECT_EQ(CountMeters(), 2 + 2);
+}
+
+TEST_F(FrameTests, TheButtonsOfABandSayWhatIsHeard) {
+    enum { Mute, Solo, Bypass };
+    ClickToggle(1, Solo);
+    EXPECT_TRUE(Bands().IsSoloed(1));
+    EXPECT_TRUE(Bands()[0].isMuted && Bands()[2].isMuted);
+    EXPECT_TRUE(IsSelected(1));
+    ClickToggle(0, Mute);
+    EXPECT_FALSE(Bands()[0].isMuted);
+    EXPECT_FALSE(Bands().IsSoloed(1));
+    ClickToggle(2, Bypass);
+    EXPECT_TRUE(Bands()[2].isBypassed);
+}
+
+TEST_F(FrameTests, ADragInTheGraphIsOneChangeForTheHost) {
+    const double before = Bands().GetLimit(0).value.GetNormalized();
+    user.Move(InGraph(before, 0.6));
+    user.Press();
+    for (int32_t step = 1; step <= 3; ++step)
+        user.Move(InGraph(before + 0.02 * step, 0.6));
+    EXPECT_EQ(host.begunEdits, 1);
+    EXPECT_TRUE(host.isHeld);
+    user.Release();
+    EXPECT_FALSE(host.isHeld);
+    EXPECT_NEAR(Bands().GetLimit(0).value.GetNormalized(), before + 0.06, 0.01);
+    const int32_t limit = plugin.GetParameters().Find(Bands().GetLimit(0))->GetFirstIndex();
+    EXPECT_EQ(std::count(host.changed.begin(), host.changed.end(), limit), 3);
+}
+
+TEST_F(FrameTests, LinkAndAltReachAllBands) {
+    const auto turn = [&](uint8_t keys) {
+        user.Hold(keys);
+        user.Move(On(*Panel(0).FindControl(FindParameter(0, "feedback"))));
+        user.Wheel(1);
+        user.Hold(0);
+        user.Settle();
+    };
+    const auto get = [&](int32_t band) { return FindParameter(band, "feedback").value.Get(); };
+    const double usual = get(0);
+    turn(0);
+    EXPECT_NE(get(0), usual);
+    EXPECT_EQ(get(2), usual);
+    turn(RSystemEvent::Alt);
+    EXPECT_EQ(get(1), get(0));
+    EXPECT_EQ(get(2), get(0));
+    ClickCaption(Panel(0), "link");
+    turn(0);
+    EXPECT_EQ(get(2), get(0));
+}
+
+TEST_F(FrameTests, SettingsTravelByTheClipboard) {
+    const ClipboardTurn turn;
+    FindParameter(0, "feedback").value.SetNormalized(0.9);
+    const double wanted = FindParameter(0, "feedback").value.Get();
+    ClickCaption(Panel(0), "copy");
+    user.Click(InGraph(0.5, 0.2));
+    ClickCaption(Panel(1), "paste");
+    EXPECT_EQ(FindParameter(1, "feedback").value.Get(), wanted);
+    EXPECT_NE(ReadMessageOf([&] { Click(*Find(Get("container"), "paste")); }), "")
+        << "they are those of a band";
+    EXPECT_EQ(Bands().Count(), 3);
+
+    Click(*Find(Get("container"), "copy"));
+    plugin.SelectSlot(3);
+    FindParameter(1, "feedback").value.SetNormalized(0.1);
+    EXPECT_NE(ReadMessageOf([&] { ClickCaption(Panel(1), "paste"); }), "") << "they are those of all bands";
+    Click(*Find(Get("container"), "paste"));
+    EXPECT_EQ(FindParameter(1, "feedback").value.Get(), wanted);
+}
+
+TEST_F(FrameTests, RandomSettingsOfABandAreTakenBackInTheirSlot) {
+    const auto save = [&] {
+        RXMLItem settings("settings");
+        plugin.SaveSettings(settings);
+        return Write(settings);
+    };
+    const auto press = [&](uint8_t keys) {
+        user.Hold(keys);
+        ClickCaption(Panel(0), "random");
+        user.Hold(0);
+    };
+    const auto before = save();
+    press(RSystemEvent::Alt);
+    const auto randomized = save();
+    EXPECT_NE(randomized, before);
+    plugin.SelectSlot(1);
+    FindParameter(0, "feedback").value.SetNormalized(0.9);
+    const auto other = save();
+    press(RSystemEvent::Shift);
+    EXPECT_EQ(save(), other);
+    plugin.SelectSlot(0);
+    press(RSystemEvent::Shift);
+    EXPECT_EQ(save(), before);
+}
+
+TEST_F(FrameTests, SlotsAreComparedWithClosedEyes) {
+    for (const int32_t expected : {1, 0, 1}) {
+        user.Advance(1000);
+        Click(Get("AH"));
+        EXPECT_EQ(plugin.GetSlot(), expected);
+        EXPECT_EQ(dynamic_cast<RIndexChoice&>(Get("presets")).GetSelection(), expected);
+    }
+    plugin.SelectSlot(5);  // as a MIDI program does
+    user.Settle();
+    EXPECT_EQ(dynamic_cast<RIndexChoice&>(Get("presets")).GetSelection(), 5);
+}
+
+TEST_F(FrameTests, TheHostAndTheTitleAgreeOnBypass) {
+    ClickCaption(*editor, "Bypass");
+    EXPECT_TRUE(plugin.IsBypassed());
+    EXPECT_TRUE(host.isBypassed);
+    plugin.SetBypass(false);
+    user.Advance(50);
+    EXPECT_FALSE(FindButton(*editor, "Bypass").switched.Get());
+}
+
+TEST_F(FrameTests, PanicTellsTheLatencyOnceMore) {
+    const int32_t before = host.latencyReports;
+    ClickCaption(*editor, "Panic");
+    EXPECT_EQ(host.latencyReports, before + 1);
+}
+
+TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
+    const auto read = [&] { return *FindButton(*editor, "ChannelMode").content->text; };
+    EXPECT_EQ(read(), "L+R");
+    ClickCaption(*editor, "ChannelMode");
+    ChooseFromMenu(static_cast<int32_t>(RChannelMode::MonoStereo));
+    EXPECT_EQ(plugin.GetProcessingChoices().channelMode, RChannelMode::MonoStereo);
+    EXPECT_EQ(read(), "M+S");
+}
+
+TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
+    const size_t buttons = editor->captionButtons.size();
+    for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Buttons, REditorMode::Knobs}) {
+        RConfiguration::SetEditorMode(mode);
+        editor->Rebuild();
+        user.Settle();
+        EXPECT_EQ(editor->captionButtons.size(), buttons);
+        EXPECT_EQ(dynamic_cast<RTracker*>(&Get("DryWet.Editor")) != nullptr, mode == REditorMode::Sliders);
+        EXPECT_GE(editor->GetSize().height, editor->GetLeastSize().height);
+    }
+}
+
+// What is muted for a comparison is heard again when the other button is pressed, and never stays so in
+// secret.
+TEST_F(FrameTests, TheTwoButtonsOfALevelExcludeEachOther) {
+    const RMixSettings::Level& wet = plugin.GetMix().wet;
+    Click(Get("DryWet.EditorOff"));
+    EXPECT_EQ(wet.Get(), 0);
+    Click(Get("DryWet.EditorFull"));
+    EXPECT_EQ(wet.Get(), 1);
+    EXPECT_FALSE(wet.hold.isOff);
+    user.Advance(1000);
+    Click(Get("DryWet.EditorFull"));
+    EXPECT_FALSE(wet.hold.isFull);
+}
+
+TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
+    played.Set("Wet", "0");
+    played.Set("Input gain", "-12");
+    const size_t windowCount = RWindow::GetAll().size();
+    const std::function<void()> play = [&] {
+        constexpr int32_t milliseconds = 100;
+        played.Play(MakeTone(1000, 48 * milliseconds));
+        user.Advance(milliseconds);
+        if (RWindow::GetAll().size() > windowCount) user.Later(play);
+    };
+    user.Later(play);
+    Click(Get("SetAGC"));
+    EXPECT_EQ(RWindow::GetAll().size(), windowCount);
+    EXPECT_NEAR(plugin.GetMix().outputGain.value.Get(), 12, 0.3);
+    EXPECT_FALSE(plugin.GetProcessingChoices().isAutoGainOn);
+}
+
+// Whatever is open or held then, nothing keeps a band that has gone.
+TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
+    RXMLItem song("settings");
+    plugin.ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+    plugin.Store({true, &song});
+    plugin.ChangeBands([](RBands& bands) { bands.SetDefault(6); });
+    user.Settle();
+    user.Click(InGraph(0.95, 0.2));
+    EXPECT_TRUE(IsSelected(5));
+    user.Move(InGraph(Bands().GetLimit(4).value.GetNormalized(), 0.6));
+    user.Press();
+    user.Move(InGraph(0.9, 0.6));
+    EXPECT_TRUE(plugin.Store({false, &song}));
+    user.Move(InGraph(0.8, 0.6));
+    user.Release();
+    user.Settle();
+    EXPECT_EQ(Bands().Count(), 1);
+    EXPECT_TRUE(IsSelected(0));
+}
+
+// --- Anything at any time
+// ------------------------------------------------------------------------------------
+
+// A user who presses whatever he finds, and a host that loads, closes and deletes meanwhile: also while a
+// question waits for its answer.
+class HostileEditorTests : public FrameTests {
+protected:
+    int32_t Pick(int32_t count) { return static_cast<int32_t>(random() % static_cast<uint32_t>(count)); }
+
+    const RControl& PickControl() {
+        const RControl* control = editor.get();
+        while (!control->GetChildren().empty() && Pick(8) > 0)
+            control = control->GetChildren()[static_cast<size_t>(
+                Pick(static_cast<int32_t>(control->GetChildren().size())))];
+        return *control;
+    }
+    // What opens besides the editor is never used: some of it deletes files.
+    void CloseOthers() const {
+        const std::vector<RWindow*> all = RWindow::GetAll();
+        for (const RControlPointer<RWindow>& other :
+             std::vector<RControlPointer<RWindow>>(all.begin(), all.end()))
+            if (other && other.Get() != editor.get() && !dynamic_cast<RMenu*>(other.Get()))
+                other->CloseWindow();
+    }
+    void Use() {
+        CloseOthers();
+        constexpr uint8_t buttons[] = {RSystemEvent::LeftButton, RSystemEvent::LeftButton,
+                                       RSystemEvent::RightButton};
+        constexpr uint8_t keys[] = {0, 0, 0, RSystemEvent::Control, RSystemEvent::Alt, RSystemEvent::Shift};
+        user.Hold(keys[Pick(6)]);
+        if (Pick(3) > 0) user.Move(On(PickControl()));
+        const uint8_t button = buttons[Pick(3)];
+        switch (Pick(7)) {
+            case 0:
+                return user.Wheel(Pick(3) - 1);
+            case 1:
+                return user.Press(button);
+            case 2:
+                return user.Release(button);
+            case 3:
+                return user.Advance(Pick(200));
+            case 4:
+                return user.Key(std::array{RKey::Tab, RKey::Enter, RKey::Escape,
+                                           RKey::Down}[static_cast<size_t>(Pick(4))]);
+            default:
+                return user.Click(user.GetCursorScreenPosition(), button);
+        }
+    }
+    void Act() {
+        switch (Pick(9)) {
+            case 0:
+                return void(plugin.Store({false, &song}));
+            case 1:
+                return plugin.SelectSlot(Pick(8));
+            case 2:
+                return plugin.ChangeBands([&](RBands& bands) { bands.SetDefault(1 + Pick(6)); });
+            case 3:
+                return plugin.SetParameter(Pick(plugin.GetParameterCount()), Pick(101) / 100.0);
+            case 4:
+                RConfiguration::SetEditorMode(static_cast<REditorMode>(Pick(3)));
+                return editor->Rebuild();
+            case 5:
+                editor->CloseWindow();
+                editor->Stop();
+                editor->Start();
+                return editor->ShowWindow();
+            case 6:
+                editor->CloseWindow();
+                return Open();
+            default:
+                return void(played.Play(MakeTone(500, 480)));
+        }
+    }
+    void Answer() {
+        user.Later([this] { Answer(); });
+        if (Pick(4) == 0) Act();
+        const bool isMessage = Find(*RWindow::GetAll().back(), "Info");
+        user.Key(isMessage && Pick(2) ? RKey::Enter : RKey::Escape);
+        user.Advance(100);
+    }
+
+    std::mt19937 random;
+    RXMLItem song{RString("settings")};
+};
+
+TEST_F(HostileEditorTests, NothingBreaks) {
+    plugin.Store({true, &song});
+    Answer();
+    for (uint32_t seed = 1; seed <= 8; ++seed) {
+        random.seed(seed);
+        for (int32_t step = 0; step < 150; ++step) {
+            if (Pick(8) == 0) Act();
+            Use();
+        }
+        user.Hold(0);
+        for (const uint8_t button : {RSystemEvent::LeftButton, RSystemEvent::RightButton})
+            user.Release(button);
+        user.Settle();
+        EXPECT_FALSE(host.isHeld) << seed;
+    }
+}
+
+// --- A simple editor for active presets --------------------------------------------------------------------
+
+class ActivePresetsTests : public EditorTest {
+protected:
+    static void WritePresets() {
+        RXMLItem settings("settings"), file("presets");
+        RTalvoreAudioEffectPlugin().SaveSettings(settings);
+        for (const char* const name : {"Hall", "A < B", "Tape memories of a very long summer"}) {
+            RXMLItem& preset = *file.AppendSubItem("Preset");
+            preset.SetAttribute("Name", RString::FromCText(name));
+            preset.SetXMLValue(settings, true);
+        }
+        file.SaveToFile(RFile::CombinePath(RModule::GetGlobalDataPath(), "Varnellepresets.active"));
+    }
+};
+
+TEST_F(ActivePresetsTests, ShowTheirNamesOrTheWholeEditor) {
+    WritePresets();
+    RTalvoreAudioEffectPlugin presented;
+    RCustomEditor editor(presented);
+    editor.ShowWindow();
+    auto& names = dynamic_cast<RIndexChoice&>(*Find(editor, "Selector"));
+    EXPECT_EQ(names.GetItemCount(), 3);
+    EXPECT_FALSE(Find(editor, "bands")->IsShown());
+    user.Click(names.GetScreenPosition() + names.GetItemRect(1).Center());
+    EXPECT_EQ(presented.GetActivePresets().current, 1);
+    Click(*Find(editor, "Edit"));
+    EXPECT_TRUE(Find(editor, "bands")->IsShown());
+    EXPECT_FALSE(names.IsShown());
+    presented.LoadActivePreset(2);
+    user.Settle();
+    EXPECT_TRUE(names.IsShown());
+    EXPECT_EQ(names.GetSelection(), 2);
+}
+
+}  // namespace

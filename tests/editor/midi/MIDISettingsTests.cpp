@@ -1,0 +1,107 @@
+// What the plug-in does when somebody plays MIDI, as its user sets it.
+#include "editor/EditorTest.h"
+#include "editor/midi/RMIDISettingsWindow.h"
+
+namespace {
+
+class MIDISettingsTests : public EditorTest {
+protected:
+    MIDISettingsTests() {
+        midi.requestEvents = [] {};  // the test raises them
+        part.Make<RMIDISettingsWindow>(nullptr, plugin).ShowWindow();
+    }
+
+    // A controller is moved, and everybody has heard of it.
+    void Play(PlayedPlugin& heard, int32_t channel, uint8_t controller, double value) {
+        heard->ProcessMIDIController(0, 0, channel - 1, controller, value);
+        heard.Play(Sound(64));
+        heard->GetModulation().midi.RaiseEvents();
+        user.Settle();
+    }
+    void Turn(uint8_t controller, double value) { Play(played, 3, controller, value); }
+
+    RMIDIControllers& midi = modulation.midi;
+    RMIDISettingsWindow& GetSettings() { return static_cast<RMIDISettingsWindow&>(*part); }
+    RControl& GetPanel() { return Get("Controllers"); }
+    RListBox& GetList() { return static_cast<RListBox&>(Get(GetPanel(), "Controllers")); }
+    void ClickCheck(int32_t row) {
+        user.Advance(1000);
+        user.Click(GetList().GetScreenPosition() + GetList().GetCheckRect(row).Center());
+    }
+
+    const int32_t feedback = played.Find("Band 1 - Tap 1 - Feedback");
+};
+
+// From the knob on the desk to the song of tomorrow.
+TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
+    ClickCaption(GetPanel(), "Enable");
+    ASSERT_TRUE(midi.areControllersEnabled);
+    modulation.Change([&] { midi.controllers[0].SetTarget(plugin, feedback); });
+    ClickCheck(0);
+    ClickCaption(Get(GetPanel(), "MIDI"), "Learn");
+    Turn(74, 0.5);
+    EXPECT_EQ(std::pair(midi.controllers[0].channel.Get(), midi.controllers[0].controller.Get()),
+              std::pair(3, 74));
+    ClickCaption(Get(GetPanel(), "MIDI"), "Learn");
+    Turn(75, 0.1);
+    EXPECT_EQ(midi.controllers[0].controller, 74) << "it has stopped learning";
+
+    RXMLItem song("song");
+    plugin.Store({true, &song});
+    PlayedPlugin tomorrow;
+    tomorrow->Store({false, &song});
+    Play(tomorrow, 3, 74, 0.25);
+    EXPECT_NEAR(tomorrow->GetParameter(feedback), 0.25, 1e-6);
+    Play(tomorrow, 4, 74, 1);
+    EXPECT_NEAR(tomorrow->GetParameter(feedback), 0.25, 1e-6) << "another channel";
+}
+
+TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
+    RListBox& list = GetList();
+    GetSettings().LearnController(2);
+    GetSettings().LearnController(5);
+    EXPECT_EQ(list.GetSelected(), 5);
+    Turn(20, 1);
+    EXPECT_EQ(midi.controllers[2].controller, 20);
+    EXPECT_EQ(midi.controllers[5].controller, 20);
+    EXPECT_EQ(midi.controllers[0].controller, 1);
+
+    auto& trigger = plugin.GetPresetController();
+    ClickCaption(Get("PresetSwitchTrigger"), "Learn");
+    Turn(21, 1);
+    EXPECT_EQ(std::pair(trigger.channel.Get(), trigger.controller.Get()), std::pair(3, 21));
+
+    part->CloseWindow();
+    Turn(22, 1);
+    EXPECT_EQ(midi.controllers[2].controller, 21) << "nobody learns any more";
+    EXPECT_EQ(trigger.controller, 21);
+    EXPECT_FALSE(midi.isLearning);
+}
+
+TEST_F(MIDISettingsTests, ARowIsEnabledInTheListAndNamesItsParameter) {
+    ClickCaption(GetPanel(), "Enable");
+    RListBox& list = GetList();
+    EXPECT_EQ(list.GetItems()[0]->GetText(), plugin.GetParameterID(0)) << "what a new row moves";
+    ClickCheck(1);
+    EXPECT_TRUE(midi.controllers[1].isEnabled.IsOn());
+
+    // Whoever else changes them is seen at once.
+    modulation.Change([&] { midi.controllers[1].SetTarget(plugin, feedback); });
+    user.Settle();
+    EXPECT_EQ(list.GetItems()[1]->GetText(), RString("Band 1 - Tap 1 - Feedback"));
+    ClickCaption(GetPanel(), "Enable");
+    EXPECT_FALSE(list.IsEnabled());
+    EXPECT_TRUE(midi.controllers[1].isEnabled.IsOn()) << "a row keeps its own switch";
+}
+
+TEST_F(MIDISettingsTests, OneWindowServesAnEditor) {
+    window.ShowWindow();
+    RShowMIDISettings(window, plugin, 4);
+    RShowMIDISettings(window, plugin);
+    ASSERT_EQ(window.GetOwnedWindows().size(), 1u);
+    EXPECT_TRUE(midi.isLearning);
+    window.CloseWindow();
+    EXPECT_FALSE(midi.isLearning);
+}
+
+}  // namespace

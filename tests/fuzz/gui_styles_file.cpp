@@ -1,0 +1,72 @@
+// The library's style as a file that somebody has damaged, its pictures and fonts included: it loads or
+// throws, and then it can paint. Each change is two bytes for the place, one for the kind of place and how
+// many bytes follow, and these.
+#include <cstring>
+#include <new>
+#include <string>
+
+#include "PaintEveryControl.h"
+#include "foundation/RException.h"
+#include "gui/styles/RTexturedStyle.h"
+#include "module/RModule.h"
+#include "module/RModuleUse.h"
+#include "streams/RMemoryStream.h"
+
+namespace {
+
+struct StyleFile {
+    std::string bytes;
+    size_t dataStart = 0;
+    std::vector<size_t> resources;  // where each begins, behind that
+};
+
+StyleFile ReadBuiltIn() {
+    const RModuleUse module;
+    RMemoryStream copy;
+    RGetModule()->GetResources().FindResource("rstyle").GetStream().CopyTo(copy);
+    StyleFile file{*copy.GetBuffer()};
+    int32_t tableSize = 0;
+    std::memcpy(&tableSize, &file.bytes[4], sizeof tableSize);
+    file.dataStart = 12 + static_cast<size_t>(tableSize);
+    copy.Seek(0);
+    RResourceTable table;
+    table.Load(copy);
+    for (const auto& item : table.GetTable().FindSubItem("resources")->GetSubItems())
+        file.resources.push_back(static_cast<size_t>(item->GetAttribute("offset").ToInteger()));
+    return file;
+}
+
+void Damage(std::string& bytes, const StyleFile& file, std::string_view input) {
+    while (input.size() > 3) {
+        const size_t high = static_cast<uint8_t>(input[0]), low = static_cast<uint8_t>(input[1]);
+        const auto kind = static_cast<uint8_t>(input[2]);
+        const size_t place = kind & 128 ? (high << 8 | low) % file.dataStart
+                                        : file.dataStart + file.resources[high % file.resources.size()] + low;
+        input.remove_prefix(3);
+        const std::string_view change = input.substr(0, kind & 31);
+        input.remove_prefix(change.size());
+        if (place + change.size() <= bytes.size()) bytes.replace(place, change.size(), change);
+    }
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    static const StyleFile builtIn = ReadBuiltIn();
+    std::string bytes = builtIn.bytes;
+    Damage(bytes, builtIn, {reinterpret_cast<const char*>(data), size});
+    const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
+    RMemoryStream file;
+    file.AttachBuffer(bytes.data(), static_cast<int32_t>(bytes.size()));
+    RTexturedStyle style;
+    try {
+        style.LoadResources(file);
+        style.LoadDefinition();
+    } catch (const RException&) {
+        return 0;
+    } catch (const std::bad_alloc&) {
+        return 0;
+    }
+    PaintEveryControl(style);
+    return 0;
+}

@@ -1,0 +1,161 @@
+#include "gui/dialogs/RDirectoryTreeControl.h"
+
+#include <filesystem>
+
+#include "DiskTest.h"
+#include "streams/xml/RXMLItem.h"
+
+namespace {
+
+class RDirectoryTreeControlTests : public DiskTest {
+protected:
+    RDirectoryTreeControl& Show(const RString& root) {
+        auto& tree = window.Add<RDirectoryTreeControl>("tree", root);
+        tree.AddDirectoryButtons();
+        tree.minimalVisibleRows = 20;
+        window.SetClientControl(&tree);
+        window.ShowWindow();
+        return tree;
+    }
+    void Select(RDirectoryTreeControl& tree, const RString& path) {
+        tree.SelectPath(path);
+        WaitFor([&] { return tree.GetSelectedRelativePath().EqualsNoCase(path); });
+    }
+    void ClickButton(const RDirectoryTreeControl& tree, const RString& name) {
+        RControl& button = FindButton(tree, name);
+        WaitFor([&] {
+            window.Refresh();
+            return button.IsEnabled();
+        });
+        ClickOnce(button);
+        user.Settle();
+    }
+    // Clicks a button that asks for a name, and gives it.
+    void Name(const RDirectoryTreeControl& tree, const RString& button, const RString& name) {
+        user.Later([this, name] {
+            user.Type(name);
+            user.Key(RKey::Enter);
+        });
+        ClickButton(tree, button);
+    }
+
+    const RString music = disk / "Music";
+};
+
+TEST_P(RDirectoryTreeControlTests, FoldersAreLookedForEachTimeThatTheyOpen) {
+    const RString names[] = {"b", "A", RString::FromWideText(u"\u97f3\u697d \u00e4 \U0001F3B5")};
+    for (const RString& name : names)
+        MakeFile(music + "/" + name + "/in " + name + "/x.txt", "x");
+    RDirectoryTreeControl& tree = Show(music);
+    WaitForTexts(tree, "|A|b|" + names[2].ConvertToUTF8() + "|");
+    Select(tree, "a/in a");
+    EXPECT_EQ(tree.GetSelectedPath(), music + "/A/in A");
+    WaitForTexts(tree, "|A|in A|b|" + names[2].ConvertToUTF8() + "|");
+
+    RFile::CreatePath(music + "/A/later");
+    tree.ToggleOpen(1);
+    EXPECT_EQ(tree.GetSelectedRelativePath(), "A");
+    tree.ToggleOpen(1);
+    WaitForTexts(tree, "|A|in A|later|b|" + names[2].ConvertToUTF8() + "|");
+
+    // Towards a folder that is gone, as far as there is one.
+    tree.SelectPath(names[2] + "/gone/deeper");
+    WaitFor([&] { return tree.GetSelectedPath() == music + "/" + names[2]; });
+}
+
+TEST_P(RDirectoryTreeControlTests, OpenFoldersComeBack) {
+    for (const char* const path : {"a/b/c", "d/e"})
+        RFile::CreatePath(music + "/" + RString::FromStaticText(path));
+    RDirectoryTreeControl& tree = Show(music);
+    Select(tree, "a/b/c");
+    RXMLItem state("tree");
+    tree.SaveState(state);
+    RDirectoryTreeControl& other = window.Add<RDirectoryTreeControl>("other", music);
+    if (GetParam()) return;  // of a slow disk, only the way to the folder that the dialog remembers
+    other.LoadState(state);
+    EXPECT_EQ(GetTexts(other), "|a|b|c|d|");
+    EXPECT_EQ(other.GetSelectedRelativePath(), "a/b/c");
+}
+
+TEST_P(RDirectoryTreeControlTests, CreatesAndRenamesOnlyInsideTheFolder) {
+    RFile::CreatePath(music + "/a");
+    RFile::CreatePath(music + "/b");
+    RDirectoryTreeControl& tree = Show(music);
+    Select(tree, "a");
+    Name(tree, "create", " new/inner ");
+    WaitFor([&] { return tree.GetSelectedRelativePath() == "a/new/inner"; });
+    EXPECT_TRUE(RFile::IsDirectory(music + "/a/new/inner"));
+
+    Select(tree, "a");
+    Name(tree, "rename", "Z");
+    WaitFor([&] { return tree.GetSelectedPath() == music + "/Z"; });
+    EXPECT_TRUE(RFile::IsDirectory(music + "/Z/new"));
+
+    struct Refused {
+        const char* button;
+        const char* name;
+    };
+    for (const auto& [button, name] :
+         {Refused{"create", "../out"}, {"create", ""}, {"rename", "../out"}, {"rename", "b"}}) {
+        user.Later([&] {
+            user.Type(RString::FromStaticText(name));
+            if (!*name) user.Key(RKey::Delete);
+            user.Key(RKey::Enter);
+        });
+        const RString message = Read([&] { ClickButton(tree, RString::FromStaticText(button)); });
+        EXPECT_NE(message.FindNoCase("Could not"), -1) << button << " " << name;
+    }
+    EXPECT_EQ(tree.GetSelectedPath(), music + "/Z");
+    EXPECT_FALSE(RFile::Exists(disk / "out"));
+    EXPECT_TRUE(RFile::IsDirectory(music + "/b") && RFile::IsDirectory(music + "/Z"));
+}
+
+TEST_P(RDirectoryTreeControlTests, DeletesAFolderWithAllInItAndNothingElse) {
+    MakeFile(music + "/keep/precious.wav", "x");
+    MakeFile(music + "/old/inner/a.wav", "x");
+    std::error_code noLinks;  // Windows lets only administrators make them
+    std::filesystem::create_directory_symlink((music + "/keep").ToWide(), (music + "/old/link").ToWide(),
+                                              noLinks);
+    std::filesystem::create_directory_symlink((music + "/old").ToWide(), (music + "/old/self").ToWide(),
+                                              noLinks);
+    std::filesystem::permissions((music + "/old/inner/a.wav").ToWide(), std::filesystem::perms::owner_read);
+
+    RDirectoryTreeControl& tree = Show(music);
+    Select(tree, "old/inner");
+    Select(tree, "old");
+    const auto clickDelete = [&] { ClickButton(tree, "delete"); };
+    EXPECT_NE(Read(clickDelete).FindNoCase("\"old\""), -1);
+    EXPECT_TRUE(RFile::Exists(music + "/old/inner/a.wav"));
+    Read(clickDelete, RModalValue::Yes);
+    WaitFor([&] { return tree.GetSelectedRelativePath() == "keep"; });
+    EXPECT_FALSE(RFile::Exists(music + "/old"));
+    EXPECT_EQ(Contents(music + "/keep/precious.wav"), "x");
+}
+
+// The whole computer, drives, and folders that hold one of the system's: in this test, they lie on the disk.
+TEST_P(RDirectoryTreeControlTests, WhatTheSystemNeedsCanNotBeDeleted) {
+    for (const char* const folder : {"userdocuments/songs", "other"})
+        RFile::CreatePath(disk / RString::FromStaticText(folder));
+    RDirectoryTreeControl& tree = Show({});
+    const auto canDelete = [&](const RString& path) {
+        Select(tree, path);
+        window.Refresh();
+        return FindButton(tree, "delete").IsEnabled() || FindButton(tree, "rename").IsEnabled();
+    };
+    WaitFor([&] { return canDelete(disk / "other"); });
+    EXPECT_TRUE(canDelete(disk / "userdocuments/songs"));
+    EXPECT_FALSE(canDelete(disk / "userdocuments"));
+    for (RString path = disk.folder; !path.IsEmpty(); path = RFile::GetDirectory(path))
+        EXPECT_FALSE(canDelete(path)) << path.ConvertToUTF8();
+    EXPECT_FALSE(canDelete({}));
+    EXPECT_FALSE(FindButton(tree, "create").IsEnabled());
+
+    Click(FindButton(tree, "Documents"));
+    WaitForTexts(tree, "|songs|");
+    EXPECT_EQ(tree.GetSelectedPath(), disk / "userdocuments");
+    EXPECT_FALSE(canDelete({}));
+}
+
+INSTANTIATE_TEST_SUITE_P(Disk, RDirectoryTreeControlTests, testing::Bool(), NameOfDisk);
+
+}  // namespace

@@ -1,0 +1,60 @@
+#include "gui/dialogs/RDiskTask.h"
+
+#include "foundation/RException.h"
+#include "gui/controls/ControlTest.h"
+#include "platform/RLock.h"
+
+class RDiskTaskTests : public ControlTest {
+protected:
+    // Work that lasts until somebody signals.
+    std::function<int32_t()> WaitFor(int32_t answer) {
+        return [signal = signals, answer] {
+            signal->Lock(-1);
+            return answer;
+        };
+    }
+    void Await(int32_t expected) {
+        for (int32_t waited = 0; used != expected && waited < 10000; ++waited) {
+            user.Settle();
+            RSleep(1);
+        }
+        EXPECT_EQ(used, expected);
+    }
+
+    int32_t used = 0;
+    const std::function<void(const int32_t&)> use = [this](const int32_t& answer) { used = answer; };
+    std::shared_ptr<RSemaphore> signals = std::make_shared<RSemaphore>();  // the threads may outlive the test
+};
+
+TEST_F(RDiskTaskTests, OnlyWhatIsQuickIsWaitedFor) {
+    RDiskTask patient(60000);
+    signals->Unlock();
+    patient.Run<int32_t>(WaitFor(1), use);
+    EXPECT_EQ(used, 1);
+    patient.Run<int32_t>([]() -> int32_t { throw RException("No such file."); }, use);
+    EXPECT_EQ(used, 0);
+
+    RDiskTask task;
+    task.Run<int32_t>(WaitFor(2), use);
+    EXPECT_EQ(used, 0);
+    EXPECT_TRUE(task.IsRunning());
+    signals->Unlock();
+    Await(2);
+    EXPECT_FALSE(task.IsRunning());
+}
+
+// A drive that never answers keeps nobody from going on, nor from closing the window.
+TEST_F(RDiskTaskTests, AnAnswerThatNobodyWantsAnyMoreIsForgotten) {
+    {
+        RDiskTask task(0);
+        task.Run<int32_t>(WaitFor(1), use);
+        task.Run<int32_t>([] { return 2; }, use);
+        Await(2);
+        task.Run<int32_t>(WaitFor(3), use);
+    }
+    signals->Unlock();
+    signals->Unlock();
+    RDiskTask last(0);
+    last.Run<int32_t>([] { return 4; }, use);
+    Await(4);
+}

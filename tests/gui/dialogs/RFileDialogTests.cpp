@@ -1,0 +1,140 @@
+#include "gui/dialogs/RFileDialog.h"
+
+#include "DiskTest.h"
+#include "gui/controls/edits/REdit.h"
+
+namespace {
+
+class RFileDialogTests : public DiskTest {
+protected:
+    RFileDialogTests() {
+        for (const char* const name : {"b.wav", "A.WAV", "c.txt"})
+            MakeFile(music + "/" + RString::FromStaticText(name), "old");
+        window.ShowWindow();
+    }
+
+    // Opens it, lets the user do something, and gives the name of the file that he has chosen.
+    RString Ask(RFileQuestion question, const std::function<void()>& act) {
+        question.name = "file";
+        question.title = "Choose";
+        question.rootPath = music;
+        user.Later([this, act] {
+            dialog = dynamic_cast<RFileDialog*>(RWindow::GetAll().back());
+            selector = &static_cast<RFileSelector&>(*Find(*dialog, "fileselector"));
+            selector->files.SetItemHeight(20);
+            dialog->SetSize({600, 500});
+            act();
+        });
+        const std::optional<RString> path = RAskFile(window, question);
+        if (!path) return "none";
+        EXPECT_EQ(RFile::GetDirectory(*path).SubString(0, music.Length()), music);
+        return path->SubString(music.Length() + 1);
+    }
+    void DoubleClickFile(int32_t row) {
+        const RListBox& files = selector->files;
+        const RPoint place = files.GetScreenPosition() + files.GetItemRect(row).Corner() + RPoint{20, 5};
+        user.Click(place);
+        user.Click(place);
+    }
+    void PressOk() { ClickOnce(*Find(*dialog, "ok")); }
+    RString GetEdited(const RString& name) { return static_cast<REdit&>(*Find(*dialog, name)).GetText(); }
+
+    const RString music = disk / "Music";
+    RFileDialog* dialog = nullptr;
+    RFileSelector* selector = nullptr;
+    const RFileFilterList audio{{"Audio files", "wav"}, {"All", "wav;txt"}};
+};
+
+TEST_P(RFileDialogTests, AFileIsOpened) {
+    const RString opened = Ask({.filters = audio}, [&] {
+        WaitForTexts(selector->files, "A.WAV|b.wav|");
+        DoubleClickFile(1);
+    });
+    EXPECT_EQ(opened, "b.wav");
+
+    // The file that was chosen is gone, before the dialog has noticed.
+    const RString gone = Ask({}, [&] {
+        WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
+        selector->files.SetSelected(2);
+        RFile::DeleteFile(music + "/c.txt");
+        EXPECT_EQ(Read([&] { PressOk(); }), "You have to select a file.");
+        dialog->OnCloseButton();
+    });
+    EXPECT_EQ(gone, "none");
+}
+
+TEST_P(RFileDialogTests, SavingAsksBeforeItReplacesAFile) {
+    const RFileQuestion question{.filters = audio, .isSaved = true};
+    const auto type = [&](const RString& name) {
+        WaitForTexts(selector->files, "A.WAV|b.wav|");
+        user.Type(name);  // the edit has the focus
+    };
+    const RString fresh = Ask(question, [&] {
+        type("take1");
+        PressOk();
+    });
+    EXPECT_EQ(fresh, "take1.wav");
+
+    const RString replaced = Ask(question, [&] {
+        type("../x");
+        EXPECT_EQ(Read([&] { PressOk(); }), "You have to select a file.");
+        static_cast<REdit&>(*Find(*dialog, "filename")).SetText("b");
+        EXPECT_NE(Read([&] { PressOk(); }).FindNoCase("/Music/b.wav\"?"), -1);
+        EXPECT_TRUE(dialog->IsOpen());
+        Read([&] { PressOk(); }, RModalValue::Yes);
+    });
+    EXPECT_EQ(replaced, "b.wav");
+}
+
+TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
+    MakeFile(music + "/Drums/Kicks/k1.wav", "x");
+    MakeFile(music + "/Drums/Kicks/k2.txt", "x");
+    Ask({.filters = audio}, [&] {
+        selector->folders.SelectPath("Drums/Kicks");
+        WaitForTexts(selector->files, "k1.wav|");
+        Click(*Find(*dialog, "filter"));
+        user.Settle();
+        user.Key(RKey::Down);
+        user.Key(RKey::Enter);
+        WaitForTexts(selector->files, "k1.wav|k2.txt|");
+        DoubleClickFile(1);
+    });
+    Ask({.filters = audio}, [&] {
+        WaitForTexts(selector->files, "k1.wav|k2.txt|");
+        WaitFor([&] { return selector->files.GetSelected() == 1; });
+        EXPECT_EQ(GetEdited("path"), "Drums/Kicks");
+        dialog->OnCloseButton();
+    });
+    // The folder is gone: the nearest one is shown, without a word.
+    RFile::WalkPath(music + "/Drums/Kicks", &RFile::DeleteEntry);
+    Ask({.filters = audio, .isSaved = true, .fileName = "New"}, [&] {
+        WaitFor([&] { return GetEdited("path") == "Drums"; });
+        EXPECT_EQ(GetEdited("filename"), "New");
+        dialog->OnCloseButton();
+    });
+}
+
+TEST_P(RFileDialogTests, FilesAreRenamedAndDeleted) {
+    const auto answer = [&](const RString& button, const std::function<void()>& act) {
+        user.Later(act);
+        Click(*Find(selector->files, button));
+    };
+    Ask({.filters = {{"Audio files", "wav"}}}, [&] {
+        WaitForTexts(selector->files, "A.WAV|b.wav|");
+        answer("rename", [&] {
+            user.Type(" z ");
+            user.Key(RKey::Enter);
+        });
+        WaitForTexts(selector->files, "b.wav|z.wav|");
+        EXPECT_EQ(selector->files.GetSelected(), 1);
+        answer("delete", [] { RWindow::GetAll().back()->CloseWithResult(RModalValue::Yes); });
+        WaitForTexts(selector->files, "b.wav|");
+        dialog->OnCloseButton();
+    });
+    EXPECT_FALSE(RFile::Exists(music + "/z.wav"));
+    EXPECT_TRUE(RFile::Exists(music + "/b.wav") && RFile::Exists(music + "/c.txt"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Disk, RFileDialogTests, testing::Bool(), NameOfDisk);
+
+}  // namespace

@@ -1,0 +1,179 @@
+#include "gui/dialogs/RHelpWindow.h"
+
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/lists/RListBox.h"
+#include "gui/controls/menus/RComboEdit.h"
+#include "gui/controls/values/RKnob.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/controls/values/RValueButton.h"
+#include "gui/dialogs/RControlHelp.h"
+#include "gui/dialogs/RDocumentation.h"
+#include "gui/dialogs/RFileSelector.h"
+#include "gui/forms/FormTest.h"
+#include "gui/forms/RRows.h"
+#include "platform/RShell.h"
+#include "values/RValueNumber.h"
+
+namespace {
+
+std::shared_ptr<RValue> MakeValue() {
+    return std::make_shared<RValueNumber<double>>();
+}
+
+class RHelpWindowTests : public FormTest {
+protected:
+    RHelpWindowTests() {
+        RControl::showHelp = &RShowHelp;
+        window.AddLayout<RLayoutGrid>(1);
+    }
+    ~RHelpWindowTests() override {
+        RControl::showHelp = nullptr;
+        RShell::UseForTests();
+    }
+
+    // Adds it, so that its user finds it in the window.
+    template <class Control, class... Arguments>
+    Control& Put(const RString& name, Arguments&&... arguments) {
+        auto& control = window.Add<Control>(name, std::forward<Arguments>(arguments)...);
+        window.GetLayouts().front()->AddControl(control);
+        return control;
+    }
+    static RControlHelp Describe(const RControl& control) {
+        RControlHelp help;
+        help.Add(control);
+        return help;
+    }
+    // Leaves the help that opens next by the button of that name.
+    void LeaveBy(const RString& button) {
+        user.Later([this, button] {
+            const RWindow& help = *RWindow::GetAll().back();
+            EXPECT_EQ(help.GetName(), "help");
+            Click(*Find(help, button));
+        });
+    }
+    void PressF1Over(const RControl& control) {
+        user.Move(On(control));
+        user.Key(RKey::F1);
+    }
+};
+
+}  // namespace
+
+TEST_F(RHelpWindowTests, EachKindOfControlTellsHowItIsUsed) {
+    auto& knob = Put<RKnob>("knob", MakeValue());
+    auto& silentKnob = Put<RKnob>("silent", MakeValue());
+    silentKnob.canBeTyped = false;
+    auto& list = Put<RListBox>("list");
+    list.isMultiSelection = list.hasMovableItems = true;
+    const struct {
+        const RControl& control;
+        const char* kind;
+        size_t actions;
+    } cases[] = {{knob, "Knob", 6},
+                 {silentKnob, "Knob", 5},
+                 {Put<RTracker>("tracker", MakeValue()), "Tracker", 6},
+                 {Put<RTracker>("interval", MakeValue(), MakeValue()), "Interval tracker", 7},
+                 {Put<RValueButton>("button", MakeValue()), "Value button", 5},
+                 {Put<REdit>("edit"), "Edit", 5},
+                 {Put<RComboEdit>("combo"), "Combo-edit", 6},
+                 {Put<RListBox>("plain list"), "Listbox", 5},
+                 {list, "Multi-selection listbox", 8},
+                 {Put<RButton>("push"), "", 0}};
+    for (const auto& [control, kind, actions] : cases) {
+        const RControlHelp help = Describe(control);
+        EXPECT_EQ(help.kind, kind);
+        EXPECT_EQ(help.actions.size(), actions) << kind;
+    }
+}
+
+// Its lists belong to the file selector, but one can still read how they are used.
+TEST_F(RHelpWindowTests, WhatBelongsToAnotherControlLeavesTheWordToIt) {
+    auto& selector = Put<RFileSelector>("files", disk.folder);
+    RControlHelp help = Describe(selector.files);
+    help.info = "Of the list.";
+    help.Add(selector);
+    EXPECT_EQ(help.kind, "File selector");
+    EXPECT_EQ(help.info, "Of the list.");
+    EXPECT_EQ(help.actions.size(), 5);
+}
+
+TEST_F(RHelpWindowTests, AWindowTellsWhatIsInItOnce) {
+    RPanel& panel = RAddPanel(window, "panel");
+    for (const char* const name : {"1", "2", "3"})
+        RAddButton(panel, RString::FromStaticText(name), "Modulator", {}, [] {
+        }).Help("<name>Modulator</name>");
+    RAddButton(panel, "hidden", "Hidden", {}, [] {}).Help("Hidden").control.SetVisible(false);
+    RAddPanel(window, "described", "Panel", "The panel")
+        .Add<RButton>("inner")
+        .SetHelp("Told by the panel itself");
+    RAddCaptionButton(
+        window, "random", "Random", {}, [] {}, "Random button");
+    EXPECT_EQ(RCollectHelpOfParts(window),
+              (std::vector<RString>{"Random button", "<name>Modulator</name>", "The panel"}));
+}
+
+TEST_F(RHelpWindowTests, F1TellsAboutWhatIsUnderThePointer) {
+    auto& knob = Put<RKnob>("knob", MakeValue());
+    auto& silent = Put<RButton>("silent", RContentDataRef::FromText("Silent"));
+    window.ShowWindow();
+    LeaveBy("okbutton");
+    PressF1Over(knob);
+    EXPECT_NE(RWindow::GetAll().back()->GetName(), "help");
+
+    int32_t helps = 0;
+    user.Later([&] {
+        ++helps;
+        EXPECT_FALSE(Find(*RWindow::GetAll().back(), "Generate"));
+        user.Key(RKey::Escape);
+    });
+    PressF1Over(silent);
+    EXPECT_EQ(helps, 0);
+    silent.ShowHelp();  // as by a click on the question mark
+    EXPECT_EQ(helps, 1);
+}
+
+TEST_F(RHelpWindowTests, TheHelpMayOutliveWhatItTellsAbout) {
+    RWindowPointer<> other;
+    auto& knob = other.Make(&window, RString("other"), RString("Other")).Add<RKnob>("knob", MakeValue());
+    other->ShowWindow();
+    user.Later([&] { other.Close(); });
+    knob.ShowHelp();
+    EXPECT_FALSE(other);
+}
+
+TEST_F(RHelpWindowTests, TheBrowserShowsAPageWithPictures) {
+    auto& knob = Put<RKnob>("Feedback: left/right", MakeValue());
+    knob.SetHelp("<name>Feedback</name> is <value>loud</value>.");
+    window.ShowWindow();
+    RString opened;
+    RShell::UseForTests([&](const std::u16string& target) { opened = RString::FromWideText(target); });
+    const RString folder = disk / "userdata/Talvore/Documentations/window";
+    MakeFile(folder + "/images/mine.png", "of somebody else");
+    for (int32_t round = 0; round < 2; ++round) {
+        LeaveBy("Generate");
+        window.ShowHelp();
+        EXPECT_EQ(opened, folder + "/window_documentation.htm");
+        const RString page = RString::FromUTF8(Contents(opened));
+        EXPECT_GT(page.FindNoCase("<h1>Window</h1>"), 0);
+        EXPECT_GT(page.FindNoCase("is <span class=\"value\">loud</span>."), 0);
+        EXPECT_GT(page.FindNoCase("<h2>Knob</h2>"), 0);
+        // The window, the knob, and the knob for its kind, all of them anew; and the other one.
+        EXPECT_EQ(RFile::CollectFiles(folder + "/images", {.recursive = true}).Count(), 4);
+        const RString picture = "images/window_documentation--window_Feedback__left_right.png";
+        EXPECT_GT(page.FindNoCase("src=\"" + picture + "\""), 0);
+        RStdFileStream file(folder + "/" + picture, RFileMode::Read);
+        RBitmap loaded;
+        loaded.LoadPNG(file);
+        EXPECT_EQ(loaded.Size(), knob.GetSize());
+    }
+}
+
+TEST_F(RHelpWindowTests, DevelopersSavePicturesOfWindows) {
+    window.ShowWindow();
+    MakeFile(disk / "Varnelle00.png", "an older one");
+    RSaveScreenshot(window, disk.folder);
+    RStdFileStream file(disk / "Varnelle01.png", RFileMode::Read);
+    RBitmap loaded;
+    loaded.LoadPNG(file);
+    EXPECT_EQ(loaded.Size(), window.GetSize());
+}

@@ -1,0 +1,126 @@
+#include "gui/editors/colors/RColorDialog.h"
+
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/editors/colors/RColorButton.h"
+#include "gui/editors/colors/RColorField.h"
+#include "gui/forms/FormTest.h"
+#include "streams/ClipboardTurn.h"
+#include "streams/RClipboard.h"
+
+namespace {
+
+class RColorDialogTests : public FormTest {
+protected:
+    void Enter(const RString& text) {
+        auto& hex = static_cast<REdit&>(*Find(dialog, "hex"));
+        hex.SetFocus();
+        hex.SetText(text);
+        user.Key(RKey::Enter);
+    }
+    void DragTo(const char* slider, RPoint distance) {
+        const RPoint begin = On(*Find(dialog, RString::FromStaticText(slider)));
+        user.Move(begin);
+        user.Press();
+        user.Move(begin + distance);
+        user.Release();
+    }
+    void ClickInCaption(size_t index) {
+        dialog.captionButtons[index]->onClick.Post({});
+        user.Settle();
+    }
+    double GetShown(const char* slider) {
+        return static_cast<RTracker*>(Find(dialog, RString::FromStaticText(slider)))->GetValue()->GetPlain();
+    }
+    RString GetHexText() { return dialog.GetColor().ToHexText(); }
+
+    RColorDialog dialog{window, RColor{0, 0, 255, 255}};
+};
+
+TEST_F(RColorDialogTests, AllControlsShowOneColor) {
+    dialog.ShowWindow();
+    Enter("#0000FF80");
+    EXPECT_EQ(GetHexText(), RString("0000FF80"));
+    EXPECT_EQ(GetShown("Blue"), 255);
+    EXPECT_EQ(GetShown("Alpha"), 128);
+    EXPECT_EQ(GetShown("Hue"), 170);
+    Enter("nonsense");
+    EXPECT_EQ(GetHexText(), RString("0000FF80"));
+
+    // Black and greys have no hue of their own.
+    DragTo("Saturation", {-1000, 0});
+    EXPECT_EQ(GetHexText(), RString("FFFFFF80"));
+    DragTo("Value", {-1000, 0});
+    EXPECT_EQ(GetHexText(), RString("00000080"));
+    EXPECT_EQ(GetShown("Hue"), 170);
+    DragTo("Value", {1000, 0});
+    DragTo("Saturation", {1000, 0});
+    EXPECT_EQ(dialog.GetColor().blue, 255);
+    EXPECT_EQ(dialog.GetColor().red, 0);
+}
+
+// It may go beyond the edge, also to where the bar is.
+TEST_F(RColorDialogTests, ADragInTheFieldStaysInItsPart) {
+    dialog.ShowWindow();
+    const RPoint corner = Find(dialog, "field")->GetScreenPosition();
+    user.Move(corner + RPoint{100, 100});
+    user.Press();
+    user.Move(corner + RPoint{280, -20});
+    EXPECT_EQ(GetHexText(), RString("FF0000FF"));
+    user.Move(corner + RPoint{0, 0});
+    user.Release();
+    EXPECT_EQ(GetHexText(), RString("FFFFFFFF"));
+    user.Click(corner + RPoint{280, 85});
+    EXPECT_EQ(GetShown("Hue"), 170);
+
+    Click(*Find(dialog, "Valuelabel"));
+    user.Click(corner + RPoint{280, 255});
+    EXPECT_EQ(GetHexText(), RString("000000FF"));
+}
+
+TEST_F(RColorDialogTests, ColorsTravelOverTheClipboard) {
+    const ClipboardTurn turn;
+    dialog.ShowWindow();
+    ClickInCaption(0);
+    Enter("00FF00");
+    ClickInCaption(1);
+    EXPECT_EQ(GetHexText(), RString("FF0000FF"));
+}
+
+TEST_F(RColorDialogTests, TheOwnerFollowsUntilTheAnswer) {
+    RColor color{1, 2, 3, 255};
+    std::vector<RColor> shown;
+    const RRow row =
+        RAddColor(window, "ground", "Ground",
+                  {[&] { return color; }, [&](RColor changed) { shown.push_back(color = changed); }});
+    window.ShowWindow();
+    const auto chooseWhite = [&](const char* answer) {
+        user.Later([this, answer] {
+            RWindow& asking = *RWindow::GetAll().back();
+            EXPECT_EQ(asking.GetName(), RString("groundEditor"));
+            user.Click(asking.GetScreenPosition() + RPoint{1, 1});
+            REdit& hex = static_cast<REdit&>(*Find(asking, "hex"));
+            hex.SetFocus();
+            hex.SetText("FFFFFF");
+            user.Key(RKey::Enter);
+            Click(*Find(asking, RString::FromStaticText(answer)));
+        });
+        Click(row.control);
+        user.Settle();
+        return std::exchange(shown, {});
+    };
+    const RColor old = color, white{255, 255, 255, 255};
+    EXPECT_EQ(chooseWhite("buttoncancel"), (std::vector{white, old}));
+    EXPECT_EQ(color, old);
+    EXPECT_EQ(chooseWhite("buttonok"), (std::vector{white, white}));
+    EXPECT_EQ(static_cast<RColorButton&>(row.control).GetColor(), white);
+}
+
+TEST_F(RColorDialogTests, TheOwnerMayGoMeanwhile) {
+    auto owner = std::make_unique<RWindow>(nullptr, RString("owner"), RString("Owner"));
+    owner->ShowWindow();
+    user.Later([&] { owner.reset(); });
+    EXPECT_EQ(RAskColor(*owner, {}, [](RColor) { FAIL(); }), std::nullopt);
+}
+
+}  // namespace

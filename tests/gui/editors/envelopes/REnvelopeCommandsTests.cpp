@@ -1,0 +1,148 @@
+#include <gtest/gtest.h>
+
+#include "dsp/generators/RStepSequence.h"
+#include "foundation/RRandom.h"
+#include "gui/editors/envelopes/REnvelopeModel.h"
+
+namespace {
+
+using Point = REnvelopePoint;
+using Places = REnvelopeModel::Places;
+
+REnvelope MakeEnvelope(std::initializer_list<RPointF> places) {
+    REnvelope envelope;
+    for (const RPointF place : places)
+        envelope.points.push_back({.x = place.x, .y = place.y});
+    return envelope;
+}
+
+std::vector<double> GetPositions(const REnvelope& envelope) {
+    std::vector<double> positions;
+    for (const Point& point : envelope.points)
+        positions.push_back(point.x);
+    return positions;
+}
+
+double GetValue(const REnvelope& envelope, double x) {
+    REnvelopeComputer computer;
+    computer.BuildFromPoints(envelope);
+    return computer.GetValue(x);
+}
+
+}  // namespace
+
+TEST(REnvelopeCommandsTests, ChangeTheirPointsOnly) {
+    using Command = std::function<void(REnvelopeModel&, Places&)>;
+    struct Case {
+        const char* name;
+        Places places;
+        Command command;
+        std::vector<double> positions;
+        Places after;
+    };
+    const Case cases[] = {
+        {"all", {0, 1, 2, 3}, &REnvelopeModel::Distribute, {0, 1.0 / 3, 2.0 / 3, 1}, {0, 1, 2, 3}},
+        // The second point passes the third.
+        {"apart", {0, 1, 3}, &REnvelopeModel::Distribute, {0, 0.2, 0.5, 1}, {0, 2, 3}},
+        {"two", {0, 3}, &REnvelopeModel::Distribute, {0, 0.1, 0.2, 1}, {0, 3}},
+        {"mirrored", {1, 2, 3}, &REnvelopeModel::Mirror, {0, 0.1, 0.9, 1}, {1, 2, 3}},
+        {"deleted", {1, 2}, &REnvelopeModel::Delete, {0, 1}, {}},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        REnvelope envelope = MakeEnvelope({{0, 0}, {0.1, 0.5}, {0.2, 0.7}, {1, 1}});
+        REnvelopeModel model(envelope);
+        Places places = test.places;
+        test.command(model, places);
+        EXPECT_EQ(model.Exchange() != RGraphModel::Change::None, places.size() != 2);
+        const std::vector<double> positions = GetPositions(envelope);
+        ASSERT_EQ(positions.size(), test.positions.size());
+        for (size_t index = 0; index < positions.size(); ++index)
+            EXPECT_NEAR(positions[index], test.positions[index], 1e-9);
+        EXPECT_EQ(places, test.after);
+    }
+}
+
+// Stairs, saws and the like begin at one end of their own.
+TEST(REnvelopeCommandsTests, AMirrorShowsTheSameCurve) {
+    RRandom::SetState(5);
+    using enum REnvelopeCurveType;
+    for (int32_t round = 0; round < 50; ++round) {
+        REnvelope envelope;
+        for (int32_t index = 0; index < 5; ++index) {
+            constexpr REnvelopeCurveType types[] = {Mode1, Mode2, Free1, Double1};
+            const double amount = 0.5 * RRandom::GetUniform();
+            envelope.points.push_back({.x = 0.25 * index,
+                                       .y = RRandom::GetUniform(),
+                                       .type = types[RRandom::GetIndex(4)],
+                                       .c = RRandom::GetSymmetric(),
+                                       .smoothX1 = amount,
+                                       .smoothX2 = amount});
+        }
+        envelope.points[0].flags |= Point::FixedPosition;
+        const REnvelope before = envelope;
+        REnvelopeModel model(envelope);
+        Places places{0, 1, 2, 3, 4};
+        model.Mirror(places);
+        model.Exchange();
+        EXPECT_TRUE(envelope.points[0].Has(Point::FixedPosition));
+        EXPECT_FALSE(envelope.points[4].Has(Point::FixedPosition));
+        for (double x = 0.003; x < 1; x += 0.01)
+            ASSERT_NEAR(GetValue(envelope, x), GetValue(before, 1 - x), 1e-6) << round << " " << x;
+    }
+}
+
+TEST(REnvelopeCommandsTests, RandomValuesStayInTheRange) {
+    REnvelope envelope = MakeEnvelope({{0, 0}, {0.5, 1}, {1, 0.5}});
+    REnvelopeModel model(envelope);
+    Places places{0, 1, 2};
+    for (int32_t round = 0; round < 200; ++round) {
+        const double before = envelope.points[2].y;
+        model.Randomize(places);
+        model.Exchange();
+        EXPECT_LE(std::abs(envelope.points[2].y - before), 0.1);
+        for (const Point& point : envelope.points)
+            ASSERT_TRUE(0 <= point.y && point.y <= 1);
+    }
+}
+
+TEST(REnvelopeCommandsTests, StepsBecomeTheCurve) {
+    REnvelope envelope = MakeEnvelope({{0, 0}, {1, 1}});
+    envelope.minX = 10;
+    envelope.maxX = 20;
+    envelope.minY = 1;
+    envelope.maxY = 3;
+    REnvelopeModel model(envelope);
+    RStepSequence steps;
+    steps.count = 4;
+    steps.values = {-1, 1, 0, -0.5f};
+    model.TakeSteps(steps);
+    model.Exchange();
+    EXPECT_EQ(GetPositions(envelope), (std::vector<double>{10, 12.5, 15, 17.5}));
+    constexpr double levels[] = {1, 3, 2, 1.5};
+    for (int32_t step = 0; step < 4; ++step)
+        EXPECT_NEAR(GetValue(envelope, 10 + 2.5 * step + 1), levels[step], 1e-9);
+}
+
+// What a right click means, in a graph of 400 by 200 pixels.
+TEST(REnvelopeCommandsTests, AMenuIsForWhatLiesThere) {
+    REnvelope envelope = MakeEnvelope({{0, 0}, {0.25, 0.5}, {0.5, 0.5}, {1, 1}});
+    for (const size_t selected : {1, 2})
+        envelope.points[selected].flags |= Point::Selected;
+    envelope.points[3].flags |= Point::Locked;
+    REnvelopeModel model(envelope);
+    const auto find = [&](double x, double y) {
+        RGraphPoint at{.x = x, .y = y};
+        at.pixel = {1 / 400.0, 1 / 200.0};
+        const auto [points, isInsertable] = model.FindMenuTarget(at);
+        return std::pair(points, isInsertable);
+    };
+    EXPECT_EQ(find(0, 0), std::pair(Places{0}, false));
+    EXPECT_EQ(find(0.25, 0.5), std::pair(Places({1, 2}), false));
+    EXPECT_EQ(find(1, 1), std::pair(Places{3}, false));  // or nobody could unlock it
+    EXPECT_EQ(find(0.75, 0.75), std::pair(Places{2}, true));
+    EXPECT_EQ(find(0.65, 0.65), std::pair(Places({2, 3}), true));
+    EXPECT_EQ(find(0.5, 0.1), std::pair(Places({1, 2}), true));
+    model.Select(false);
+    EXPECT_EQ(find(0.5, 0.1), std::pair(Places({0, 1, 2, 3}), true));
+}

@@ -1,0 +1,78 @@
+#include "gui/editors/envelopes/REnvelopeEditor.h"
+
+#include "gui/editors/envelopes/EnvelopeTest.h"
+
+namespace {
+
+class REnvelopeEditorTests : public EnvelopeTest {
+protected:
+    // Opens it as a dialog; the user does that and then presses a button.
+    void Edit(const std::function<void(REnvelopeEditor&)>& work, const RString& answer) {
+        REnvelopeEditor dialog(&window, "shape", "Shape", envelope, &lock);
+        dialog.onChange.Connect(&dialog, [this](REnvelopeEditor&) { heard = envelope; });
+        user.Later([&] {
+            work(dialog);
+            Click(*ControlTest::Find(dialog, answer));
+        });
+        dialog.ShowModal();
+    }
+    static REnvelopeModel& GetModel(const REnvelopeEditor& dialog) {
+        return static_cast<REnvelopeGraph*>(ControlTest::Find(dialog, "envelope"))->model;
+    }
+    static void Change(const REnvelopeEditor& dialog) {
+        GetModel(dialog).Select(true);
+        GetModel(dialog).ChangeSettings([](REnvelope& shown) { shown.points[1].y = 0.9; });
+        ControlTest::Find(dialog, "envelope")->Actualise();
+    }
+
+    RLock lock;
+    REnvelope heard;  // by who listens to the dialog
+};
+
+}  // namespace
+
+TEST_F(REnvelopeEditorTests, CancelBringsTheOldEnvelopeBack) {
+    const REnvelope before = envelope;
+    Edit(&Change, "okbutton");
+    EXPECT_EQ(envelope.points[1].y, 0.9);
+    EXPECT_EQ(heard, envelope);
+
+    envelope = before;
+    Edit(&Change, "cancelbutton");
+    EXPECT_EQ(envelope, before);
+    EXPECT_EQ(heard, before);
+}
+
+// A state that a host has loaded meanwhile is not the user's to take back.
+TEST_F(REnvelopeEditorTests, CancelKeepsWhatOthersHaveLoaded) {
+    REnvelope loaded;
+    loaded.AppendEndPoints(0.25, 0.75);
+    Edit(
+        [&](REnvelopeEditor& dialog) {
+            Change(dialog);
+            {
+                const RSynchronizerLock guard(lock);
+                envelope = loaded;
+            }
+            dialog.Refresh();
+        },
+        "cancelbutton");
+    EXPECT_EQ(envelope, loaded);
+}
+
+// As a list of targets does with the shape of the selected one.
+TEST_F(REnvelopeEditorTests, ShowsOneEnvelopeAfterAnother) {
+    auto& control = window.Add<REnvelopeEditorControl>("shape");
+    EXPECT_FALSE(control.IsEnabled());
+    REnvelope other;
+    other.minY = -1;
+    other.AppendEndPoints(0, 0);
+    control.SetEnvelope(&other, nullptr);
+    EXPECT_TRUE(control.IsEnabled());
+    EXPECT_EQ(control.GetGraph()->model.GetEnvelope(), other);
+    control.SetEnvelope(&envelope, nullptr);
+    EXPECT_EQ(control.GetGraph()->model.GetEnvelope(), envelope);
+    control.SetEnvelope(nullptr, nullptr);
+    EXPECT_FALSE(control.GetGraph());
+    EXPECT_FALSE(control.IsEnabled());
+}

@@ -1,0 +1,126 @@
+#include "gui/editors/equalizer/RAddEqualizer.h"
+
+#include "gui/editors/equalizer/REqualizerBandWindow.h"
+#include "gui/editors/equalizer/REqualizerModel.h"
+#include "gui/forms/FormTest.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "streams/ClipboardTurn.h"
+
+namespace {
+
+class RAddEqualizerTests : public FormTest {
+protected:
+    RAddEqualizerTests() {
+        equalizer.sampleRate = 48000;
+        graph.onChange.Connect(&graph, [this](RGraphEditor&) { ++changes; });
+        graph.minimalClientSize = {600, 400};
+        window.SetClientControl(&graph);
+        window.ShowWindow();
+    }
+    ~RAddEqualizerTests() override { window.DeleteChildren(); }
+
+    RPoint Find(size_t index) const {
+        return graph.GetScreenPosition() +
+               RPoint{graph.x.ToWholePixel(REqualizerModel::ToPlace(equalizer.bands[index].x)),
+                      graph.y.ToWholePixel(equalizer.bands[index].y)};
+    }
+    RPoint FindEmptyPlace() const {
+        return graph.GetScreenPosition() + RPoint{graph.x.ToWholePixel(0.9), graph.y.ToWholePixel(20)};
+    }
+    void Drag(RPoint from, RPoint to) {
+        user.Move(from);
+        user.Press();
+        user.Move(to);
+        user.Release();
+    }
+    void DoubleClick(RPoint place) {
+        user.Click(place);
+        user.Click(place);
+    }
+
+    REqualizerProcessor equalizer;
+    REqualizerBase::BandPoint& band = equalizer.bands[3];  // the only one that is on
+    RGraphEditor& graph = RAddEqualizer(window, equalizer);
+    int32_t changes = 0;
+};
+
+TEST_F(RAddEqualizerTests, BandsAreDraggedInFrequencyGainAndWidth) {
+    const double frequency = band.x, width = band.qPosition;
+    Drag(Find(3), Find(3) + RPoint{50, -40});
+    EXPECT_NEAR(band.x, frequency + 3 * 50 * graph.x.GetPixelSize(), 0.001);
+    EXPECT_NEAR(band.y, 40 * graph.y.GetPixelSize(), 0.001);
+    EXPECT_GT(changes, 0);
+    EXPECT_GT(equalizer.GetSections().stageCount, 0);
+
+    user.Move(Find(3));
+    user.Wheel(-1);
+    EXPECT_NEAR(band.qPosition, width - 0.025, 1e-9);
+    user.Type("+");
+    EXPECT_NEAR(band.qPosition, width, 1e-9);
+    Drag(Find(3) - RPoint{30, 0}, Find(3) - RPoint{20, 0});
+    EXPECT_NEAR(band.qPosition, width - 0.05, 0.001);
+
+    Drag(Find(3), Find(3) - RPoint{5000, 5000});
+    EXPECT_EQ(band.x, REqualizerBase::lowestLogFrequency);
+    EXPECT_EQ(band.y, 24);
+}
+
+TEST_F(RAddEqualizerTests, DoubleClicksSwitchBands) {
+    DoubleClick(Find(3));
+    EXPECT_FALSE(band.enabled);
+    DoubleClick(FindEmptyPlace());
+    const auto& nearest = equalizer.bands[5];
+    EXPECT_TRUE(nearest.enabled);
+    EXPECT_EQ(nearest.type, RFilterType::Peak);
+    EXPECT_NEAR(nearest.y, 20, 0.2);
+}
+
+TEST_F(RAddEqualizerTests, OneListensToAFrequencyAsLongAsTheButtonIsDown) {
+    equalizer.autoListenEnabled = true;
+    user.Move(FindEmptyPlace());
+    user.Press();
+    EXPECT_TRUE(equalizer.bandPassListen);
+    EXPECT_NEAR(equalizer.bandPassFrequency, 10024, 100);
+    user.Release();
+    EXPECT_FALSE(equalizer.bandPassListen);
+    user.Advance(1000);
+
+    // The sound comes back, too, when the host closes the editor meanwhile.
+    user.Press();
+    EXPECT_TRUE(equalizer.bandPassListen);
+    window.DeleteChildren();
+    EXPECT_FALSE(equalizer.bandPassListen);
+}
+
+TEST_F(RAddEqualizerTests, ABandHasItsOwnWindow) {
+    const ClipboardTurn turn;
+    user.Move(Find(3));
+    user.Click(Find(3), RSystemEvent::RightButton);
+    ASSERT_EQ(window.GetOwnedWindows().size(), 1);
+    RWindow& settings = *window.GetOwnedWindows().back();
+    EXPECT_EQ(settings.GetCaption(), RString("Band 4 settings"));
+    const auto isEnabled = [&](const char* name) {
+        return ControlTest::Find(settings, RString::FromStaticText(name))->IsEnabled();
+    };
+    EXPECT_TRUE(isEnabled("Gain") && isEnabled("Q") && !isEnabled("Order"));
+    Click(*ControlTest::Find(settings, "types5")->GetChildren().front());
+    EXPECT_EQ(band.type, RFilterType::LowPass6);
+    EXPECT_TRUE(!isEnabled("Gain") && !isEnabled("Q") && isEnabled("Order"));
+
+    // A band travels to another equalizer, and is held to the limits there.
+    band.order = 4;
+    const auto press = [&](RWindow& pressed, size_t button) {
+        pressed.captionButtons[button]->onClick.Post({});
+        user.Settle();
+    };
+    press(settings, 0);
+    REqualizerProcessor other;
+    REqualizerBandWindow otherBand(&window, other, 0);
+    otherBand.ShowWindow();
+    press(otherBand, 1);
+    EXPECT_EQ(other.bands[0].type, RFilterType::LowPass6);
+    EXPECT_EQ(other.bands[0].order, 4);
+    EXPECT_NEAR(other.bands[0].x, band.x, 1e-9);
+}
+
+}  // namespace

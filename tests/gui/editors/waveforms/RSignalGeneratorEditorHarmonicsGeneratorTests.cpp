@@ -1,0 +1,100 @@
+#include "gui/editors/waveforms/RSignalGeneratorEditorHarmonicsGenerator.h"
+
+#include <cmath>
+
+#include "gui/controls/ControlTest.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/values/RControlValue.h"
+#include "gui/editors/waveforms/SaveTone.h"
+#include "gui/graphs/RGraphEditor.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+class HarmonicsGeneratorTests : public ControlTest {
+protected:
+    HarmonicsGeneratorTests() {
+        generator.mode = RSignalGeneratorMode::Harmonics;
+        generator.ComputeTable();
+    }
+    using Window = RSignalGeneratorEditorHarmonicsGenerator;
+
+    RString GetReport(const Window& window) const {
+        return static_cast<REdit*>(Find(window, "Log"))->GetText();
+    }
+
+    const TestDisk disk;
+    RSignalGenerator generator;
+    int32_t changes = 0;
+    const RWaveformEdit edit{generator, [this] { ++changes; }};
+};
+
+}  // namespace
+
+TEST_F(HarmonicsGeneratorTests, EachValueMakesOtherHarmonics) {
+    Window window(nullptr, edit, REditorMode::Sliders);
+    window.ShowWindow();
+    EXPECT_EQ(changes, 0);  // to open it changes nothing
+    Click(*Find(window, "NewSeed"));
+    for (const RString& name : {RString("Harmonicity"), RString("Fullness"), RString("Harmonize")}) {
+        SCOPED_TRACE(name);
+        const RSignalGenerator::Cycle before = generator.GetTable();
+        changes = 0;
+        dynamic_cast<RControlValue*>(Find(window, name))->SetRelativeValue(0.3);
+        user.Settle();
+        EXPECT_EQ(changes, 1);
+        EXPECT_NE(generator.GetTable(), before);
+    }
+}
+
+// Its disk is slow. The user may close the window meanwhile, or load something else.
+TEST_F(HarmonicsGeneratorTests, AKnownSoundMayComeLate) {
+    RDiskTask::UseForTests(true);
+    const std::shared_ptr<void> last(nullptr, [](void*) { RDiskTask::UseForTests(false); });
+    SaveTone(disk / "tone.wav", 110);
+    const RAudioSample& sound = generator.harmonics.GetSourceSample();
+    generator.harmonics.sampleFilePath = disk / "tone.wav";
+    { const Window closed(nullptr, edit, REditorMode::Sliders); }
+    Window window(nullptr, edit, REditorMode::Sliders);
+    window.ShowWindow();
+    for (int32_t waited = 0; sound.IsEmpty() && waited < 20000; ++waited) {
+        user.Settle();
+        RSleep(1);
+    }
+    EXPECT_EQ(sound.GetLength(), 22050);
+    EXPECT_EQ(changes, 0);
+}
+
+// A path comes with presets, from anybody. To open it on another machine would make ours log on there.
+TEST_F(HarmonicsGeneratorTests, OpensOnlyFilesOfThisMachineByItself) {
+    const RString path = disk / "tone.wav";
+    SaveTone(path, 110);
+    for (const RString& remote : {RString("\\\\host\\share\\tone.wav"), RString("\\??\\UNC\\host\\tone.wav"),
+                                  RString("missing.wav")}) {
+        generator.harmonics.sampleFilePath = remote;
+        const Window window(nullptr, edit, REditorMode::Sliders);
+        EXPECT_TRUE(generator.harmonics.GetSourceSample().IsEmpty()) << remote;
+        EXPECT_EQ(generator.harmonics.sampleFilePath, remote);
+    }
+    generator.harmonics.sampleFilePath = path;
+    Window window(nullptr, edit, REditorMode::Sliders);
+    window.ShowWindow();
+    EXPECT_EQ(generator.harmonics.GetSourceSample().GetLength(), 22050);
+    EXPECT_EQ(changes, 0);
+
+    // The line shows where the harmonics come from.
+    const auto& graph = static_cast<const RGraphEditor&>(*Find(window, "Sample"));
+    const auto at = [&](double place) {
+        return graph.GetScreenPosition() + RPoint{graph.x.ToWholePixel(place), graph.y.ToWholePixel(0)};
+    };
+    user.Move(at(generator.harmonics.samplePosition));
+    user.Press();
+    user.Move(at(0.5));
+    user.Release();
+    EXPECT_NEAR(generator.harmonics.samplePosition, 0.5, 0.01);
+    EXPECT_GT(changes, 0);
+    EXPECT_NEAR(generator.harmonics.magnitudes[0], 1, 0.01);
+    EXPECT_NEAR(generator.harmonics.magnitudes[2], std::sqrt(0.5), 0.02);
+    EXPECT_LT(generator.harmonics.magnitudes[1], 0.1);
+    EXPECT_GE(GetReport(window).FindNoCase("110"), 0) << GetReport(window);
+}

@@ -1,0 +1,194 @@
+#include "gui/forms/RRows.h"
+
+#include <cmath>
+
+#include "FormTest.h"
+#include "foundation/RThrow.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/tabs/RSelector.h"
+#include "gui/controls/values/RTracker.h"
+#include "values/RValueNumber.h"
+
+namespace {
+
+class RRowsTests : public FormTest {
+protected:
+    static bool IsChecked(const RRow& row) { return static_cast<RCheckBox&>(row.control).IsChecked(); }
+};
+
+TEST_F(RRowsTests, WhatFailsIsExplainedAndPutBack) {
+    double kept = 1;
+    const RSetting setting{[&] { return kept; },
+                           [&](double number) {
+                               if (number != 1) RThrow("The disk is full.");
+                               kept = number;
+                           }};
+    RPanel& panel = RAddPanel(window, "panel", "Panel");
+    const RRow option = RAddOption(panel, "option", "Option", "Explained", setting);
+    const RRow first = RAddChoice(panel, "first", "First", "Explained", setting, 1);
+    const RRow second = RAddChoice(panel, "second", "Second", "Explained", setting, 2);
+    const RRow number = RAddValue<RTracker>(panel, "number", "Number",
+                                            std::make_shared<RValueNumber<int32_t>>(0, 0, 9), setting);
+    window.ShowWindow();
+    for (const RRow& row : {option, second, number}) {
+        EXPECT_EQ(ReadMessageOf([&] { Click(row.control); }), "The disk is full.")
+            << row.control.GetName().ConvertToUTF8();
+        EXPECT_TRUE(IsChecked(option) && IsChecked(first) && !IsChecked(second));
+        EXPECT_EQ(static_cast<RTracker&>(number.control).GetValue()->GetPlain(), 1);
+    }
+    kept = 3;  // no choice stands for it
+    window.Refresh();
+    EXPECT_FALSE(IsChecked(first) || IsChecked(second));
+    EXPECT_EQ(ReadMessageOf([&] { Click(second.control); }), "The disk is full.");
+    EXPECT_FALSE(IsChecked(second));
+}
+
+// Each kind of row changes its setting, and shows it when somebody else has changed it.
+TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
+    double number = 0;
+    const RSetting setting{[&] { return number; }, [&](double next) { number = next; }};
+    RString text = "as it was";
+    RPanel& panel = RAddPanel(window, "panel", "Panel");
+    RAddPanelSwitch(panel, setting);
+    auto& box = static_cast<RCheckBox&>(RAddCheckBox(panel, "box", "Box", setting).control);
+    auto& button = static_cast<RButton&>(RAddSwitch(panel, "button", "Button", {}, setting).control);
+    auto& choice = panel.Add<RButton>("choice");
+    RPlace(choice);
+    RBindChoice(choice, setting, 1);
+    auto& selector = panel.Add<RSelector>("selector");
+    selector.AddItem(RContentDataRef::FromText("Off"));
+    selector.AddItem(RContentDataRef::FromText("On"));
+    RPlace(selector, "Selector");
+    RBind(selector, setting);
+    auto& edit = static_cast<REdit&>(
+        RAddEdit(window, "edit", "Edit", {[&] { return text; }, [&](const RString& next) { text = next; }})
+            .control);
+    window.ShowWindow();
+
+    const auto expect = [&](int32_t value) {
+        EXPECT_EQ(number, value);
+        EXPECT_EQ(panel.captionButtons.front()->switched.Get(), value != 0);
+        EXPECT_EQ(box.IsEnabled(), value != 0);
+        EXPECT_EQ(box.IsChecked(), value != 0);
+        EXPECT_EQ(button.IsSwitched(), value != 0);
+        EXPECT_EQ(choice.IsSwitched(), value != 0);
+        EXPECT_EQ(selector.GetSelection(), value);
+    };
+    expect(0);
+    number = 1;
+    window.Refresh();
+    expect(1);
+    const RRect off = selector.GetItemRect(0);
+    const std::function<void()> changes[] = {
+        [&] { Click(box); }, [&] { Click(button); },
+        [&] { user.Click(selector.GetScreenPosition() + off.Center()); }};
+    for (const auto& change : changes) {
+        number = 1;
+        window.Refresh();
+        change();
+        user.Settle();
+        expect(0);
+    }
+    panel.captionButtons.front()->switched.Set(true);  // as a click does
+    panel.captionButtons.front()->onClick.Post({});
+    user.Settle();
+    expect(1);
+    Click(choice);  // it stays chosen
+    expect(1);
+
+    edit.SetFocus();
+    user.Type("!");
+    EXPECT_EQ(text, edit.GetText());
+    EXPECT_NE(text, "as it was");
+    text = "by somebody else";
+    window.Refresh();
+    EXPECT_EQ(edit.GetText(), text);
+}
+
+TEST_F(RRowsTests, NoClickIsLostToARefresh) {
+    RLiveValue<bool> isOn = false;
+    auto& box = static_cast<RCheckBox&>(RAddCheckBox(window, "box", "Box", isOn).control);
+    window.ShowWindow();
+    REvent<ROnNotifyParams> changed;
+    changed.Connect(&window, &RWindow::Refresh);
+    changed.Post({});  // just before the user's click
+    box.SetState(RCheckBoxState::On);
+    box.PostChangeEvent();
+    user.Settle();
+    EXPECT_TRUE(isOn);
+    EXPECT_TRUE(box.IsChecked());
+}
+
+TEST_F(RRowsTests, ConditionsHoldTogether) {
+    RLiveValue<bool> isOn = false;
+    bool isUseful = true;
+    RPanel& panel = RAddPanel(window, "panel", "Panel");
+    const RRow option = RAddCheckBox(window, "on", "On", isOn);
+    const RRow button = RAddButton(panel, "press", "Press", {}, [] {})
+                            .EnableWhile([&] { return !isOn; })
+                            .EnableWhile([&] { return isUseful; })
+                            .ShowWhile([&] { return isUseful || isOn; });
+    window.ShowWindow();
+    EXPECT_TRUE(button.control.IsEnabled());
+    Click(option.control);
+    EXPECT_FALSE(button.control.IsEnabled());
+    isUseful = false;
+    Click(option.control);
+    EXPECT_FALSE(button.control.IsEnabled() || button.control.IsVisible());
+}
+
+TEST_F(RRowsTests, PagesFollowTheirSettingOrTheWindow) {
+    double mode = 1;
+    const RPages pages = RAddPages(window, "mode", {[&] { return mode; }, [&](double next) { mode = next; }});
+    RPanel* const panels[] = {&pages.Add("normal", "Normal"), &pages.Add("random", "Random")};
+    for (RPanel* const panel : panels)
+        RAddInfo(*panel, "Something to read, which is long enough to wrap where there is no room for it.");
+    window.ShowWindow();
+    EXPECT_TRUE(panels[1]->IsShown());
+    EXPECT_FALSE(panels[0]->IsShown());
+    pages.tabs.Select(0);
+    user.Settle();
+    EXPECT_EQ(mode, 0);
+    EXPECT_TRUE(panels[0]->IsShown());
+
+    for (int32_t opening = 0; opening < 2; ++opening) {
+        RWindow remembering(nullptr, "remembering", "Remembering");
+        RRemember(remembering);
+        const RPages own = RAddPages(remembering, "pages");
+        for (const char* const name : {"a", "b", "c"})
+            own.Add(RString::FromCText(name), RString::FromCText(name));
+        remembering.ShowWindow();
+        EXPECT_EQ(own.tabs.GetSelection(), 2 * opening);
+        own.tabs.SetSelection(2);
+        remembering.CloseWindow();
+    }
+}
+
+// A hidden window would look for what holds again and again, for nobody.
+TEST_F(RRowsTests, WhatNobodySeesIsRefreshedWhenItIsShown) {
+    int32_t count = 0;
+    RKeepShown(RAddPanel(window, "panel"), [&] { ++count; });
+    window.ShowWindow();
+    const int32_t shown = count;
+    window.CloseWindow();
+    window.Refresh();
+    window.Refresh();
+    EXPECT_EQ(count, shown);
+    window.ShowWindow();
+    EXPECT_EQ(count, shown + 1);
+}
+
+TEST_F(RRowsTests, AnActionMayDeleteItsWindow) {
+    auto* const closed = new RWindow(&window, "closed", "Closed");
+    const RRow button = RAddButton(*closed, "delete", "Delete", {}, [&] {
+        delete closed;
+        RThrow("It has gone.");
+    });
+    window.ShowWindow();
+    closed->ShowWindow();
+    Click(button.control);
+    EXPECT_EQ(RWindow::GetAll().size(), 1u);
+}
+
+}  // namespace

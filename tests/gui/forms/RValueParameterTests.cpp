@@ -1,0 +1,73 @@
+#include "gui/forms/RValueParameter.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace {
+
+using Value = RParameterValue;
+
+constexpr const char* notes[] = {"1", "2", "4", "8"};
+
+}  // namespace
+
+// A control stands where the host's automation does.
+TEST(RValueParameter, HasTheScaleOfItsParameter) {
+    Value parameters[] = {Value::MakeFloat(-1, 1, 0, &RUnit::Pan),
+                          Value::MakeFloat(0, 16, 1, nullptr, Value::FourthPower),
+                          Value::MakeInteger(0, 10, 5), Value::MakeEnum(notes, 0)};
+    for (Value& parameter : parameters) {
+        RValueParameter value(parameter);
+        for (const double position : {0.0, 0.3, 0.5, 1.0}) {
+            parameter.SetNormalized(position);
+            const double plain = parameter.Get();
+            const RString text = value.GetText();
+            EXPECT_EQ(value.GetRelative(), parameter.GetNormalized());
+            EXPECT_EQ(value.GetTextAt(position), text);
+            parameter.SetNormalized(position < 0.5);
+            EXPECT_TRUE(value.SetRelative(position));
+            EXPECT_EQ(parameter.Get(), plain);
+            EXPECT_FALSE(value.SetRelative(position)) << "no change";
+            EXPECT_FALSE(value.SetRelative(std::nan("")));
+        }
+        EXPECT_TRUE(value.SetDefault());
+        EXPECT_EQ(parameter.Get(), parameter.defaultValue);
+    }
+}
+
+TEST(RValueParameter, MovesInSteps) {
+    Value level = Value::MakeFloat(0, 100, 50);
+    RValueParameter(level).StepFine(20);
+    EXPECT_NEAR(level.Get(), 51, 1e-9);
+
+    Value order = Value::MakeInteger(0, 10, 5);
+    RValueParameter whole(order);
+    for (const auto& [steps, reached] : {std::pair(1, 6), {-1, 5}, {8, 7}, {-100, 0}}) {
+        EXPECT_TRUE(whole.StepFine(steps));
+        EXPECT_EQ(order.GetIndex(), reached);
+    }
+    EXPECT_FALSE(whole.Step(-1, 0));
+
+    Value note = Value::MakeEnum(notes, 2);
+    RValueParameter choice(note);
+    EXPECT_EQ(choice.GetCount(), 4);
+    EXPECT_EQ(choice.GetTextAtIndex(3), "8");
+    EXPECT_TRUE(choice.SetIndex(1));
+    EXPECT_TRUE(choice.Step(1, 0));
+    EXPECT_EQ(note.GetIndex(), 2);
+}
+
+TEST(RValueParameter, LeavesOldSettingsAloneUntilTheyChange) {
+    Value delay = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds);
+    delay.SetBeyondLimits(2);
+    RValueParameter value(delay);
+    for (const RString& text : {value.GetText(), RString("soon")}) {
+        EXPECT_FALSE(value.SetText(text));
+        EXPECT_EQ(delay.Get(), 2);
+    }
+    value.Load(RXMLItem());
+    EXPECT_EQ(delay.Get(), 2);
+    EXPECT_TRUE(value.SetText("250 ms"));
+    EXPECT_EQ(delay.Get(), 0.25);
+}

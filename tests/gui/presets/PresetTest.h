@@ -1,0 +1,45 @@
+#pragma once
+
+#include "gui/controls/trees/RTreeControl.h"
+#include "gui/forms/FormTest.h"
+#include "gui/presets/RPresetBar.h"
+#include "presets/TestPresets.h"
+
+// A window with a preset bar, and a user who works with its presets.
+class PresetTest : public FormTest {
+protected:
+    void Open(const RPresetBar& bar = {}) {
+        RAddPresetButtons(window, instance.presets, bar);
+        window.minimalClientSize = {600, 50};
+        window.ShowWindow();
+    }
+    void Press(const RString& captionButton) { Press(window, captionButton); }
+    void Press(const RControl& captioned, const RString& captionButton) {
+        for (const auto& button : captioned.captionButtons)
+            if (button->name == captionButton) button->onClick.Post({{button.get()}, button.get()});
+        user.Settle();
+    }
+    // The window of the presets.
+    RWindow& GetShown() {
+        EXPECT_FALSE(window.GetOwnedWindows().empty());
+        return *window.GetOwnedWindows().back();
+    }
+    RListBox& GetList(const RString& name) { return static_cast<RListBox&>(*Find(GetShown(), name)); }
+    // The texts of a list or tree; the chosen one is in brackets.
+    std::string Read(const RString& name) {
+        std::string rows;
+        const RListBox& list = GetList(name);
+        for (int32_t row = 0; row < list.GetCount(); ++row) {
+            const std::string text = list.GetItems()[static_cast<size_t>(row)]->GetText().ConvertToUTF8();
+            rows += (row ? " " : "") + (row == list.GetSelected() ? "[" + text + "]" : text);
+        }
+        return rows;
+    }
+    void Choose(const RString& list, int32_t row) {
+        RListBox& rows = GetList(list);
+        user.Click(rows.GetScreenPosition() + rows.GetItemRect(row).Center());
+    }
+    void PressButton(const RString& list, const RString& name) { Click(*Find(GetList(list), name)); }
+
+    Tunable instance;
+};

@@ -1,0 +1,97 @@
+#include "PresetTest.h"
+#include "gui/controls/menus/RMenu.h"
+#include "gui/presets/RPresetPictures.h"
+#include "gui/raster/RBitmap.h"
+
+namespace {
+
+class RPresetBarTests : public PresetTest {
+protected:
+    std::string GetButtons() {
+        std::string names;
+        for (const auto& button : window.captionButtons)
+            names += button->name.ConvertToUTF8() + (button->endsGroup ? "| " : " ");
+        return names;
+    }
+};
+
+TEST_F(RPresetBarTests, ItsButtonsStepLoadAnyPresetAndMixThem) {
+    for (const RString& name : RStringList{"bass", "lead", "pad"})
+        instance.Keep(name);
+    Open({.hasRandom = true});
+    EXPECT_EQ(GetButtons(), "Random| presetbutton presetprevious presetnext| ");
+    int32_t refreshes = 0;
+    window.onRefresh.Connect(&window, [&](RControl&) { ++refreshes; });
+    Press("presetnext");
+    EXPECT_EQ(instance.tune, "lead");
+    Press("presetprevious");
+    Press("presetprevious");
+    EXPECT_EQ(instance.tune, "pad");
+    EXPECT_GE(refreshes, 3);
+
+    instance.tune = "new";
+    user.Hold(RSystemEvent::Control);
+    Press("presetbutton");
+    EXPECT_NE(instance.tune, "new");
+    EXPECT_TRUE(window.GetOwnedWindows().empty());
+    instance.tune = "new";
+    Press("Random");
+    EXPECT_NE(instance.tune, "new");
+
+    user.Hold(0);
+    Press("presetbutton");
+    const RControlPointer<RWindow> first(&GetShown());
+    Press("presetbutton");
+    EXPECT_FALSE(first);
+    EXPECT_EQ(window.GetOwnedWindows().size(), 1);
+}
+
+TEST_F(RPresetBarTests, ItsMenuHasThePresetsOfTheTopFolder) {
+    instance.Keep("<b>ass");
+    instance.Keep("lead");
+    Open({.isCompact = true, .opensMenu = true});
+    EXPECT_EQ(GetButtons(), "presetbutton| ");
+    const auto choose = [&](int32_t item) {
+        Press("presetbutton");
+        const auto& menu = static_cast<const RMenu&>(GetShown());
+        EXPECT_EQ(menu.GetItems().size(), 5);
+        user.Click(menu.GetScreenPosition() + menu.GetItemRect(item).Center());
+    };
+    choose(1);
+    EXPECT_EQ(instance.tune, "lead");
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 0) << "stepping goes on from where it was";
+    choose(0);
+    EXPECT_EQ(instance.tune, "<b>ass");
+    user.Later([&] { user.Key(RKey::Enter); });
+    choose(2);
+    EXPECT_EQ(Names(*instance.presets.GetStore().Read()), "<b>ass lead Preset 1");
+}
+
+// A color, which has no name.
+TEST_F(RPresetBarTests, PicturesStandForPresetsWithoutNames) {
+    RString color = "10203080";
+    RPresetManager colors("Colors", {.load = [&](RXMLItem& item) { color = item.GetAttribute("value"); },
+                                     .save = [&](RXMLItem& item) { item.SetAttribute("value", color); }});
+    colors.AddCurrentAsPreset({});
+    color = "none";
+    const RPresetPicture picture = [](const RXMLItem& settings, const RControl& list) {
+        return settings.GetAttribute("value") == "none" ? RContentImage()
+                                                        : RMakeColorPresetPicture(settings, list);
+    };
+    RShowPresets(window, colors, picture);
+    user.Settle();
+    PressButton("listbox", "add");  // asks for nothing
+    EXPECT_EQ(colors.GetStore().Read()->GetSubItems().size(), 2);
+
+    RShowPresets(window, colors, picture);
+    user.Settle();
+    ASSERT_EQ(GetList("listbox").GetCount(), 1);
+    const RContentDataRef content = GetList("listbox").GetItems()[0]->GetContent();
+    const RBitmap& shown = *std::get<std::shared_ptr<const RBitmap>>(content->image);
+    EXPECT_EQ(shown.Size(), (RSize{48, 24}));
+    EXPECT_EQ(*shown.At(47, 23), (RColor{0x30, 0x20, 0x10, 0x80}));
+    PressButton("listbox", "load");
+    EXPECT_EQ(color, "10203080");
+}
+
+}  // namespace

@@ -1,0 +1,239 @@
+#include "PresetTest.h"
+#include "foundation/texts/RFormatter.h"
+#include "gui/controls/edits/REdit.h"
+#include "module/RConfiguration.h"
+#include "streams/net/RWebSettings.h"
+#include "streams/net/TestServer.h"
+
+namespace {
+
+class RPresetWindowTests : public PresetTest {
+protected:
+    RPresetWindowTests() {
+        for (const RString& name : RStringList{"bass", "lead", "pad"})
+            instance.Keep(name);
+        store.Change([](RXMLItem& presets) {
+            RXMLItem& echoes = *presets.AppendSubItem("Directory");
+            echoes.SetAttribute("Name", "Echoes");
+            RXMLItem& dub = *echoes.AppendSubItem("preset");
+            dub.SetAttribute("name", "dub");
+            dub.SetAttribute("Tune", "dub");
+        });
+    }
+    void OpenPresets() {
+        if (window.captionButtons.empty()) Open();
+        Press("presetbutton");
+    }
+    // What he types into the next prompt; he agrees to what it says without that.
+    void Answer(const RString& text = {}) {
+        user.Later([this, text] {
+            if (!text.IsEmpty()) user.Type(text);
+            user.Key(RKey::Enter);
+        });
+    }
+    // In the file dialog that opens next.
+    void ChooseFile(const RString& file) {
+        user.Later([this, file] {
+            RWindow& dialog = *RWindow::GetAll().back();
+            auto& path = static_cast<REdit&>(*Find(dialog, "path"));
+            path.SetText(RFile::GetDirectory(file));
+            path.SetFocus();
+            user.Key(RKey::Enter);
+            if (auto* const name = static_cast<REdit*>(Find(dialog, "filename")))
+                name->SetText(RFile::GetFileTitle(file));
+            Click(*Find(dialog, "ok"));
+        });
+    }
+
+    const RPresetStore& store = instance.presets.GetStore();
+};
+
+TEST_F(RPresetWindowTests, PresetsAreLoadedAddedReplacedAndDeleted) {
+    OpenPresets();
+    EXPECT_EQ(Read("tree"), "[Default] Echoes");
+    EXPECT_EQ(Read("listbox"), "[bass] lead pad");
+    Choose("listbox", 1);
+    PressButton("listbox", "load");
+    EXPECT_EQ(instance.tune, "lead");
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 1);
+    Choose("listbox", 2);
+    Choose("listbox", 2);
+    EXPECT_EQ(instance.tune, "pad") << "by a double click";
+    EXPECT_TRUE(GetShown().IsOpen());
+
+    Choose("tree", 1);
+    EXPECT_EQ(Read("listbox"), "[dub]");
+    instance.tune = "new";
+    user.Later([&] {
+        EXPECT_EQ(static_cast<REdit*>(Find(*RWindow::GetAll().back(), "Editor"))->GetText(), "Preset 2");
+        Answer("slap");
+        user.Key(RKey::Delete);
+        user.Key(RKey::Enter);  // without a name it asks again
+    });
+    PressButton("listbox", "add");
+    EXPECT_EQ(Names(*store.Read()), "bass lead pad dub slap");
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 4);
+    EXPECT_FALSE(GetShown().IsOpen());
+
+    OpenPresets();
+    EXPECT_EQ(Read("tree"), "Default [Echoes]");
+    EXPECT_EQ(Read("listbox"), "dub [slap]") << "the present one";
+    Answer();
+    instance.tune = "better";
+    PressButton("listbox", "replace");
+    EXPECT_EQ(RDecodePreset(*FindPreset(*store.Read(), "slap")).GetAttribute("Tune"), "better");
+
+    OpenPresets();
+    Answer();
+    PressButton("listbox", "delete");
+    EXPECT_EQ(Read("listbox"), "[dub]");
+    Answer();
+    PressButton("listbox", "delete");
+    EXPECT_EQ(Read("tree"), "Default [Echoes]");
+    EXPECT_EQ(Read("listbox"), "");
+    EXPECT_FALSE(Find(GetList("listbox"), "load")->IsEnabled());
+}
+
+TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
+    OpenPresets();
+    EXPECT_FALSE(Find(GetList("tree"), "rename")->IsEnabled());
+    Choose("tree", 1);
+    Answer("Dub");
+    PressButton("tree", "add");
+    EXPECT_EQ(Read("tree"), "Default Echoes [Dub]");
+    Answer("Slap");
+    PressButton("tree", "rename");
+    EXPECT_EQ(Read("tree"), "Default Echoes [Slap]");
+
+    Choose("tree", 1);
+    const RString file = disk / "echoes.rpresets";
+    ChooseFile(file);
+    PressButton("tree", "export");
+    Choose("tree", 2);
+    Answer();
+    PressButton("tree", "delete");
+    EXPECT_EQ(Read("tree"), "Default [Echoes]");
+    Answer();
+    PressButton("listbox", "delete");
+
+    // It takes the place of all that the folder holds.
+    Choose("tree", 0);
+    ChooseFile(file);
+    Answer();
+    PressButton("tree", "import");
+    EXPECT_EQ(Read("tree"), "[Default] Slap");
+    EXPECT_EQ(Read("listbox"), "[dub]");
+
+    MakeFile(file, "<Directory><preset name='x'/><prese");
+    ChooseFile(file);
+    EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "import"); }), "");
+    EXPECT_EQ(Names(*store.Read()), "dub");
+}
+
+TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
+    Tunable other;
+    OpenPresets();
+    Choose("listbox", 1);
+    other.Keep("theirs");
+    Answer();
+    PressButton("listbox", "delete");
+    EXPECT_EQ(Read("listbox"), "bass [pad] theirs");
+
+    other.Keep("late");
+    window.Activate();
+    GetShown().Activate();
+    user.Settle();
+    EXPECT_EQ(Read("listbox"), "bass [pad] theirs late") << "its user comes back to it";
+
+    store.Change([](RXMLItem& presets) { FindPreset(presets, "pad")->Delete(); });
+    Answer();
+    EXPECT_EQ(ReadMessageOf([&] { PressButton("listbox", "replace"); }),
+              "This preset does not exist any more.");
+    EXPECT_EQ(Names(*store.Read()), "bass theirs late dub");
+}
+
+// And the present preset wins over the one that was chosen then.
+TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
+    store.Change([](RXMLItem& presets) {
+        for (const RString& name : RStringList{"loud", "late"})
+            presets.GetSubItems()[3]->AppendSubItem("preset")->SetAttribute("name", name);
+    });
+    const auto goTo = [&](int32_t index) {
+        RXMLItem settings;
+        settings.SetAttributeInt("CurrentPresetIndex", index);
+        instance.presets.StoreCurrentPresetIndex({false, &settings});
+        GetShown().CloseWindow();
+        OpenPresets();
+    };
+    OpenPresets();
+    Choose("tree", 1);
+    Choose("listbox", 2);
+    goTo(-1);
+    EXPECT_EQ(Read("tree"), "Default [Echoes]");
+    EXPECT_EQ(Read("listbox"), "dub loud [late]");
+    goTo(1);
+    EXPECT_EQ(Read("tree"), "[Default] Echoes");
+    EXPECT_EQ(Read("listbox"), "bass [lead] pad");
+}
+
+TEST_F(RPresetWindowTests, TheHostMayDeleteEverythingWhileItAsks) {
+    for (const auto& [list, name] : {std::pair("listbox", "add"),
+                                     {"listbox", "replace"},
+                                     {"listbox", "delete"},
+                                     {"tree", "add"},
+                                     {"tree", "export"}}) {
+        auto tunable = std::make_unique<Tunable>();
+        auto editor = std::make_unique<RWindow>(nullptr, RString("editor"), RString("Editor"));
+        editor->ShowWindow();
+        RShowPresets(*editor, tunable->presets);
+        user.Settle();
+        const RControl& shown = *Find(*editor->GetOwnedWindows().back(), RString::FromStaticText(list));
+        user.Later([&] {
+            editor.reset();
+            tunable.reset();
+        });
+        Click(*Find(shown, RString::FromStaticText(name)));
+        EXPECT_FALSE(editor) << name;
+    }
+    EXPECT_EQ(Names(*store.Read()), "bass lead pad dub");
+}
+
+TEST_F(RPresetWindowTests, PresetsOfOthersArriveOnceItIsThere) {
+    RConfiguration::SetOnlinePresetExchange(true);
+    RMemoryStream published;
+    Parse("<r><preset name='theirs' ExchangeIndex='1'/></r>").SaveToCompressedStream(published);
+    const std::string ok = "HTTP/1.0 200 OK\r\n\r\n";
+    const TestServer server({{ok + published.ReadAllAsHex(true).ConvertToUTF8() + "\n"}, {ok + "ok\r\n"}});
+    RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
+    OpenPresets();
+    RWebSettings::host.Clear();
+    EXPECT_EQ(Read("listbox"), "[bass] lead pad theirs");
+}
+
+TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideWhenItsUserWantsThat) {
+    const std::string damaged = "<Testpresets><preset name=\"a\"";
+    MakeFile(store.GetPresetFilePath(), damaged);
+    Open();
+    RString question;
+    const auto answer = [&](RModalValue value) {
+        user.Later([&, value] {
+            RWindow& asking = *RWindow::GetAll().back();
+            question = *static_cast<RControlContent*>(Find(asking, "Info"))->GetContent()->text;
+            asking.CloseWithResult(value);
+        });
+        Press("presetbutton");
+    };
+    answer(RModalValue::No);
+    EXPECT_TRUE(question.ConvertToUTF8().ends_with("Then it is kept as \"Testpresets.damaged.xml\"."))
+        << question;
+    EXPECT_EQ(Contents(store.GetPresetFilePath()), damaged);
+    EXPECT_EQ(Read("listbox"), "");
+
+    answer(RModalValue::Yes);
+    EXPECT_EQ(Contents(RFile::ChangeExtension(store.GetPresetFilePath(), "damaged.xml")), damaged);
+    instance.Keep("new");
+    OpenPresets();
+    EXPECT_EQ(Read("listbox"), "[new]");
+}
+
+}  // namespace

@@ -1,0 +1,106 @@
+#include "plugin/processing/RTimeline.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace {
+
+// Notes what it hears, and when: "0 note 60, 32 value 5".
+class RTimelineTests : public testing::Test, public RMIDIProcessorBase {
+protected:
+    RTimelineTests() { timeline.Connect(*this); }
+
+    void ProcessNote(const RNoteEvent& note) override {
+        Note("note", note.key);
+        hasEnded = false;
+    }
+    void ProcessAllNotesOff(int32_t, double) override {
+        Note("end", 0);
+        hasEnded = true;
+    }
+    bool ProcessMIDIController(int32_t, double, int32_t, uint8_t controller, double) override {
+        Note("controller", controller);
+        return true;
+    }
+    void Note(const std::string& what, int32_t number) {
+        heard +=
+            (heard.empty() ? "" : ", ") + std::to_string(now) + " " + what + " " + std::to_string(number);
+    }
+
+    std::string Play(int32_t frames) {
+        heard.clear();
+        timeline.BeginBlock();
+        for (now = 0; now < frames;) {
+            timeline.PassOn();
+            const int32_t count = std::min(frames - now, timeline.GetFramesToNext());
+            timeline.Advance(count);
+            now += count;
+        }
+        timeline.EndBlock();
+        return heard;
+    }
+
+    RTimeline timeline{[this](int32_t parameter, double) { Note("value", parameter); }};
+    bool hasEnded = false;  // all notes have, since the last one
+    std::string heard;
+    int32_t now = 0;
+};
+
+TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
+    timeline.AddValue(200, 1, 0.5);
+    timeline.AddValue(40, 2, 0.5);
+    timeline.ProcessMIDIController(63, 0, 0, 3, 0.5);
+    timeline.ProcessNote({.frame = 64, .key = 4});
+    timeline.ProcessNote({.frame = 31, .key = 5});
+    timeline.ProcessNote({.frame = INT32_MAX, .key = 6});
+    EXPECT_EQ(Play(256), "0 note 5, 32 value 2, 32 controller 3, 64 note 4, 192 value 1, 256 note 6");
+    EXPECT_EQ(Play(256), "");
+
+    timeline.Prepare(4);
+    timeline.AddValue(10, 7, 0.5);
+    EXPECT_EQ(Play(256), "32 value 7");
+}
+
+// So an odd block does not move what happens in those behind it.
+TEST_F(RTimelineTests, GoesOnInItsStepsFromBlockToBlock) {
+    Play(40);
+    timeline.AddValue(23, 1, 0.5);
+    timeline.AddValue(24, 2, 0.5);
+    EXPECT_EQ(Play(100), "0 value 1, 24 value 2");
+}
+
+TEST_F(RTimelineTests, LosesNoValue) {
+    for (int32_t parameter = 0; parameter < 10'000; ++parameter)
+        timeline.AddValue(100, parameter, 0.5);
+    const std::string early = heard;
+    const std::string all = early + ", " + Play(256);
+    EXPECT_EQ(std::count(all.begin(), all.end(), 'v'), 10'000);
+
+    timeline.AddValue(100, 1, 0.5);
+    timeline.ProcessNote({.key = 2});
+    heard.clear();
+    timeline.ApplyValues();
+    EXPECT_EQ(heard, "256 value 1");
+    EXPECT_EQ(Play(32), "0 note 2");
+}
+
+// As in a plug-in that gets no sound while somebody plays.
+TEST_F(RTimelineTests, EndsAllNotesWhenSomeFoundNoPlace) {
+    for (int32_t note = 0; note < 10'000; ++note)
+        timeline.ProcessNote({.key = 60, .isOn = true});
+    Play(32);
+    EXPECT_TRUE(hasEnded);
+    timeline.ProcessNote({.key = 60, .isOn = true});
+    EXPECT_EQ(Play(32), "0 note 60");
+}
+
+TEST_F(RTimelineTests, EndsNotesFromBeforeTheBlock) {
+    timeline.ProcessNote({.frame = 0, .key = 60, .isOn = true});
+    timeline.ProcessAllNotesOff(64, 0);
+    timeline.EndAllNotes();
+    EXPECT_EQ(Play(128), "0 end 0, 0 note 60, 64 end 0");
+}
+
+}  // namespace

@@ -1,0 +1,102 @@
+// Writes the manual of the product: what the help tells about all of its windows, with their pictures.
+//     manual Varnelle.htm
+#include <cstdio>
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/midi/RMIDISettingsWindow.h"
+#include "editor/modulators/RModulatorWindow.h"
+#include "editor/multiparameters/RMultiparameterWindow.h"
+#include "editor/settings/RMorphWindow.h"
+#include "editor/settings/RSettingsWindow.h"
+#include "editor/settings/RStyleWindow.h"
+#include "editor/settings/RSurroundWindow.h"
+#include "foundation/RException.h"
+#include "foundation/texts/RTranslate.h"
+#include "gui/dialogs/RDocumentation.h"
+#include "gui/editors/colors/RColorDialog.h"
+#include "gui/editors/envelopes/REnvelopeEditor.h"
+#include "gui/editors/steps/RStepSequencerEditor.h"
+#include "gui/editors/waveforms/RSignalGeneratorEditorAdvanced.h"
+#include "gui/editors/waveforms/RSignalGeneratorEditorHarmonicsGenerator.h"
+#include "gui/presets/RPresetWindow.h"
+#include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/RWindows.h"
+#include "module/RModule.h"
+#include "module/RModuleUse.h"
+#include "plugin/RAudioPluginEditor.h"
+#include "streams/TestDisk.h"
+
+namespace {
+
+class Manual {
+public:
+    explicit Manual(const RString& path) : page(path) {}
+
+    void Write() {
+        int32_t hostWindow = 0;
+        editor->Open(&hostWindow);
+        RWindow& main = *RWindow::GetAll().front();
+        page.Add(main);
+        AddModulator(main);
+        Add<RMultiparameterWindow>(&main, plugin, 0);
+        Add<RMIDISettingsWindow>(&main, plugin);
+        Add<RPresetWindow>(&main, plugin.GetPresets(), RPresetPicture());
+        Add<RMorphWindow>(&main, plugin);
+        Add<RSettingsWindow>(&main, plugin);
+        Add<RSurroundWindow>(main, plugin);
+        Add<RStyleWindow>(&main);
+        Add<RColorDialog>(main, RColor{2, 160, 249, 255});
+        page.Save();
+    }
+
+private:
+    // All of its modes, and the windows that draw its shape.
+    void AddModulator(RWindow& main) {
+        RModulation& modulation = plugin.GetModulation();
+        RLFO& modulator = modulation.modulators[0];
+        for (const RLFOMode mode :
+             {RLFOMode::Normal, RLFOMode::Follower, RLFOMode::Envelope, RLFOMode::Random, RLFOMode::Pitch}) {
+            modulation.Change([&] { modulator.SetMode(mode); });
+            Add<RModulatorWindow>(&main, modulation, 0);
+        }
+        const RWaveformEdit edit{modulator.shape};
+        Add<REnvelopeEditor>(&main, RString("envelope"), RTranslate("Edit signal shape"),
+                             modulator.shape.envelope, nullptr);
+        Add<RStepSequencerEditor>(&main, RString("steps"), modulator.shape, ROnFieldEdit());
+        Add<RSignalGeneratorEditorAdvanced>(&main, edit);
+        Add<RSignalGeneratorEditorHarmonicsGenerator>(&main, edit, REditorMode::Knobs);
+    }
+
+    template <class Window, class... Arguments>
+    void Add(Arguments&&... arguments) {
+        Window window(std::forward<Arguments>(arguments)...);
+        window.ShowWindow();
+        page.Add(window);
+    }
+
+    RDocumentation page;
+    RTalvoreAudioEffectPlugin plugin;
+    const std::unique_ptr<RAudioPlugin::REditor> editor = RCreateEditor(plugin);
+};
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    if (argumentCount != 2) {
+        std::puts(
+            "manual page.htm\n\nWrites the manual there, with its pictures in the folder \"images\" beside "
+            "it.");
+        return 2;
+    }
+    try {
+        const RString path = RFile::MakeAbsolutePath(RString::FromUTF8(arguments[1]));
+        RFile::CreatePath(RFile::GetDirectory(path));
+        const TestDisk disk;  // what this machine's user has chosen stays out of the pictures
+        const RModuleUse module;
+        RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
+        Manual(path).Write();
+    } catch (const RException& exception) {
+        std::fprintf(stderr, "manual: %s\n", exception.GetMessageText().ConvertToUTF8().c_str());
+        return 1;
+    }
+}
