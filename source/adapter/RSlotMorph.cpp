@@ -66,7 +66,7 @@ void RSlotMorph::PutMultiParametersFirst() {
             return plugin.GetParameters().Find(each.value)->GetFirstIndex() == parameter.index;
         });
     };
-    std::ranges::stable_partition(parameters, isMultiParameter);
+    std::stable_partition(parameters.begin(), parameters.end(), isMultiParameter);
 }
 
 void RSlotMorph::Mix(double x, double y) {
