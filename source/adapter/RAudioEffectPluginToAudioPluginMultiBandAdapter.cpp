@@ -22,6 +22,14 @@ int32_t GetBandNumber(const RString& identifier) {
                : 0;
 }
 
+std::vector<double> GetValues(const RAudioPlugin& plugin) {
+    std::vector<double> values;
+    values.reserve(static_cast<size_t>(plugin.GetParameterCount()));
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
+        values.push_back(plugin.GetParameter(index));
+    return values;
+}
+
 }  // namespace
 
 RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPluginMultiBandAdapter(
@@ -68,24 +76,34 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     const std::function<void(RBands&)>& change) {
     bool isLatencyNew = false;
+    std::vector<int32_t> changed;
     {
         const RSynchronizerLock editor(editorLock);
         const RSynchronizerLock data(dataLock);
-        const int32_t latency = GetLatency();
+        const std::vector<double> before = GetValues(*this);
+        const int32_t latency = GetLatency(), count = bands.Count();
         change(bands);
         areLimitsChanged = true;
         isLatencyNew = GetLatency() != latency;
+        // Bands have moved with their sound, which already has these values.
+        if (bands.Count() != count) glides.Skip();
+        for (int32_t index = 0; index < GetParameterCount(); ++index)
+            if (GetParameter(index) != before[static_cast<size_t>(index)]) changed.push_back(index);
     }
     GetParameterDisplay().NoteChange();
     if (isLatencyNew) UpdateLatency();
+    for (const int32_t index : changed)
+        RAudioPlugin::SendAutomation(index, GetParameter(index));
     settingsChanged.Post({this});
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeEffect(
     int32_t band, const std::function<void(RAudioEffectPlugin&)>& change) {
+    const std::vector<double> before = GetValues(*this);
     ChangeBands([&](RBands&) { change(*bands[band].effect); });
     for (int32_t index = 0; index < GetParameterCount(); ++index)
-        if (GetBandNumber(GetParameterID(index)) == band + 1)
+        if (GetBandNumber(GetParameterID(index)) == band + 1 &&
+            GetParameter(index) == before[static_cast<size_t>(index)])
             RAudioPlugin::SendAutomation(index, GetParameter(index));
 }
 

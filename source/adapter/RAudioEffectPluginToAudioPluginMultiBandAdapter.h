@@ -23,8 +23,9 @@ public:
 
     // --- What the user sets besides parameters. The sound follows, and the host hears of a new latency -----
     const RBands& GetBands() const noexcept { return bands; }
+    // The host hears of the parameters that have another value then.
     void ChangeBands(const std::function<void(RBands&)>& change);
-    // Many parameters of the effect in one band at once: the host hears of all their values, too.
+    // Many parameters of the effect in one band at once: the host hears of all their values.
     void ChangeEffect(int32_t band, const std::function<void(RAudioEffectPlugin&)>& change);
     // Any parameters at once, for the same block of sound. The host hears of those that have another value
     // then.

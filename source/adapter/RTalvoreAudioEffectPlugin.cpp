@@ -75,7 +75,7 @@ void RTalvoreAudioEffectPlugin::FulfilRequests() {
 }
 
 void RTalvoreAudioEffectPlugin::Randomize(Chance chance) {
-    randomizedSlot = slot;
+    randomizedPlace = GetPlace();
     SaveSettings(beforeRandomize.emplace(RString("settings")));
     const double amount = chance == Chance::ALittle ? 0.1 : 1;
     if (activePresets.Count() > 0 && !activePresets.isWholeEditorShown)
@@ -87,7 +87,7 @@ void RTalvoreAudioEffectPlugin::Randomize(Chance chance) {
 }
 
 bool RTalvoreAudioEffectPlugin::UndoRandomize() {
-    if (!beforeRandomize || slot != randomizedSlot) return false;
+    if (!beforeRandomize || GetPlace() != randomizedPlace) return false;
     RestoreSettings(*beforeRandomize);
     beforeRandomize.reset();
     return true;
@@ -95,6 +95,7 @@ bool RTalvoreAudioEffectPlugin::UndoRandomize() {
 
 void RTalvoreAudioEffectPlugin::StoreDocument(const RStoreContext& context) {
     RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(context);
+    if (!context.saving) ++songCount;
     int32_t present = slot;
     context.Store("PresetIndex", present);
     slot = std::clamp(present, 0, slotCount - 1);

@@ -18,6 +18,13 @@ public:
     int32_t GetSlot() const noexcept { return slot; }
     int32_t GetPreviousSlot() const noexcept { return previousSlot; }  // -1: none yet
     void SelectSlot(int32_t newSlot);
+    // Where settings belong that somebody keeps to bring them back: in another slot, or after the host has
+    // loaded another song, they would replace what is there.
+    struct Place {
+        int32_t song, slot;
+        bool operator==(const Place&) const = default;
+    };
+    Place GetPlace() const noexcept { return {songCount, slot}; }
     // What is heard goes on as another slot, and the one that it leaves gets these settings.
     void ContinueInSlot(int32_t newSlot, const RXMLItem& leftSettings);
     void ProcessProgramChange(int32_t frame, double position, int32_t channel, int32_t program) override;
@@ -26,7 +33,7 @@ public:
     // multiparameters only.
     enum class Chance { Mixture, Everything, ALittle };  // a mixture is one of the user's presets
     void Randomize(Chance chance);
-    bool UndoRandomize();  // the last one, once and in its slot; false when there is none
+    bool UndoRandomize();  // the last one, once and in its place; false when there is none
 
 private:
     void StoreDocument(const RStoreContext& context) override;
@@ -35,9 +42,10 @@ private:
     // What the plug-in plays is the present slot. Slots that nobody has changed share one document.
     std::array<std::shared_ptr<const RXMLItem>, slotCount> slots;
     std::atomic<int32_t> slot = 0;
+    std::atomic<int32_t> songCount = 0;  // that were loaded
     std::atomic<int32_t> previousSlot = -1;
     std::atomic<int32_t> requestedSlot = -1;  // by MIDI; -1: none
 
     std::optional<RXMLItem> beforeRandomize;  // the settings
-    int32_t randomizedSlot = 0;               // other slots keep their settings when it is undone
+    Place randomizedPlace{};
 };

@@ -6,6 +6,18 @@
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 
+namespace {
+
+RString ReadUTF8(RStream& file) {
+    RMemoryStream bytes;
+    file.CopyTo(bytes);
+    RString text = RString::FromUTF8(*bytes.GetBuffer());
+    text.ReplaceChar(u'\r', {});
+    return text;
+}
+
+}  // namespace
+
 RModule::RModule(std::string_view package, const RString& libraryPath) : path(libraryPath) {
     try {
         LoadResources(package);
@@ -54,10 +66,13 @@ RString RModule::LoadDocumentation(const RString& name) {
     try {
         const RString folder = RFile::CombinePath(GetGlobalDataPath(), "DocEffects");
         const RString file = RFile::CombinePath(folder, name + ".txt");
-        if (RFile::Exists(file)) return RStdFileStream(file, RFileMode::Read).ReadAllAsText(true);
+        if (RFile::Exists(file)) {
+            RStdFileStream translated(file, RFileMode::Read);
+            return ReadUTF8(translated);
+        }
         RModule* const module = RGetModule();
         RResourceTable::Entry* const own = module ? module->resources.FindOptionalResource(name) : nullptr;
-        return own ? own->GetStream().ReadAllAsText(false) : RString();
+        return own ? ReadUTF8(own->GetStream()) : RString();
     } catch (const RException&) {
         return {};
     }

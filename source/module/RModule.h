@@ -37,7 +37,7 @@ public:
     static RString GetGlobalDataPath();  // for all products of the maker
 
     // A longer text for the user, with mark-up: "<name>.txt" of source/module/help, unless the folder
-    // "DocEffects" in GetGlobalDataPath has one of that name. Empty when there is none.
+    // "DocEffects" in GetGlobalDataPath has one of that name. In UTF-8; empty when there is none.
     static RString LoadDocumentation(const RString& name);
 
     // What other libraries of the maker may ask for; -1 when there is no such service. Virtual, so that they

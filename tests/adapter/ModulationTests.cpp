@@ -185,4 +185,10 @@ TEST(RandomSettings, AreTakenBackOnce) {
     plugin->SelectSlot(0);
     EXPECT_TRUE(plugin->UndoRandomize());
     EXPECT_EQ(save(), before);
+
+    RXMLItem song("song");
+    plugin->Store({true, &song});
+    plugin->Randomize(Chance::Everything);
+    EXPECT_TRUE(plugin->Store({false, &song}));
+    EXPECT_FALSE(plugin->UndoRandomize()) << "it would bring back the song before";
 }

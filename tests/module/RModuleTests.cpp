@@ -112,10 +112,9 @@ TEST(RModule, HasItsFoldersAndTexts) {
     const RModuleUse use;
     EXPECT_EQ(RModule::LoadDocumentation("FPresets").FindNoCase("<name>Presets button</name> displays"), 0);
     EXPECT_EQ(RModule::LoadDocumentation("FNothing"), "");
-    MakeFile(disk / "userdata/Talvore/Data/DocEffects/FPresets.txt", "First\r\nsecond \xE9");
-    const RString text = RModule::LoadDocumentation("FPresets");
-    EXPECT_EQ(text.Length(), 14);
-    EXPECT_EQ(text.SubString(0, 13), "First\nsecond ");
+    MakeFile(disk / "userdata/Talvore/Data/DocEffects/FPresets.txt",
+             "\xEF\xBB\xBFPr\xC3\xA9r\xC3\xA9glages\r\n2");
+    EXPECT_EQ(RModule::LoadDocumentation("FPresets"), RString::FromWideText(u"Pr\u00E9r\u00E9glages\n2"));
 
     MakeFile(disk / "userdata/Talvore/blocked", "a file where a folder should be");
     EXPECT_EQ(RModule::GetDataPath("blocked"), disk / "userdata/Talvore/blocked");

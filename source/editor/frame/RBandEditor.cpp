@@ -167,8 +167,7 @@ void RBandEditor::OnClick(const ROnGraphClickParams& click) {
     if (band >= plugin.GetBands().Count()) return;  // it has gone meanwhile
     switch (click.handle.kind) {
         case RBandModel::Toggle:
-            RToggleBand(plugin, band, static_cast<RBandToggle>(click.handle.part));
-            if (plugin.GetBands().IsSoloed(band)) Select(band);
+            RToggleBand(*this, plugin, band, static_cast<RBandToggle>(click.handle.part));
             break;
         case RBandModel::Band:
             Select(band);

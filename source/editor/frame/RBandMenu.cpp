@@ -47,8 +47,7 @@ public:
 
     void Toggle(RBandToggle toggle) const {
         if (!Exists()) return;
-        RToggleBand(plugin, band, toggle);
-        if (plugin.GetBands().IsSoloed(band)) editor.Select(band);
+        RToggleBand(editor, plugin, band, toggle);
     }
     void Expand() const {
         if (!Exists()) return;
@@ -84,8 +83,6 @@ private:
             for (int32_t each = first; each < end; ++each)
                 (bands[each].*parameter).value.Set(0);
         });
-        for (int32_t each = first; each < end; ++each)
-            plugin.GetParameters().Find(plugin.GetBands()[each].*parameter)->SendAllAutomation();
     }
 
     RBandEditor& editor;
@@ -95,7 +92,7 @@ private:
 
 }  // namespace
 
-void RToggleBand(RTalvoreAudioEffectPlugin& plugin, int32_t band, RBandToggle toggle) {
+void RToggleBand(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t band, RBandToggle toggle) {
     plugin.ChangeBands([&](RBands& bands) {
         switch (toggle) {
             case RBandToggle::Mute:
@@ -109,6 +106,7 @@ void RToggleBand(RTalvoreAudioEffectPlugin& plugin, int32_t band, RBandToggle to
                 break;
         }
     });
+    if (toggle == RBandToggle::Solo && plugin.GetBands().IsSoloed(band)) editor.Select(band);
 }
 
 void RShowBandMenu(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t band,

@@ -1,6 +1,5 @@
 #include "editor/frame/RBandPanel.h"
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "foundation/RRandom.h"
 #include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
@@ -82,12 +81,12 @@ void RBandPanel::AddButtons() {
 void RBandPanel::Randomize() {
     const uint8_t keys = GetKeyState();
     if (keys & RSystemEvent::Shift) {
-        if (!beforeRandomize || randomizedSlot != plugin.GetSlot()) return;
+        if (!beforeRandomize || randomizedPlace != plugin.GetPlace()) return;
         RXMLItem before = *std::exchange(beforeRandomize, {});
         plugin.ChangeEffect(band, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(before); });
         return;
     }
-    randomizedSlot = plugin.GetSlot();
+    randomizedPlace = plugin.GetPlace();
     beforeRandomize.emplace(RString("Settings"));
     plugin.GetBands()[band].effect->SaveParameters(*beforeRandomize);
     if (keys & RSystemEvent::Control)

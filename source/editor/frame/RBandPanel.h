@@ -3,10 +3,9 @@
 #include <cstdint>
 #include <optional>
 
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "gui/forms/RPluginParameters.h"
 #include "presets/RPresetManager.h"
-
-class RTalvoreAudioEffectPlugin;
 
 // The delay of one band: its parameters, and in the title what one does with all of them. The host is told
 // what the user changes, and the panel shows what the host or a modulator changes.
@@ -31,5 +30,5 @@ private:
     const int32_t band;
     RPresetManager presets;
     std::optional<RXMLItem> beforeRandomize;
-    int32_t randomizedSlot = 0;  // others keep their settings when it is undone
+    RTalvoreAudioEffectPlugin::Place randomizedPlace{};
 };

@@ -25,6 +25,9 @@ void RMainMenu::Show() {
                         .choose = [this, its] { SetEditorMode(its); },
                         .isChecked = its == present};
     };
+    const auto tell = [](const RString& format, const RString& where) {
+        return where.IsEmpty() ? RString() : RFormat(RTranslate(format), where);
+    };
     const auto page = [&](const RString& title, const RString& info, const RString& path) {
         return RMenuRow{.title = title,
                         .info = info,
@@ -63,7 +66,7 @@ void RMainMenu::Show() {
                     .icon = RStdIcon::Process,
                     .choose = [this] { CheckForUpdates(); },
                     .isEnabled = !host.IsEmpty()});
-    rows.push_back(page("Home", RFormat(RTranslate("Opens {0}"), host), "/plugins/product.php?id=Varnelle"));
+    rows.push_back(page("Home", tell("Opens {0}", host), "/plugins/product.php?id=Varnelle"));
     rows.push_back(
         page("Audio tutorials", "Opens Talvore audio processing tutorials page.", "/audiotutorials/"));
     rows.push_back({.title = "Contact support",
@@ -72,7 +75,7 @@ void RMainMenu::Show() {
                     .choose = [this] { RWriteNote(editor, plugin.GetProductName()); },
                     .isEnabled = !host.IsEmpty()});
     rows.push_back({.title = "Mail support",
-                    .info = RFormat(RTranslate("Opens {0} in your mail client."), address),
+                    .info = tell("Opens {0} in your mail client.", address),
                     .icon = RStdIcon::Mail,
                     .choose = [address] { RFile::ExecuteMail(address, "Varnelle"); },
                     .isEnabled = !address.IsEmpty()});

@@ -224,6 +224,7 @@ void RMIDISettingsWindow::FillPresetSwitch(RPanel& panel) {
 // --- Learning ---------------------------------------------------------------------------------------------
 
 void RMIDISettingsWindow::LearnController(int32_t row) {
+    EndLearning();
     controllers->SetSelected(row);
     controllers->SetLearning(row, true);
     Refresh();

@@ -13,7 +13,7 @@ public:
     RMIDISettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& plugin);
     ~RMIDISettingsWindow() override;
 
-    // Selects this row, which takes the next controller that is moved.
+    // Selects this row, which alone takes the next controller that is moved.
     void LearnController(int32_t row);
 
 private:

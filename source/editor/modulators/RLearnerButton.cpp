@@ -22,8 +22,12 @@ void RLearnerButton::AddPencil() {
     auto& pencil = Add<RButton>("Menu", RContentDataRef({.image = RStdIcon::Pencil}));
     pencil.SetControlType(RControlType::NoBackground);
     pencil.SetHelp(
-        RTranslate("<name><img icon=pencil> button</name> displays a menu with learning capabilities: every "
-                   "parameter that you touch is then controlled, within the range in which you move it."));
+        RTranslate(
+            "<name><img icon=pencil> button</name> displays a menu with learning capabilities, as the "
+            "right mouse button does. While it learns, every parameter that you touch becomes a target, "
+            "within the range in which you move it. Move the feedback from 20% to 60%, for example, and "
+            "it will be taken from 20% to 60%.") +
+        RTranslate(use.menuHelp));
     AddLayout<RLayoutRight>().AddControl(pencil);
     pencil.onClick.Connect(this, &RLearnerButton::ShowMenu);
     pencil.onRightClick.Connect(this, &RLearnerButton::ShowMenu);

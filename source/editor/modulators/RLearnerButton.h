@@ -17,6 +17,7 @@ public:
         std::function<RString()> getName;
         std::function<void()> open;
         std::function<std::vector<RMenuRow>()> getMenuRows = {};  // besides those for learning
+        RString menuHelp = {};                                    // what to know of these
     };
     RLearnerButton(RControl& newParent, const RString& newName, RParameterToEditContainer& itsLearner,
                    Use itsUse);

@@ -251,8 +251,7 @@ void RModulatorPages::AddDetector(RPanel& page) {
         "as an error. Female vocals, for example, rarely go below 100Hz.");
     Add(panel, "MaxFrequencyRec", "Max frequency", PitchMaxFrequencyRec,
         "<name>Max frequency</name> defines the highest frequency that can be right: what is above is "
-        "ignored "
-        "as an error.");
+        "ignored as an error.");
     Add(panel, "Stabilization", "Stabilization", PitchStabilization,
         "<name>Stabilization</name> defines how quickly the pitch can make bigger changes. It keeps the "
         "result calm with material such as voice, where single errors would make it jump.");
@@ -330,8 +329,7 @@ void RModulatorPages::AddProjection(RPanel& page, const RString& source, const R
         "<name>Phase</name> defines where on the shape the projection starts.");
     Add(panel, "Interval", "Interval", interval,
         "<name>Interval</name> defines how much of the shape the projection covers. With 360 degrees it is a "
-        "whole "
-        "cycle.");
+        "whole cycle.");
 }
 
 RRow RModulatorPages::Add(RPanel& panel, const RString& name, const RString& label,

@@ -135,12 +135,18 @@ void RModulatorWindow::AddTargets() {
     RAddCaptionSwitch(panel, "RestoreWhenDisabled", "Restore when disabled", {}, modulator.restoresTargets,
                       RString(restoreHelp));
     panel.AddLayout<RLayoutTop>();
-    auto& list = panel.Add<RTargetList>("List", modulator, rows);
+    auto& list = panel.Add<RTargetList>(
+        "List", modulator, rows,
+        RString("<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. "
+                "Alternativelly you can use the learn feature available by right clicking the modulator "
+                "button for example."));
     list.minimalClientSize.width = 250;
     list.minimalVisibleRows = 8;
     RPlace(list);
     panel.AddLayout<RLayoutGrid>(2);
-    list.AddParameterRow(panel);
+    list.AddParameterRow(panel).Help(
+        "<name>Parameter</name> defines target parameter being modulated. The set contains all automatable "
+        "parameters.");
     list.AddSettings(panel);
 }
 

@@ -139,11 +139,17 @@ void RMultiparameterWindow::EditInfo() {
 // --- What it moves ----------------------------------------------------------------------------------------
 
 void RMultiparameterWindow::FillParameters(RPanel& panel) {
-    auto& list = panel.Add<RTargetList>("List", multiParameter, rows);
+    auto& list = panel.Add<RTargetList>(
+        "List", multiParameter, rows,
+        RString("<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. "
+                "Alternativelly you can use the learn feature available by right clicking the multiparameter "
+                "button for example."));
     list.minimalClientSize.width = 280;
     panel.AddLayout<RLayoutLeft>().AddControl(list);
     panel.AddLayout<RLayoutGrid>(2);
-    list.AddParameterRow(panel);
+    list.AddParameterRow(panel).Help(
+        "<name>Parameter</name> defines target parameter being controlled. The set contains all automatable "
+        "parameters.");
 
     auto& pages = panel.AddLayout<RLayoutSwitch>();
     auto& normal = panel.Add<RPanel>("Normal", false);

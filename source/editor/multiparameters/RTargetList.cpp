@@ -33,11 +33,11 @@ private:
 };
 
 RTargetList::RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& edited,
-                         const RParameterRows& parameterRows)
+                         const RParameterRows& parameterRows, const RString& addHelp)
     : RListBox(newParent, newName), targets(edited), rows(parameterRows) {
     hasItemChecks = true;
     savesState = false;
-    AddButtons();
+    AddButtons(addHelp);
     RKeepShown(*this, [this] { ShowTargets(); });
     onSelectionChange.Connect(&GetWindow(), &RWindow::Refresh);
     onDoubleClick.Connect(this, [](RTargetList& self, const ROnClickParams& click) {
@@ -46,16 +46,13 @@ RTargetList::RTargetList(RControl& newParent, const RString& newName, RParameter
     });
 }
 
-void RTargetList::AddButtons() {
+void RTargetList::AddButtons(const RString& addHelp) {
     struct {
         const char* name;
         RStdIcon icon;
         void (RTargetList::*press)();
         RString help;
-    } const buttons[] = {{"add", RStdIcon::Add, &RTargetList::AddTarget,
-                          "<name><img icon=add> button</name> adds a parameter to the list of controlled "
-                          "parameters. Alternativelly you can use the learn feature available by right "
-                          "clicking the multiparameter button for example."},
+    } const buttons[] = {{"add", RStdIcon::Add, &RTargetList::AddTarget, addHelp},
                          {"delete", RStdIcon::Delete, &RTargetList::RemoveTarget,
                           "<name><img icon=delete> button</name> deletes the selected parameter from the "
                           "list of controlled parameters."}};
@@ -138,10 +135,7 @@ RRow RTargetList::AddParameterRow(RControl& parent) {
         button.SetContent(
             RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
     });
-    const RRow row = RBindPress(button, [this] { ChooseParameter(); });
-    return row.Help(
-        "<name>Parameter</name> defines target parameter being controlled. The set contains all automatable "
-        "parameters.");
+    return RBindPress(button, [this] { ChooseParameter(); });
 }
 
 // --- The selected one -------------------------------------------------------------------------------------

@@ -7,8 +7,8 @@
 // The parameters that a modulator or a multiparameter moves, and besides the list all that can be set for the
 // selected one:
 //
-//     auto& list = panel.Add<RTargetList>("List", multiParameter, rows);
-//     list.AddParameterRow(settings);
+//     auto& list = panel.Add<RTargetList>("List", multiParameter, rows, addHelp);
+//     list.AddParameterRow(settings).Help(...);
 //     list.AddSettings(page);
 //
 // They follow the model, whoever changes that.
@@ -16,7 +16,7 @@ class RTargetList final : public RListBox {
 public:
     // The rows are a member of the window, and so outlive its controls.
     RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& edited,
-                const RParameterRows& parameterRows);
+                const RParameterRows& parameterRows, const RString& addHelp);
 
     RParameterToEditContainer& targets;
     RLFOParameter& GetTarget() const;  // the selected one; there is always one
@@ -37,7 +37,7 @@ private:
     class Row;
 
     int32_t GetPlace() const;
-    void AddButtons();
+    void AddButtons(const RString& addHelp);
     void ShowTargets();
     void AddTarget();
     void RemoveTarget();

@@ -246,6 +246,11 @@ void RPresetWindow::Show(const Item& newFile) {
 }
 
 void RPresetWindow::ShowFolder() {
+    MakeRows();
+    Refresh();
+}
+
+void RPresetWindow::MakeRows() {
     const Item folder = GetFolder();
     std::vector<RListBox::Item> rows;
     int32_t width = 0;
@@ -259,7 +264,12 @@ void RPresetWindow::ShowFolder() {
     }
     presets.columnWidth = width + GetStyle().ScaleX(10);
     presets.SetItems(std::move(rows));
-    Refresh();
+}
+
+// Names and pictures are as large as the style makes them, which its user may change meanwhile.
+void RPresetWindow::UpdateGeometry() {
+    MakeRows();
+    RWindow::UpdateGeometry();
 }
 
 void RPresetWindow::LoadState(const RXMLItem& state) {

@@ -20,6 +20,7 @@ class RPresetWindow final : public RWindow {
 public:
     RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture);
 
+    void UpdateGeometry() override;
     bool OnEvent(const RSystemEvent& event) override;
     void LoadState(const RXMLItem& state) override;
 
@@ -41,6 +42,7 @@ private:
 
     void Show(const Item& newFile);
     void ShowFolder();
+    void MakeRows();
     void ShowView();
     void ShowCurrentPreset();
 

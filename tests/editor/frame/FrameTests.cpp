@@ -97,12 +97,38 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     EXPECT_EQ(CountMeters(), 2 + 2);
 }
 
+TEST_F(FrameTests, TheHostHearsOfAllThatMovesWithABand) {
+    std::vector<double> known;
+    const auto read = [&] {
+        std::vector<double> values;
+        for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
+            values.push_back(plugin.GetParameter(index));
+        return values;
+    };
+    FindParameter(1, "feedback").value.SetNormalized(0.9);
+    enum { InsertBefore, InsertAfter, Delete };
+    for (const int32_t command : {InsertBefore, Delete}) {
+        known = read();
+        host.changed.clear();
+        ChooseFromMenu(InGraph(0.5, 0.2), command);
+        const std::vector<double> present = read();
+        EXPECT_NE(present, known);
+        for (const int32_t index : host.changed)
+            known[static_cast<size_t>(index)] = present[static_cast<size_t>(index)];
+        EXPECT_EQ(present, known);
+        EXPECT_LT(host.changed.size(), 100) << "nothing else";
+    }
+}
+
 TEST_F(FrameTests, TheButtonsOfABandSayWhatIsHeard) {
     enum { Mute, Solo, Bypass };
     ClickToggle(1, Solo);
     EXPECT_TRUE(Bands().IsSoloed(1));
     EXPECT_TRUE(Bands()[0].isMuted && Bands()[2].isMuted);
     EXPECT_TRUE(IsSelected(1));
+    user.Click(InGraph(0.1, 0.2));
+    ClickToggle(1, Bypass);
+    EXPECT_TRUE(IsSelected(0)) << "only what is soloed comes to the front";
     ClickToggle(0, Mute);
     EXPECT_FALSE(Bands()[0].isMuted);
     EXPECT_FALSE(Bands().IsSoloed(1));
@@ -189,6 +215,14 @@ TEST_F(FrameTests, RandomSettingsOfABandAreTakenBackInTheirSlot) {
     plugin.SelectSlot(0);
     press(RSystemEvent::Shift);
     EXPECT_EQ(save(), before);
+
+    press(RSystemEvent::Alt);
+    RXMLItem song("song");
+    played->Store({true, &song});
+    played->Store({false, &song});
+    const auto loaded = save();
+    press(RSystemEvent::Shift);
+    EXPECT_EQ(save(), loaded) << "it belongs to the song before";
 }
 
 TEST_F(FrameTests, SlotsAreComparedWithClosedEyes) {

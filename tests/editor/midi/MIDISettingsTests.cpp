@@ -59,12 +59,18 @@ TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
 TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
     RListBox& list = GetList();
     GetSettings().LearnController(2);
+    EXPECT_EQ(list.GetSelected(), 2);
+    Turn(19, 1);
     GetSettings().LearnController(5);
-    EXPECT_EQ(list.GetSelected(), 5);
     Turn(20, 1);
-    EXPECT_EQ(midi.controllers[2].controller, 20);
+    EXPECT_EQ(midi.controllers[2].controller, 19) << "it keeps its own when the next one is asked for";
     EXPECT_EQ(midi.controllers[5].controller, 20);
-    EXPECT_EQ(midi.controllers[0].controller, 1);
+
+    // Those that are switched on by hand learn together.
+    ClickCaption(GetPanel(), "Enable");
+    list.SetSelected(2);
+    part->Refresh();
+    ClickCaption(Get(GetPanel(), "MIDI"), "Learn");
 
     auto& trigger = plugin.GetPresetController();
     ClickCaption(Get("PresetSwitchTrigger"), "Learn");

@@ -176,6 +176,16 @@ TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     EXPECT_EQ(Read("listbox"), "bass [lead] pad");
 }
 
+TEST_F(RPresetWindowTests, ColumnsGrowWithTheStyle) {
+    OpenPresets();
+    const RListBox& list = GetList("listbox");
+    const int32_t before = *list.columnWidth;
+    style.GetFont({}).SetSize(26);
+    GetShown().ApplyStyle();
+    EXPECT_GT(*list.columnWidth, before + 10);
+    EXPECT_EQ(Read("listbox"), "[bass] lead pad");
+}
+
 TEST_F(RPresetWindowTests, TheHostMayDeleteEverythingWhileItAsks) {
     for (const auto& [list, name] : {std::pair("listbox", "add"),
                                      {"listbox", "replace"},

@@ -30,6 +30,6 @@ struct RColorSetting {
 // Cancel brings the old colour back.
 //
 //     RAddColor(panel, "background", "Background of editors",
-//               {[this] { return style.GetMainColor(2); }, [this](RColor color) { SetMainColor(2, color);
-//               }});
+//               {.get = [this] { return background; },
+//                .set = [this](RColor color) { background = color; }});
 RRow RAddColor(RControl& parent, const RString& name, const RString& label, const RColorSetting& setting);

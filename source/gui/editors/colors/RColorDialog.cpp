@@ -23,9 +23,11 @@ constexpr RColor palette[] = {
 
 constexpr char clipboardFormat[] = "TalvoreColor";
 
-bool IsHexDigit(char16_t character) {
-    return (character >= u'0' && character <= u'9') || (character >= u'A' && character <= u'F') ||
-           (character >= u'a' && character <= u'f');
+// "black" begins with a digit, too.
+bool IsHexNumber(const RString& text) {
+    int32_t digitCount = 0;
+    text.ToInteger(16, &digitCount);
+    return !text.IsEmpty() && text[0] != u'-' && digitCount == text.Length();
 }
 
 }  // namespace
@@ -180,11 +182,11 @@ void RColorDialog::Changed() {
     PostChangeEvent();
 }
 
-// What begins with no digit means nothing.
+// Words mean nothing: the text of the present color comes back.
 void RColorDialog::EnterHexText(const RString& text) {
     RString digits = text.Trimmed();
     if (digits[0] == u'#') digits = digits.SubString(1);
-    if (IsHexDigit(digits[0])) return SetColor(RColor::FromHexText(digits));
+    if (IsHexNumber(digits)) return SetColor(RColor::FromHexText(digits));
     Refresh();
 }
 

@@ -71,13 +71,10 @@ RGraphHandle REqualizerModel::Press(const RGraphPoint& at) {
     RGraphHandle held = Find(at);
     if (held.kind == Ground)
         held = PressGround(at);
+    else if (at.isDoubleClick && held.kind == Width)
+        ResetWidth(held.index);
     else if (at.isDoubleClick)
-        Change(held.index, [&](BandPoint& band) {
-            if (held.kind == Band)
-                band.enabled = !band.enabled;
-            else
-                band.qPosition = BandPoint().qPosition;
-        });
+        Change(held.index, [](BandPoint& band) { band.enabled = !band.enabled; });
     if (held.kind != Band && held.kind != Width) return held;
     const BandPoint band = GetBands()[static_cast<size_t>(held.index)];
     grabbed = {ToPlace(band.x) - at.x, band.y - at.y};
@@ -145,6 +142,10 @@ bool REqualizerModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
     const double step = at.modifiers & RSystemEvent::Control ? 0.0005 : 0.025;
     Change(found.index, [&](BandPoint& band) { AddWidth(band, wheelSteps * step); });
     return true;
+}
+
+void REqualizerModel::ResetWidth(int32_t band) {
+    Change(band, [](BandPoint& changed) { changed.qPosition = BandPoint().qPosition; });
 }
 
 // --- Listening -------------------------------------------------------------------------------------------

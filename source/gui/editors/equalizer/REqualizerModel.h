@@ -20,6 +20,7 @@ public:
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
+    void ResetWidth(int32_t band);
 
     // As they are now, for the thread of the windows.
     using Bands = std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount>;

@@ -24,20 +24,18 @@ REqualizerPoints::REqualizerPoints(RControl& itsEditor, const RString& newName,
                                    REqualizerProcessor& itsEqualizer)
     : RGraph(itsEditor, newName, &model), model(itsEqualizer), equalizer(itsEqualizer) {
     describesOnlyHeld = true;
-    onRightClick.Connect(this, &REqualizerPoints::OpenBand);
+    onRightClick.Connect(this, &REqualizerPoints::OnRightClick);
     RKeepShown(*this, [this] { InvalidateChanges(); });
 }
 
 const RControlUsage* REqualizerPoints::GetUsage() const {
     static constexpr RControlUsage::Action actions[] = {
         {"<control>Left mouse button</control> can be used to drag a <i>point</i> or <i>point width</i>. "
-         "Hold "
-         "<control>Ctrl</control> for more accuracy. Hold <control>Shift</control> to keep X coordinate and "
-         "move just with Y. Hold <control>Alt</control> to keep Y coordinate and move just with X."},
+         "Hold <control>Ctrl</control> for more accuracy. Hold <control>Shift</control> to keep X coordinate "
+         "and move just with Y. Hold <control>Alt</control> to keep Y coordinate and move just with X."},
         {"<control>Left mouse button double-click</control> enables or disables the point."},
         {"<control>Mouse wheel</control> modifies a <i>point width</i>. Hold <control>Ctrl</control> for "
-         "more "
-         "accuracy."},
+         "more accuracy."},
         {"<control>Right mouse button</control> can be used to change filter type of a band."}};
     static constexpr RControlUsage usage{.actions = actions};
     return &usage;
@@ -129,10 +127,16 @@ bool REqualizerPoints::OnKey(const RSystemEvent& event) {
     return true;
 }
 
-void REqualizerPoints::OpenBand(const ROnClickParams& click) {
+void REqualizerPoints::OnRightClick(const ROnClickParams& click) {
     const RGraphHandle found = FindAt(RPoint{click.x, click.y} - GetWindowPosition());
-    if (found.kind != REqualizerModel::Band) return;
-    auto& window = bandSettings.Make<REqualizerBandWindow>(this, equalizer, found.index);
+    if (found.kind == REqualizerModel::Band) OpenBand(found.index);
+    if (found.kind != REqualizerModel::Width) return;
+    model.ResetWidth(found.index);
+    Actualise();
+}
+
+void REqualizerPoints::OpenBand(int32_t band) {
+    auto& window = bandSettings.Make<REqualizerBandWindow>(this, equalizer, band);
     window.onChange.Connect(this, [](REqualizerPoints& self) {
         self.InvalidateChanges();
         self.PostChangeEvent();

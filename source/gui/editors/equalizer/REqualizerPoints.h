@@ -36,7 +36,8 @@ private:
         return handle.kind == REqualizerModel::Width;
     }
     bool OnKey(const RSystemEvent& event) override;
-    void OpenBand(const ROnClickParams& click);
+    void OnRightClick(const ROnClickParams& click);
+    void OpenBand(int32_t band);
 
     REqualizerProcessor& equalizer;
     std::vector<Point> points;

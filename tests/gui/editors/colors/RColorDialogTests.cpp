@@ -1,5 +1,6 @@
 #include "gui/editors/colors/RColorDialog.h"
 
+#include "foundation/texts/RStringList.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/colors/RColorButton.h"
@@ -44,8 +45,10 @@ TEST_F(RColorDialogTests, AllControlsShowOneColor) {
     EXPECT_EQ(GetShown("Blue"), 255);
     EXPECT_EQ(GetShown("Alpha"), 128);
     EXPECT_EQ(GetShown("Hue"), 170);
-    Enter("nonsense");
-    EXPECT_EQ(GetHexText(), RString("0000FF80"));
+    for (const RString& word : RStringList{"nonsense", "black", "-1", "#", ""}) {
+        Enter(word);
+        EXPECT_EQ(GetHexText(), RString("0000FF80")) << word;
+    }
 
     // Black and greys have no hue of their own.
     DragTo("Saturation", {-1000, 0});

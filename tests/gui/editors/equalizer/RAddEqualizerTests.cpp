@@ -59,6 +59,8 @@ TEST_F(RAddEqualizerTests, BandsAreDraggedInFrequencyGainAndWidth) {
     EXPECT_NEAR(band.qPosition, width, 1e-9);
     Drag(Find(3) - RPoint{30, 0}, Find(3) - RPoint{20, 0});
     EXPECT_NEAR(band.qPosition, width - 0.05, 0.001);
+    user.Click(Find(3) - RPoint{20, 0}, RSystemEvent::RightButton);
+    EXPECT_EQ(band.qPosition, width) << "the width has its own default";
 
     Drag(Find(3), Find(3) - RPoint{5000, 5000});
     EXPECT_EQ(band.x, REqualizerBase::lowestLogFrequency);
