@@ -57,7 +57,7 @@ private:
         for (const RLFOMode mode :
              {RLFOMode::Normal, RLFOMode::Follower, RLFOMode::Envelope, RLFOMode::Random, RLFOMode::Pitch}) {
             modulation.Change([&] { modulator.SetMode(mode); });
-            Add<RModulatorWindow>(&main, modulation, 0);
+            Add<RModulatorWindow>(&main, plugin, 0);
         }
         const RWaveformEdit edit{modulator.shape};
         Add<REnvelopeEditor>(&main, RString("envelope"), RTranslate("Edit signal shape"),

@@ -53,7 +53,7 @@ void FourModulatorWindows(benchmark::State& run) {
         Start(plugin);
         std::vector<std::unique_ptr<RModulatorWindow>> all;
         for (int32_t index = 0; index < RModulation::modulatorCount; ++index) {
-            all.push_back(std::make_unique<RModulatorWindow>(nullptr, plugin.GetModulation(), index));
+            all.push_back(std::make_unique<RModulatorWindow>(nullptr, plugin, index));
             all.back()->ShowWindow();
         }
         user.Settle();

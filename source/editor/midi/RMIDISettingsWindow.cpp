@@ -5,7 +5,7 @@
 
 #include "adapter/RModulatorPresets.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
-#include "editor/multiparameters/RRangeModeHelp.h"
+#include "editor/targets/RRangeModeHelp.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "editor/multiparameters/RSelectParameter.h"
+#include "editor/targets/RSelectParameter.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RSwitcher.h"

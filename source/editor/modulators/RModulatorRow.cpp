@@ -5,8 +5,8 @@
 #include "adapter/RBandModulation.h"
 #include "adapter/RModulatorPresets.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
-#include "editor/modulators/RLearnerButton.h"
 #include "editor/modulators/RModulatorWindow.h"
+#include "editor/targets/RLearnerButton.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RRows.h"
@@ -49,9 +49,8 @@ private:
         RLFO& modulator = modulation.modulators[place];
         auto& button = parent.Add<RLearnerButton>(
             "lfo" + number, modulator,
-            RLearnerButton::Use{
-                .getName = [index] { return RModulatorWindow::GetTitle(index); },
-                .open = [this, place, index] { windows[place].Show(this, modulation, index); }});
+            RLearnerButton::Use{.getName = [index] { return RModulatorWindow::GetTitle(index); },
+                                .open = [this, place, index] { windows[place].Show(this, plugin, index); }});
         button.minimalClientSize.width = 86;
         button.SetHelp(RTranslate(buttonHelp));
 

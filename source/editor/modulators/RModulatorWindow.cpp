@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "adapter/RModulatorPresets.h"
-#include "editor/multiparameters/RTargetList.h"
+#include "editor/targets/RTargetList.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
@@ -50,9 +50,9 @@ RString RModulatorWindow::GetTitle(int32_t index) {
     return RTranslate("Modulator") + " " + RString::FromInteger(index + 1);
 }
 
-RModulatorWindow::RModulatorWindow(RControl* newOwner, RModulation& itsModulation, int32_t index)
+RModulatorWindow::RModulatorWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin, int32_t index)
     : RWindow(newOwner, "ModulatorEditor" + RString::FromInteger(index + 1), GetTitle(index)),
-      modulation(itsModulation),
+      plugin(editedPlugin),
       modulator(modulation.modulators[static_cast<size_t>(index)]),
       rows(*this, modulation.plugin),
       pages(rows, modulation, modulator),
@@ -158,11 +158,12 @@ void RModulatorWindow::Randomize() {
         if (!context.saving) modulator.LeaveParameters();
     };
     if (GetKeyState() & RSystemEvent::Shift) {
-        if (!beforeRandomize) return;
+        if (!beforeRandomize || plugin.GetPlace() != randomizedPlace) return;
         RXMLItem before = *std::exchange(beforeRandomize, {});
         return modulation.Load(before, store);
     }
     beforeRandomize.emplace();
+    randomizedPlace = plugin.GetPlace();
     modulation.Save(*beforeRandomize, store);
     presets.GenerateRandomSettingsFromPresets();
 }

@@ -2,13 +2,14 @@
 
 #include <optional>
 
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/modulators/RModulatorPages.h"
 #include "presets/RPresetManager.h"
 
 // Edits one modulator: at the left how it moves, with a page for each mode, and at the right what it moves.
 class RModulatorWindow final : public RWindow {
 public:
-    RModulatorWindow(RControl* newOwner, RModulation& itsModulation, int32_t index);
+    RModulatorWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin, int32_t index);
     ~RModulatorWindow() override;
 
     static RString GetTitle(int32_t index);
@@ -20,10 +21,12 @@ private:
     void AddTargets();
     void Randomize();
 
-    RModulation& modulation;
+    RTalvoreAudioEffectPlugin& plugin;
+    RModulation& modulation = plugin.GetModulation();
     RLFO& modulator;
     const RParameterRows rows;
     RModulatorPages pages;
     RPresetManager presets;
     std::optional<RXMLItem> beforeRandomize;
+    RTalvoreAudioEffectPlugin::Place randomizedPlace{};
 };

@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "editor/multiparameters/RTargetList.h"
+#include "editor/targets/RTargetList.h"
 #include "gui/controls/RPanel.h"
 #include "modulators/RMultiParameter.h"
 

@@ -4,9 +4,9 @@
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/midi/RMIDISettingsWindow.h"
-#include "editor/modulators/RLearnerButton.h"
 #include "editor/multiparameters/RMultiparameterControls.h"
 #include "editor/multiparameters/RMultiparameterWindow.h"
+#include "editor/targets/RLearnerButton.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"

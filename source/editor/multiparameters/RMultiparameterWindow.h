@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/multiparameters/RTargetList.h"
+#include "editor/targets/RTargetList.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/forms/RParameterRows.h"
 #include "modulators/RMultiParameter.h"

@@ -167,7 +167,7 @@ TEST_F(ModulatorTests, EachControlHasItsOwnSetting) {
         modulator.pitch.isAutoTuned = true;
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Knobs, REditorMode::Buttons}) {
         RConfiguration::SetEditorMode(mode);
-        RModulatorWindow edited(nullptr, modulation, 1);
+        RModulatorWindow edited(nullptr, plugin, 1);
         edited.ShowWindow();
         for (const Case& tested : cases) {
             SCOPED_TRACE(testing::Message()
@@ -289,6 +289,14 @@ TEST_F(ModulatorTests, ARandomChangeIsUndoneOnce) {
     frequency.Set(0.3);
     ClickCaption(edited, "random");
     EXPECT_EQ(frequency.Get(), 0.3) << "there is nothing to undo any more";
+
+    user.Hold(0);
+    ClickCaption(edited, "random");
+    plugin.SelectSlot(1);
+    frequency.Set(0.4);
+    user.Hold(RSystemEvent::Shift);
+    ClickCaption(edited, "random");
+    EXPECT_EQ(frequency.Get(), 0.4) << "what there is to undo belongs to another slot";
 }
 
 TEST_F(ModulatorTests, AModulatorTravelsByTheClipboard) {

@@ -2,7 +2,7 @@
 #include "../EditorTest.h"
 #include "editor/multiparameters/RMultiparameterPanel.h"
 #include "editor/multiparameters/RMultiparameterRow.h"
-#include "editor/multiparameters/RSelectParameter.h"
+#include "editor/targets/RSelectParameter.h"
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
 #include "gui/controls/values/RControlValue.h"

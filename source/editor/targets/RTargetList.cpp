@@ -1,10 +1,10 @@
-#include "editor/multiparameters/RTargetList.h"
+#include "editor/targets/RTargetList.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "editor/multiparameters/RRangeModeHelp.h"
-#include "editor/multiparameters/RSelectParameter.h"
+#include "editor/targets/RRangeModeHelp.h"
+#include "editor/targets/RSelectParameter.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"

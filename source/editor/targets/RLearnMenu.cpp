@@ -1,4 +1,4 @@
-#include "editor/multiparameters/RLearnMenu.h"
+#include "editor/targets/RLearnMenu.h"
 
 #include <iterator>
 

@@ -1,8 +1,8 @@
-#include "editor/modulators/RLearnerButton.h"
+#include "editor/targets/RLearnerButton.h"
 
 #include <utility>
 
-#include "editor/multiparameters/RLearnMenu.h"
+#include "editor/targets/RLearnMenu.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RMessages.h"

@@ -1,4 +1,4 @@
-#include "editor/multiparameters/RSelectParameter.h"
+#include "editor/targets/RSelectParameter.h"
 
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
