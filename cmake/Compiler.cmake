@@ -43,5 +43,6 @@ if(WIN32)
     # mingw's printf family, so that formats mean the same in both builds; Windows 7 and later.
     target_compile_definitions(varnelle_options INTERFACE
         __USE_MINGW_ANSI_STDIO=1 _WIN32_WINNT=0x0601 UNICODE _UNICODE NOMINMAX WIN32_LEAN_AND_MEAN)
-    add_link_options(-static -s)
+    # The symbols of the plug-in go into a file beside it: see source/library.
+    add_link_options(-static $<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:-s>)
 endif()

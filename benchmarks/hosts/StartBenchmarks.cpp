@@ -1,5 +1,5 @@
 // What a musician waits for, and what it takes: from a host's first call to the first block of sound. There
-// is no rival; the goals are 50 ms for the first plug-in of a process, 5 ms for each further one, and 3 MB.
+// is no rival; the goals are 50 ms for the first plug-in of a process, 5 ms for each further one, and 2.1 MB.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 

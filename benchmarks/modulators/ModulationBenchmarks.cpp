@@ -1,16 +1,18 @@
 // What modulators cost: one band as a host plays it, stereo at 48 kHz in blocks of 256, with four of them
 // that move four targets each every 32 frames, beside the same band alone. The counters are nanoseconds per
-// frame; "each ns" is the share of one modulator.
+// frame; "each ns" is the share of one modulator. In short blocks, the dearest one counts too.
 
 #include <array>
 #include <vector>
 
 #include "Compare.h"
+#include "CompareBlocks.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 
 namespace {
 
 constexpr int32_t frames = 256;
+constexpr int32_t shortBlock = 32;
 
 class PlayedBand {
 public:
@@ -22,7 +24,9 @@ public:
         plugin.ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
         plugin.InitProcessing();
     }
-    void Play() { plugin.ProcessHostBuffers(inputs.data(), outputs.data(), frames, true); }
+    void Play(int32_t count = frames) {
+        plugin.ProcessHostBuffers(inputs.data(), outputs.data(), count, true);
+    }
 
     RTalvoreAudioEffectPlugin plugin;
 
@@ -36,21 +40,25 @@ private:
 constexpr const char* targets[] = {"Band 1 - Tap 1 - Feedback", "Band 1 - Tap 1 - Gain",
                                    "Band 1 - Tap 1 - Panorama", "Band gain 1"};
 
-void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled, int32_t bandCount = 1) {
-    PlayedBand alone(bandCount), modulated(bandCount);
-    RModulation& modulation = modulated.plugin.GetModulation();
+void AddModulators(PlayedBand& band, RLFOMode mode, bool isEnabled) {
+    RModulation& modulation = band.plugin.GetModulation();
     modulation.Change([&] {
         for (RLFO& modulator : modulation.modulators) {
             for (const char* const target : targets)
-                modulator.Append().target.Set(
-                    modulated.plugin,
-                    modulated.plugin.GetParameters().GetNames().FindExact(RString::FromStaticText(target)));
+                modulator.Append().target.Set(band.plugin, band.plugin.GetParameters().GetNames().FindExact(
+                                                               RString::FromStaticText(target)));
             modulator.SetMode(mode);
+            modulator.settings[RLFOSettings::PitchAccuracy].value.Set(1);
             modulator.settings[RLFOSettings::Enabled].value.Set(isEnabled);
         }
     });
     for (int32_t i = 0; i < 64; ++i)
-        modulated.Play();  // the pitch detector hears nothing before its first frame is full
+        band.Play();  // the pitch detector hears nothing before its first frame is full
+}
+
+void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled, int32_t bandCount = 1) {
+    PlayedBand alone(bandCount), modulated(bandCount);
+    AddModulators(modulated, mode, isEnabled);
     Compare(
         run, "alone", [&] { modulated.Play(); }, [&] { alone.Play(); }, frames);
     run.counters["added ns"] = run.counters["ours ns"] - run.counters["alone ns"];
@@ -62,6 +70,18 @@ BENCHMARK_CAPTURE(Modulate, Follower, RLFOMode::Follower, true);
 BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::Envelope, true);
 BENCHMARK_CAPTURE(Modulate, Random, RLFOMode::Random, true);
 BENCHMARK_CAPTURE(Modulate, Pitch, RLFOMode::Pitch, true);
+
+// Four melodies are heard, and each has a spectrum every 256 frames.
+void ModulateShortBlocks(benchmark::State& run, RLFOMode mode) {
+    PlayedBand alone, modulated;
+    AddModulators(modulated, mode, true);
+    CompareBlocks<frames / shortBlock>(
+        run, "alone", [&] { modulated.Play(shortBlock); }, [&] { alone.Play(shortBlock); }, shortBlock);
+    run.counters["dearest to average"] =
+        run.counters["ours dearest us"] * 1000 / (run.counters["ours ns"] * shortBlock);
+}
+BENCHMARK_CAPTURE(ModulateShortBlocks, Pitch, RLFOMode::Pitch)->Iterations(5'000);
+
 // Only the first one is moved, so this adds little more than above.
 BENCHMARK_CAPTURE(Modulate, OneOfSixBands, RLFOMode::Normal, true, 6);
 

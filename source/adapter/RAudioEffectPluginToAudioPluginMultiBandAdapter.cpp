@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <exception>
+#include <numeric>
 #include <utility>
 
 #include "adapter/RBandModulation.h"
@@ -20,14 +21,6 @@ int32_t GetBandNumber(const RString& identifier) {
     return identifier.FindNoCase("Band ") == 0
                ? static_cast<int32_t>(identifier.SubString(wordLength).ToInteger())
                : 0;
-}
-
-std::vector<double> GetValues(const RAudioPlugin& plugin) {
-    std::vector<double> values;
-    values.reserve(static_cast<size_t>(plugin.GetParameterCount()));
-    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
-        values.push_back(plugin.GetParameter(index));
-    return values;
 }
 
 }  // namespace
@@ -73,38 +66,44 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
 
 // --- What the user sets -----------------------------------------------------------------------------------
 
+std::vector<double> RAudioEffectPluginToAudioPluginMultiBandAdapter::GetUserValues() const {
+    std::vector<double> values = RAudioPlugin::GetUserValues();
+    modulation.ReplaceModulated(values);
+    return values;
+}
+
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     const std::function<void(RBands&)>& change) {
     bool isLatencyNew = false;
-    std::vector<int32_t> changed;
-    {
-        const RSynchronizerLock editor(editorLock);
-        const RSynchronizerLock data(dataLock);
-        const std::vector<double> before = GetValues(*this);
+    ChangeParameters([&] {
         const int32_t latency = GetLatency(), count = bands.Count();
         change(bands);
         areLimitsChanged = true;
         isLatencyNew = GetLatency() != latency;
         // Bands have moved with their sound, which already has these values.
         if (bands.Count() != count) glides.Skip();
-        for (int32_t index = 0; index < GetParameterCount(); ++index)
-            if (GetParameter(index) != before[static_cast<size_t>(index)]) changed.push_back(index);
-    }
-    GetParameterDisplay().NoteChange();
+    });
     if (isLatencyNew) UpdateLatency();
-    for (const int32_t index : changed)
-        RAudioPlugin::SendAutomation(index, GetParameter(index));
     settingsChanged.Post({this});
+}
+
+std::vector<int32_t> RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLinkedBands(int32_t band) const {
+    if (!mix.areBandsLinked) return {band};
+    std::vector<int32_t> all(static_cast<size_t>(bands.Count()));
+    std::iota(all.begin(), all.end(), 0);
+    return all;
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeEffect(
     int32_t band, const std::function<void(RAudioEffectPlugin&)>& change) {
-    const std::vector<double> before = GetValues(*this);
-    ChangeBands([&](RBands&) { change(*bands[band].effect); });
-    for (int32_t index = 0; index < GetParameterCount(); ++index)
-        if (GetBandNumber(GetParameterID(index)) == band + 1 &&
-            GetParameter(index) == before[static_cast<size_t>(index)])
-            RAudioPlugin::SendAutomation(index, GetParameter(index));
+    ChangeBands([&](RBands&) {
+        change(*bands[band].effect);
+        if (!mix.areBandsLinked) return;
+        RXMLItem settings;
+        bands[band].effect->SaveParameters(settings);
+        for (const int32_t linked : GetLinkedBands(band))
+            bands[linked].effect->LoadParameters(settings);
+    });
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
@@ -170,7 +169,7 @@ RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReady(co
 
 RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeCrossoverReady(
     RCrossoverKind kind, const RProcessingSetup& next) {
-    RBandMixer::Splitter splitter(kind, next.layout.processedCount, next.GetProcessingRate());
+    RBandMixer::Splitter splitter(kind, next.layout, next.GetProcessingRate());
     return [this, splitter]() mutable { mixer.Exchange(splitter); };
 }
 
@@ -294,19 +293,10 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ShowWholeEditor(bool isSho
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameters(
     const std::vector<ParameterChange>& changes) {
     constexpr double smallestChange = 1e-5;
-    std::vector<int32_t> changed;
-    changed.reserve(changes.size());
-    {
-        const RSynchronizerLock data(dataLock);
-        for (const auto& [index, value] : changes) {
-            const double before = GetParameter(index);
-            if (std::abs(value - before) <= smallestChange) continue;
-            SetParameter(index, value);
-            if (GetParameter(index) != before) changed.push_back(index);
-        }
-    }
-    for (const int32_t index : changed)
-        RAudioPlugin::SendAutomation(index, GetParameter(index));
+    ChangeParameters([&] {
+        for (const auto& [index, value] : changes)
+            if (std::abs(value - GetParameter(index)) > smallestChange) SetParameter(index, value);
+    });
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAllParametersToHost() {
@@ -353,13 +343,13 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmar
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsForMultiParameters(
     double amount) {
-    for (RMultiParameter& multiParameter : modulation.multiParameters) {
-        if (multiParameter.name.IsEmpty()) continue;
-        RAutomationAdapter& value = *parameters.Find(multiParameter.value);
-        multiParameter.value.value.Randomize(amount);
-        multiParameter.UpdateTargets();
-        value.SendAllAutomation();
-    }
+    modulation.Change([&] {
+        for (RMultiParameter& multiParameter : modulation.multiParameters) {
+            if (multiParameter.name.IsEmpty()) continue;
+            multiParameter.value.value.Randomize(amount);
+            multiParameter.UpdateTargets();
+        }
+    });
 }
 
 // Modulators rest, move anything, or move the bands.

@@ -25,7 +25,7 @@ public:
     const RBands& GetBands() const noexcept { return bands; }
     // The host hears of the parameters that have another value then.
     void ChangeBands(const std::function<void(RBands&)>& change);
-    // Many parameters of the effect in one band at once: the host hears of all their values.
+    // Many parameters of the effect in one band at once. Linked bands have the same settings then.
     void ChangeEffect(int32_t band, const std::function<void(RAudioEffectPlugin&)>& change);
     // Any parameters at once, for the same block of sound. The host hears of those that have another value
     // then.
@@ -36,6 +36,8 @@ public:
     void SetParameters(const std::vector<ParameterChange>& changes);
     const RMixSettings& GetMix() const noexcept { return mix; }
     void ChangeMix(const std::function<void(RMixSettings&)>& change);
+    // Those in use that follow a change of this one, itself included.
+    std::vector<int32_t> GetLinkedBands(int32_t band) const;
     // One of the parameters in them. Its value may be set at any time, unlike everything else there.
     static RPluginParameter& Edit(const RPluginParameter& parameter) noexcept {
         return const_cast<RPluginParameter&>(parameter);
@@ -84,6 +86,7 @@ public:
     // Gives the other bands the value that a parameter of one band has now.
     void CopyToOtherBands(int32_t index, double value);
     bool IsParameterActive(int32_t index) const override;
+    std::vector<double> GetUserValues() const override;
     bool ApplyAutoGain() override { return ScaleOutput(GetAutoGain()); }
     bool ScaleOutput(double factor);  // by its gain; false for a factor that makes no sense
     bool Store(const RStoreContext& context) override;

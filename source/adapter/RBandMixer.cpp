@@ -54,12 +54,13 @@ void Pan(float* left, float* right, const Ramp& panorama, int32_t frames) {
 
 }  // namespace
 
-RBandMixer::Splitter::Splitter(RCrossoverKind newKind, int32_t newChannelCount, double newSampleRate)
+RBandMixer::Splitter::Splitter(RCrossoverKind newKind, const RChannelLayout& layout, double newSampleRate)
     : kind(newKind),
-      channelCount(newChannelCount),
+      channelCount(layout.channelCount),
+      processedCount(layout.processedCount),
       sampleRate(newSampleRate),
       crossover(MakeCrossover(kind)) {
-    crossover->Prepare(channelCount, sampleRate);
+    crossover->Prepare(processedCount, sampleRate, channelCount - processedCount);
 }
 
 void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
@@ -80,10 +81,10 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     }
     take(wholeSpectrum);
 
-    if (splitter.Fits(settings.crossover, layout.processedCount, sampleRate))
+    if (splitter.Fits(settings.crossover, layout, sampleRate))
         splitter.crossover->Reset();
     else
-        splitter = Splitter(settings.crossover, layout.processedCount, sampleRate);
+        splitter = Splitter(settings.crossover, layout, sampleRate);
     UpdateCrossover();
     bands.Prepare(layout.processedCount, sampleRate);
 

@@ -38,15 +38,16 @@ public:
     // A crossover, and what it is for. It takes long to make: see RAudioPlugin::MakeReady.
     struct Splitter {
         Splitter() = default;
-        Splitter(RCrossoverKind newKind, int32_t newChannelCount, double newSampleRate);
-        bool Fits(RCrossoverKind otherKind, int32_t otherChannelCount,
+        Splitter(RCrossoverKind newKind, const RChannelLayout& layout, double newSampleRate);
+        bool Fits(RCrossoverKind otherKind, const RChannelLayout& layout,
                   double otherSampleRate) const noexcept {
-            return crossover && kind == otherKind && channelCount == otherChannelCount &&
-                   sampleRate == otherSampleRate;
+            return crossover && kind == otherKind && channelCount == layout.channelCount &&
+                   processedCount == layout.processedCount && sampleRate == otherSampleRate;
         }
 
         RCrossoverKind kind{};
         int32_t channelCount = 0;
+        int32_t processedCount = 0;
         double sampleRate = 0;
         std::shared_ptr<RCrossover> crossover;
     };

@@ -34,16 +34,31 @@ struct Choice {
     RPresetMixture mixture;
 };
 
-std::vector<int32_t> ChooseTargets(const RAudioPlugin& plugin) {
+// All that may be moved at random, except for what moves others.
+std::vector<int32_t> FindCandidates(const RAudioPlugin& plugin) {
     static const RStringList exclusions{
         "LFO", "MultiParameter", "Shape", "Synchronization", "MIDI controllers", "MIDI note controllers"};
-    std::vector<int32_t> targets{plugin.GetRandomParameter(exclusions)};
-    const auto count = static_cast<int32_t>(std::pow(RRandom::GetIndex(256), 0.25));
-    for (int32_t added = 1; added < count; ++added)
-        if (const int32_t target = plugin.GetRandomParameter(exclusions);
-            !std::ranges::count(targets, target))
-            targets.push_back(target);
-    std::erase(targets, -1);
+    std::vector<int32_t> candidates;
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
+        const RString identifier = plugin.GetParameterID(index);
+        const auto isIn = [&](const RString& text) { return identifier.FindNoCase(text) >= 0; };
+        if (plugin.GetParameters().Find(index)->adapter->IsRandomizable() &&
+            plugin.IsParameterActive(index) && std::ranges::none_of(exclusions, isIn))
+            candidates.push_back(index);
+    }
+    return candidates;
+}
+
+std::vector<int32_t> ChooseTargets(const RAudioPlugin& plugin) {
+    const std::vector<int32_t> candidates = FindCandidates(plugin);
+    std::vector<int32_t> targets;
+    if (candidates.empty()) return targets;
+    const auto draws = std::max(1, static_cast<int32_t>(std::pow(RRandom::GetIndex(256), 0.25)));
+    for (int32_t draw = 0; draw < draws; ++draw) {
+        const int32_t drawn =
+            candidates[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(candidates.size())))];
+        if (!std::ranges::count(targets, drawn)) targets.push_back(drawn);
+    }
     return targets;
 }
 

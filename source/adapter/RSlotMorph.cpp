@@ -5,14 +5,13 @@
 #include <utility>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
 
 std::vector<double> ReadValues(RTalvoreAudioEffectPlugin& plugin) {
-    std::vector<double> values(static_cast<size_t>(plugin.GetParameterCount()));
-    for (size_t index = 0; index < values.size(); ++index)
-        values[index] = plugin.GetModulation().GetUserValue(static_cast<int32_t>(index));
-    return values;
+    const RSynchronizerLock editor(plugin.GetModulation().editorLock);
+    return plugin.GetUserValues();
 }
 
 // As far as a song can tell.

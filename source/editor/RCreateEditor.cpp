@@ -69,8 +69,8 @@ private:
     // the screen scrolls.
     RSize GetLeast() const {
         const RSize minimal = window->GetMinimalSize();
-        const RSize screen = window->GetWorkArea().Size();
-        return {std::min(minimal.width, screen.width), std::min(minimal.height, screen.height)};
+        const RSize room = window->GetRoom();
+        return {std::min(minimal.width, room.width), std::min(minimal.height, room.height)};
     }
 
     RWindowPointer<RCustomEditor> window;

@@ -58,16 +58,26 @@ void RCustomEditor::Rebuild() {
     ApplyDefaultSize();
 }
 
+RSize RCustomEditor::GetRoom() const noexcept {
+    const RSize screen = GetWorkArea().Size();
+    return {screen.width, screen.height - screen.height / 12};
+}
+
+RSize RCustomEditor::GetLeastSize() const noexcept {
+    const RSize least = RWindow::GetLeastSize(), room = GetRoom();
+    return {std::min(least.width, room.width), std::min(least.height, room.height)};
+}
+
 // What is inside decides how small it can be, and the user how large it begins. Unless he has said so, the
 // graph has room for all its texts.
 void RCustomEditor::ApplyDefaultSize() {
     Realise();
-    const RSize least = GetLeastSize(), screen = GetWorkArea().Size();
+    const RSize least = GetLeastSize(), room = GetRoom();
     RConfiguration::EditorSize wanted =
-        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), screen.width);
+        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), room.width);
     if (wanted.width <= 0) wanted = {GetStyle().ScaleX(940), least.height + GetStyle().ScaleY(88)};
-    SetSize({std::max(std::min(wanted.width, screen.width), least.width),
-             std::max(std::min(wanted.height, screen.height), least.height)});
+    SetSize({std::max(std::min(wanted.width, room.width), least.width),
+             std::max(std::min(wanted.height, room.height), least.height)});
 }
 
 void RCustomEditor::StoreSizeAsDefault() const {

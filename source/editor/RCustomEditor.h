@@ -22,6 +22,10 @@ public:
     void Rebuild();
     void StoreSizeAsDefault() const;  // for new editors
 
+    // On the screen: its host has a title around it, and often buttons.
+    RSize GetRoom() const noexcept;
+    RSize GetLeastSize() const noexcept override;
+
     bool RouteEvent(const RSystemEvent& event) override;
     void OnTimer() override;
 

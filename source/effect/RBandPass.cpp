@@ -1,7 +1,21 @@
 #include "effect/RBandPass.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
+
+namespace {
+
+// More than two octaves down.
+bool FallsFar(const RAudioFilters::Filter& from, const RAudioFilters::Filter& to) {
+    // tan(pi cutoff / sample rate), out of the poles.
+    const auto getG = [](const RAudioFilters::Filter& design) {
+        return std::sqrt((1 - design.negA1 - design.negA2) / (1 + design.negA1 - design.negA2));
+    };
+    return getG(to) < getG(from) / 4;
+}
+
+}  // namespace
 
 void RBandPass::Reset() noexcept {
     if (wanted) filters.SetDesign(*std::exchange(wanted, {}));
@@ -50,12 +64,13 @@ void RBandPass::Process(Signals signals, float limit, int32_t count) noexcept {
         if (signals[i]) RCrossfade({1 - start, -step}, oldSignals[i], signals[i], count);
 }
 
-// Filters that run already keep their sound, which fits any design.
+// Filters that run already keep their sound, which fits any design. But one that falls far would thump: what
+// it holds of high sound would ring on, now as a low one. It begins with silence, while it fades in.
 void RBandPass::Filters::SetDesign(const Design& newDesign) noexcept {
     const auto set = [](Rows& rows, const auto& old, const auto& next) {
         for (RFilterRow& row : rows)
             for (RTwoFilters& two : row.filters) {
-                if (!old) two.Reset();
+                if (!old || (next && FallsFar(*old, *next))) two.Reset();
                 if (next) two.SetDesign(*next);
             }
     };

@@ -41,12 +41,12 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     const RSynchronizerLock guard(GetLock());
     channelCount = std::clamp(channels, 0, RDelayTaps::maximalChannelCount);
     sampleRate = newSampleRate;
-    // A tap that is off fetches its memory when it is switched on.
-    std::array<int32_t, Parameters::tapCount> longest{};
+    // A tap that is off fetches its memory when it is switched on, and a delay that gets longer on its way.
+    std::array<int32_t, Parameters::tapCount> lengths{};
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
         if (parameters.taps[tap].tap.IsOn())
-            longest[tap] = RNarrow<int32_t>(parameters.taps[tap].delay.value.maximum * sampleRate);
-    taps->Prepare(channelCount, sampleRate, longest);
+            lengths[tap] = 1 + RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
+    taps->Prepare(channelCount, sampleRate, lengths);
     songLengths.fill(RSongLength(sampleRate));
     framesToFollow = 0;
     return 0;

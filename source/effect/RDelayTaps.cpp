@@ -32,7 +32,7 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
     fadeLength = RGetFadeLength(sampleRate);
     for (int32_t tap = 0; tap < tapCount; ++tap) {
         taps[tap].line.Prepare(channelCount, longest[tap], sampleRate);
-        if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate);
+        if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate, longest[tap] > 0);
     }
     saturator.Setup(4, 0);
     saturator.evenHarmonics = 0.7f;

@@ -43,8 +43,8 @@ public:
         float saturation = 0;
     };
 
-    // With memory for lengths up to these: for longer ones it is fetched while sound runs. The lines have no
-    // length yet. Allocates.
+    // With memory for lengths up to these, and for taps with 0 none at all: what is missing is fetched while
+    // sound runs. The lines have no length yet. Allocates.
     void Prepare(int32_t newChannelCount, double sampleRate, const std::array<int32_t, tapCount>& longest);
     // Forgets the sound, and the lengths. What comes next begins with its settings as they are.
     void Reset() noexcept { Reset(false); }

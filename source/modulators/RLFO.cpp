@@ -12,6 +12,7 @@ RLFO::RLFO(RModulation& modulation, int32_t modulatorNumber)
     : RParameterToEditContainer(modulation),
       follower(modulation.dataLock),
       envelope(modulation.dataLock),
+      pitch((modulatorNumber - 1.0) / RModulation::modulatorCount),
       number(modulatorNumber) {
     sync.InitSyncParameters();
 }

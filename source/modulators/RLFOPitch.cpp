@@ -10,6 +10,7 @@ using enum RLFOSettings::Name;
 
 void RLFOPitch::Prepare(double newSampleRate) {
     detector = std::make_unique<RPitchDetectorFFT>();
+    detector->phase = phase;
     detector->Prepare(newSampleRate);
     quantizer.sampleRate = newSampleRate;
     accuracy = -1;

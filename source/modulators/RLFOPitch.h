@@ -12,6 +12,9 @@
 // The mode of a modulator that follows a melody.
 class RLFOPitch {
 public:
+    // Modulators with other phases, from 0 to 1, have their work at other times.
+    explicit RLFOPitch(double workPhase) : phase(workPhase) {}
+
     void Prepare(double newSampleRate);
     double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
     void ForgetSound() noexcept;
@@ -22,6 +25,7 @@ private:
     void FollowSettings(const RLFOSettings& settings);
     double Map(const RLFOSettings& settings, double frequency) const;
 
+    const double phase;
     std::unique_ptr<RPitchDetectorFFT> detector;
     RNoteQuantizer quantizer;
     double accuracy = -1;           // that the detector has

@@ -103,16 +103,19 @@ double RModulation::GetUserValue(int32_t parameter) const noexcept {
     return plugin.GetParameter(parameter);
 }
 
+void RModulation::ReplaceModulated(std::vector<double>& values) const noexcept {
+    for (const RLFO& modulator : modulators)
+        for (const RLFOParameter& target : modulator.GetTargets()) {
+            const auto index = static_cast<size_t>(target.target.GetIndex());  // it may be gone
+            if (target.userValue >= 0 && index < values.size()) values[index] = target.userValue;
+        }
+}
+
 // --- For the user -----------------------------------------------------------------------------------------
 
 void RModulation::Change(const std::function<void()>& change) {
     plugin.GetParameters().GetNames();  // made when somebody asks for the first time: not while sound waits
-    {
-        const RSynchronizerLock editor(editorLock);
-        const RSynchronizerLock data(dataLock);
-        change();
-    }
-    plugin.GetParameterDisplay().NoteChange();
+    plugin.ChangeParameters(change);
     changed.Post({});
 }
 
@@ -123,7 +126,6 @@ void RModulation::Save(RXMLItem& settings, const StorePart& store) {
 }
 
 void RModulation::Load(RXMLItem& settings, const StorePart& store) {
-    const RSynchronizerLock editor(editorLock);
     RXMLItem present;
     Save(present, store);
     Change([&] {
@@ -164,10 +166,10 @@ void RModulation::LearnParameterChange(int32_t parameter, double value) {
     ForEachContainer(
         [&](const RParameterToEditContainer& container) { isLearning |= container.IsLearning(); });
     if (!isLearning) return;
-    const RSynchronizerLock editor(editorLock);
-    const RSynchronizerLock data(dataLock);
-    ForEachContainer([&](RParameterToEditContainer& container) {
-        if (container.IsLearning()) container.LearnParameterChange(parameter, value);
+    plugin.ChangeParameters([&] {
+        ForEachContainer([&](RParameterToEditContainer& container) {
+            if (container.IsLearning()) container.LearnParameterChange(parameter, value);
+        });
     });
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "foundation/events/REvent.h"
 #include "modulators/RLFO.h"
@@ -50,7 +51,8 @@ public:
     }
 
     // --- For the user -------------------------------------------------------------------------------------
-    // Holds both locks, so that anything here may change. Editors hear of it.
+    // Holds both locks, so that anything here may change. Editors hear of it, and the host of all parameters
+    // that have another value then.
     void Change(const std::function<void()>& change);
     REvent<ROnNotifyParams> changed;  // on the GUI thread: targets may be others now
 
@@ -97,6 +99,8 @@ public:
     }
     // What the parameter is set to, whatever modulators do with it.
     double GetUserValue(int32_t parameter) const noexcept;
+    // The same in a list of all values, by number: replaces those that modulators have moved.
+    void ReplaceModulated(std::vector<double>& values) const noexcept;
 
     RAudioPlugin& plugin;
     RSynchronizer& editorLock;

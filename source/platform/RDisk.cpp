@@ -4,8 +4,6 @@
 
 #include <atomic>
 #include <cerrno>
-#include <filesystem>
-#include <system_error>
 
 namespace {
 
@@ -64,18 +62,15 @@ bool RDisk::Truncate(std::FILE* file, int64_t size) {
 }
 
 std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
-    using Clock = std::filesystem::file_time_type::clock;
-    std::error_code isMissing;
-    const auto written = std::filesystem::last_write_time(path, isMissing);
-    return std::chrono::duration_cast<std::chrono::seconds>(isMissing ? Clock::duration(0)
-                                                                      : Clock::now() - written);
+    const std::optional<Time> written = FindTimeOfWrite(path);
+    return written ? std::chrono::duration_cast<std::chrono::seconds>(Time::clock::now() - *written)
+                   : std::chrono::seconds(0);
 }
 
 int64_t RDisk::GetVersion(const std::u16string& path) {
     constexpr std::chrono::seconds coarsestTime{2};  // some volumes count so
-    std::error_code isMissing;
-    const auto written = std::filesystem::last_write_time(path, isMissing);
-    return !isMissing && GetAge(path) > coarsestTime ? written.time_since_epoch().count() : 0;
+    const std::optional<Time> written = FindTimeOfWrite(path);
+    return written && GetAge(path) > coarsestTime ? written->time_since_epoch().count() : 0;
 }
 
 std::optional<std::u16string> RDisk::GetFolder(RSystemFolder folder) {

@@ -32,7 +32,7 @@ public:
     static std::chrono::seconds GetAge(const std::u16string& path);  // since the last write to it
     // Another one after each write to it. 0: there is no telling yet, since the last one was just now.
     static int64_t GetVersion(const std::u16string& path);
-    static const bool pathsBeginWithSlash;                           // and not with a drive or a server
+    static const bool pathsBeginWithSlash;  // and not with a drive or a server
     static bool VolumeAnswers(const std::u16string& absolutePath);
 
     struct Entry {
@@ -64,6 +64,9 @@ public:
     static void HideInTests(const std::u16string& path);
 
 private:
+    using Time = std::chrono::system_clock::time_point;
+
     static Kind FindKind(const std::u16string& path);
+    static std::optional<Time> FindTimeOfWrite(const std::u16string& path);  // to what a link leads to
     static std::optional<std::u16string> GetSystemFolder(RSystemFolder folder);
 };

@@ -5,7 +5,6 @@
 
 #include "foundation/RException.h"
 #include "foundation/RFlagScope.h"
-#include "foundation/RRandom.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "platform/RFloatingPointScope.h"
 
@@ -158,17 +157,28 @@ double RAudioPlugin::GetParameterDefaultValue(int32_t index) const noexcept {
     return Ask(parameters, index, &RAutomationAdapter::GetParameterDefaultValue);
 }
 
-int32_t RAudioPlugin::GetRandomParameter(const RStringList& exclusions) const {
-    std::vector<int32_t> candidates;
-    for (int32_t index = 0; index < GetParameterCount(); ++index) {
-        const RString identifier = GetParameterID(index);
-        const auto isIn = [&](const RString& text) { return identifier.FindNoCase(text) >= 0; };
-        if (parameters.Find(index)->adapter->IsRandomizable() && IsParameterActive(index) &&
-            std::none_of(exclusions.begin(), exclusions.end(), isIn))
-            candidates.push_back(index);
+std::vector<double> RAudioPlugin::GetUserValues() const {
+    std::vector<double> values;
+    values.reserve(static_cast<size_t>(GetParameterCount()));
+    for (int32_t index = 0; index < GetParameterCount(); ++index)
+        values.push_back(GetParameter(index));
+    return values;
+}
+
+void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
+    std::vector<double> before, now;
+    {
+        const RSynchronizerLock editor(editorLock);
+        const RSynchronizerLock data(dataLock);
+        before = GetUserValues();
+        change();
+        now = GetUserValues();
     }
-    if (candidates.empty()) return -1;
-    return candidates[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(candidates.size())))];
+    display.NoteChange();
+    // Nobody has moved them one by one, for others to learn or to follow.
+    for (size_t index = 0; index < now.size(); ++index)
+        if (now[index] != before[index])
+            RAudioPlugin::SendAutomation(static_cast<int32_t>(index), now[index]);
 }
 
 void RAudioPlugin::SendAutomation(int32_t index, double value) {

@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <utility>
+#include <vector>
 
 #include "foundation/events/REvent.h"
 #include "foundation/texts/RString.h"
@@ -101,10 +102,12 @@ public:
     RHostParameters& GetParameters() noexcept { return parameters; }
     const RHostParameters& GetParameters() const noexcept { return parameters; }
     RParameterDisplay& GetParameterDisplay() noexcept { return display; }
-    // One that may be set at random, is active and has none of these texts in its identifier; -1: none.
-    int32_t GetRandomParameter(const RStringList& exclusions) const;
-    // Before the host or the sound begins.
-    void AddParameter(std::unique_ptr<AutomationAdapter> adapter) { parameters.Add(std::move(adapter)); }
+
+    // For whatever changes many of them. It runs with the editor lock and the data lock held, and afterwards
+    // the host hears of those that have another value. The caller holds no lock.
+    void ChangeParameters(const std::function<void()>& change);
+    // By number: what the user has set, whatever modulators do with it. With one of both locks held.
+    virtual std::vector<double> GetUserValues() const;
 
     // The plug-in or its user changed a parameter: tells the host, and whoever learns from it.
     void SendAutomation(int32_t index, double value) override;

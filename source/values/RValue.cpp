@@ -10,13 +10,14 @@ RString RValue::GetText() const {
 // The text that is shown already changes nothing, so that an edit which is only confirmed does not round the
 // number to its text.
 bool RValue::SetText(const RString& text) {
-    bool isChanged = false;
+    bool isUnderstood = true;
     if (text != GetText()) {
         double number = GetPlain();
-        isChanged = fromText ? fromText(text, number) && SetPlain(number) : ParseText(text);
+        isUnderstood = fromText ? fromText(text, number) : ParseText(text);
+        if (fromText && isUnderstood) SetPlain(number);
     }
     Validate();
-    return isChanged;
+    return isUnderstood;
 }
 
 void RValue::LoadDefinition(const RXMLItem& definition) {

@@ -9,7 +9,7 @@
 
 // What a control edits: a number with its texts, its limits and its place between 0 and 1. The number may be
 // the value's own or a field of the owner (RValueLink), which then changes with it.
-// Operations that change the number give true when they did. The owner keeps other threads away.
+// Operations that move the number give true when they did. The owner keeps other threads away.
 class RValue : public RStorable {
 public:
     // When set, they take the place of the class's own texts, as the two of a unit:
@@ -20,7 +20,7 @@ public:
     std::function<bool(const RString& text, double& number)> fromText;
 
     RString GetText() const;
-    bool SetText(const RString& text);  // what the user typed
+    bool SetText(const RString& text);  // what the user typed; false, and no change: it means nothing
 
     // The number is somebody else's, who keeps it: controls don't save it with the state of their window.
     virtual bool IsLinked() const noexcept { return false; }

@@ -24,8 +24,11 @@ bool RValueChoice::SetPlain(double index) {
 }
 
 bool RValueChoice::ParseText(const RString& text) {
-    for (int32_t index = 0; index < GetCount(); ++index)
-        if (RIsTypedEntry(text, GetEntryName(index))) return Change(index);
+    for (int32_t index = 0; index < GetCount(); ++index) {
+        if (!RIsTypedEntry(text, GetEntryName(index))) continue;
+        Choose(index);
+        return true;
+    }
     return false;
 }
 

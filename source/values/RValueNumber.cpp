@@ -96,7 +96,9 @@ bool RValueNumber<T>::SetPlain(double number) {
 template <class T>
 bool RValueNumber<T>::ParseText(const RString& text) {
     T number = GetNumber();
-    return FromText(text, number) && Change(number);
+    if (!FromText(text, number)) return false;
+    Change(number);
+    return true;
 }
 
 template <class T>

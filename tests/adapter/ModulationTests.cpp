@@ -41,6 +41,17 @@ TEST(Modulation, IsHeard) {
     EXPECT_EQ(plugin.Get("Dry"), "100.0%");
 }
 
+TEST(Modulation, LeavesTheValuesOfTheUser) {
+    PlayedPlugin plugin;
+    auto& modulators = plugin->GetModulation().modulators;
+    Aim(plugin, modulators[0], "Dry");
+    Aim(plugin, modulators[1], "What another version had");
+    const std::vector<double> before = plugin->GetUserValues();
+    plugin.Play(MakeTone(1000, second / 10));
+    EXPECT_NE(plugin.Get("Dry"), "100.0%");
+    EXPECT_EQ(plugin->GetUserValues(), before);
+}
+
 // A song does not begin with what the user had set, or with what the modulator did when it stopped.
 TEST(Modulation, IsHeardFromTheFirstFrameOn) {
     PlayedPlugin plugin;

@@ -105,10 +105,7 @@ TEST(Presets, OfABandFitAllBands) {
     plugin->MakeBandPresets(0).AddCurrentAsPreset("long");
     plugin->SetHostAdapter(&host, "VST3");
     EXPECT_TRUE(plugin->MakeBandPresets(1).LoadPresetByOffset(1));
-    int32_t valuesOfTheBand = 0;
-    for (int32_t index = 0; index < plugin->GetParameterCount(); ++index)
-        valuesOfTheBand += plugin->GetParameterID(index).FindNoCase("Band 2 ") == 0;
-    EXPECT_EQ(host.valueCount, valuesOfTheBand);
+    EXPECT_EQ(host.valueCount, 1) << "only the length is new";
     EXPECT_EQ(plugin.Get("Band 2 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
     EXPECT_NE(plugin.Get("Band 3 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
 }

@@ -267,6 +267,36 @@ TEST(DelaySound, DoesNotThumpWhenAFilterJumps) {
     }
 }
 
+// What lies between the old band and the new one is quiet in both, and stays so.
+TEST(DelaySound, DoesNotThumpWhenTheBandJumpsFromEndToEnd) {
+    const Settings bands[] = {{{"MinFrequency", 1.5}, {"MaxFrequency", 1.7}},
+                              {{"MinFrequency", 4}, {"MaxFrequency", 4.2}}};
+    for (const double frequency : {800, 1600, 3200}) {
+        TestDelay delay(2);
+        delay.Set("Resonance", 1);
+        delay.Set("feedback", 0);
+        int32_t frame = 0;
+        const auto getPeak = [&](const Settings& band, int32_t length) {
+            for (const auto& [id, value] : band)
+                delay.Set(id, value);
+            Sound tone = MakeSilence(2, length);
+            for (int32_t i = 0; i < length; ++i, ++frame) {
+                const double angle = 2 * std::numbers::pi * frequency * frame / 48000;
+                tone[0][i] = static_cast<float>(std::sin(angle));
+                tone[1][i] = static_cast<float>(std::cos(angle));
+            }
+            return GetPeak(delay.Play(tone));
+        };
+        float loudest = 0;
+        for (const Settings& band : bands) {
+            getPeak(band, 24000);
+            loudest = std::max(loudest, getPeak(band, 24000));
+        }
+        for (int32_t jump = 0; jump < 8; ++jump)
+            EXPECT_LT(getPeak(bands[jump % 2], 4800 + 7 * jump), loudest + 0.03f) << frequency;
+    }
+}
+
 // So a bounce with long blocks is what the musician heard with short ones. A loop that sings by itself makes
 // another sound of the smallest difference.
 TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {

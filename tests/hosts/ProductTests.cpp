@@ -117,11 +117,9 @@ TEST_P(ProductTests, ARenderBeginsAsInANewInstance) {
     };
     const Sound expected = render(*OpenFollowing(GetParam()));
     host = OpenFollowing(GetParam());
-    if (GetParam() == Format::Vst3) {
-        host->Start(48000, 512);
-        Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
-        host->Stop();
-    }
+    host->Start(48000, 512);
+    Continue(*host, Sound(48000, 0.5f), Sound(48000, 0.5f));
+    host->Stop();
     EXPECT_TRUE(render(*host) == expected);
     EXPECT_TRUE(render(*host) == expected);
 }

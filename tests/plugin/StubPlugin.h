@@ -68,7 +68,7 @@ public:
             outputChannelNames.Append("Out " + RString::FromInteger(channel));
         auto adapter = std::make_unique<StubParameters>(parameterCount);
         values = adapter.get();
-        AddParameter(std::move(adapter));
+        parameters.Add(std::move(adapter));
         InitProcessing();
     }
 

@@ -117,7 +117,7 @@ TEST(RValueNumber, ReadsTypedTexts) {
     RValueNumber<double> gain(3.14159, -24.0, 24.0);
     gain.format = "{+0.2} dB";
     EXPECT_EQ(gain.GetText(), "+3.14 dB");
-    EXPECT_FALSE(gain.SetText("+3.14 dB"));  // confirmed as it was
+    EXPECT_TRUE(gain.SetText("+3.14 dB"));  // confirmed as it was
     EXPECT_EQ(gain.GetNumber(), 3.14159);
     EXPECT_TRUE(gain.SetText("-6 dB"));
     EXPECT_EQ(gain.GetNumber(), -6.0);
@@ -245,7 +245,7 @@ void ExpectToConfirmTexts() {
         value.SetRelative(step * 0.01 + 0.000123);
         const auto number = value.GetNumber();
         const RString shown = value.GetText();
-        EXPECT_FALSE(value.SetText(shown)) << shown;
+        EXPECT_TRUE(value.SetText(shown)) << shown;
         EXPECT_EQ(value.GetNumber(), number);
         for (int32_t index = 0; index < shown.Length(); ++index)
             EXPECT_TRUE(value.GetCharFilter().Accepts(shown[index])) << shown;
@@ -314,12 +314,14 @@ TEST(RValue, TakesTheTextsOfItsOwner) {
     value.toText = RUnit::Pan.toText;
     value.fromText = RUnit::Pan.fromText;
     EXPECT_EQ(value.GetText(), "50% right");
-    for (const RString& text : RStringList{"", "loud", "50% right", "50"})
-        EXPECT_FALSE(value.SetText(text)) << text;
-    EXPECT_EQ(value.GetNumber(), 0.5);
+    for (const RString& text : RStringList{"", "loud", "50% right", "50"}) {
+        EXPECT_EQ(value.SetText(text), text.FindNoCase("50") == 0) << text;
+        EXPECT_EQ(value.GetNumber(), 0.5);
+    }
     EXPECT_TRUE(value.SetText("200% left"));
     EXPECT_EQ(value.GetNumber(), -1.0);
-    EXPECT_FALSE(value.SetText("300% left"));
+    EXPECT_TRUE(value.SetText("300% left"));
+    EXPECT_EQ(value.GetNumber(), -1.0);
 
     RValueEnum<Direction> mode;
     mode.toText = [](double index) { return RFormat("mode {0}", static_cast<int32_t>(index)); };

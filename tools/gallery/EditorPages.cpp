@@ -1,6 +1,7 @@
 #include "Pages.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
@@ -97,9 +98,21 @@ std::unique_ptr<RWindow> MakeShapeSettings(RWindow& owner) {
         &owner, Keep<RWaveformEdit>(owner, RWaveformEdit{Keep<RSignalGenerator>(owner)}));
 }
 
+// It hears a tone that fades.
 std::unique_ptr<RWindow> MakeHarmonicsGenerator(RWindow& owner) {
+    auto& generator = Keep<RSignalGenerator>(owner);
+    RAudioSample tone;
+    tone.SetSize(1, 22050);
+    for (int32_t frame = 0; frame < tone.GetLength(); ++frame) {
+        const double phase = 2 * std::numbers::pi * 110 * frame / tone.rate;
+        const double level = std::exp(-frame / 8000.0);
+        tone.GetChannel(0)[frame] =
+            static_cast<float>(level * (0.6 * std::sin(phase) + 0.3 * std::sin(3 * phase)));
+    }
+    generator.harmonics.SwapSourceSample(tone);
+    generator.AnalyzeSamplePitch();
     return std::make_unique<RSignalGeneratorEditorHarmonicsGenerator>(
-        &owner, Keep<RWaveformEdit>(owner, RWaveformEdit{Keep<RSignalGenerator>(owner)}), REditorMode::Knobs);
+        &owner, Keep<RWaveformEdit>(owner, RWaveformEdit{generator}), REditorMode::Knobs);
 }
 
 std::unique_ptr<RWindow> MakeDetector(RWindow& owner) {

@@ -3,6 +3,8 @@
 //                              of it, with the last thing that it asked him. A size of 2 is for screens with
 //                              twice as many pixels.
 //     gallery                  opens them, on Windows
+// And the window of a designer, with what he should look at in its description:
+//     gallery window.xml [size]    opens it on Windows, and elsewhere paints it into window.png
 #include <cstdio>
 
 #include "Pages.h"
@@ -10,10 +12,13 @@
 #include "gui/controls/RWindow.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/descriptions/RWindowDescription.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "platform/RDisk.h"
+#include "streams/RFile.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -63,6 +68,34 @@ void Open() {
     menu.ShowModal();
 }
 
+void Tell(const RDescriptionRemarks& remarks) {
+    for (const RDescriptionRemark& remark : remarks)
+        std::fprintf(stderr, "%s: %s\n", remark.place.ConvertToUTF8().c_str(),
+                     remark.text.ConvertToUTF8().c_str());
+}
+
+void ShowDescribed(const RString& path) {
+    const RWindows windows;
+    std::unique_ptr<RWindow> window;
+    RDescriptionRemarks remarks;
+    try {
+        RXMLItem description;
+        RReadDescription(path, description, remarks);
+        window = RMakeDescribedWindow(nullptr, description, remarks);
+    } catch (const RException&) {
+        Tell(remarks);
+        throw;
+    }
+    Tell(remarks);
+    auto* const user = dynamic_cast<ROffscreenWindowSystem*>(&RWindows::GetSystem());
+    if (!user) {
+        window->ShowModal();
+        return;
+    }
+    window->ShowWindow();
+    user->SaveSnapshot(*window, RFile::ChangeExtension(path, "png"));
+}
+
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
@@ -75,10 +108,13 @@ int main(int argumentCount, char** arguments) {
                                                    RString::FromUTF8(arguments[2]));
         style.LoadDefinition();
         RStyle::SetDefault(&style);
-        if (argumentCount > 1)
-            Paint(RString::FromUTF8(arguments[1]));
-        else
+        const RString shown = argumentCount > 1 ? RString::FromUTF8(arguments[1]) : RString();
+        if (shown.IsEmpty())
             Open();
+        else if (RFile::GetExtension(shown).EqualsNoCase("xml"))
+            ShowDescribed(shown);
+        else
+            Paint(shown);
         RStyle::SetDefault(nullptr);
     } catch (const RException& exception) {
         std::fprintf(stderr, "gallery: %s\n", exception.GetMessageText().ConvertToUTF8().c_str());

@@ -32,9 +32,8 @@ public:
     virtual std::string SaveState() = 0;
     virtual bool LoadState(std::string_view state) = 0;
 
-    // Sound, between Start and Stop. VST 3 hosts tell when it goes into a file. Channels that are missing in
-    // a list are not connected.
-    bool isRendering = false;
+    // Sound, between Start and Stop. Channels that are missing in a list are not connected.
+    bool isRendering = false;  // into a file: the host tells so before it starts
     virtual void Start(double sampleRate, int32_t maximalFrames) = 0;
     virtual void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                          int32_t frames) = 0;
@@ -57,6 +56,8 @@ public:
     virtual Size GetEditorSize() = 0;
     virtual bool OpenEditor(void* window) = 0;
     virtual void CloseEditor() = 0;
+    // The user resizes the window around it, and gets the size that the editor can have.
+    virtual Size ResizeEditor(Size /*wanted*/) { return GetEditorSize(); }
     // A key that the host got, with its VST number; 0 for none. True when the editor wanted it.
     virtual bool PressKey(char16_t character, int32_t virtualKey, bool isDown = true) = 0;
     std::function<bool(Size)> onEditorSize;  // the editor wants another one: false when it can't have it

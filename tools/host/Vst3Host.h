@@ -112,8 +112,7 @@ public:
     bool OpenEditor(void* window) override;
     void CloseEditor() override;
     bool PressKey(char16_t character, int32_t virtualKey, bool isDown = true) override;
-    // The user resizes the window around it, and gets the size that the editor can have.
-    Size ResizeEditor(Size wanted);
+    Size ResizeEditor(Size wanted) override;
     Vst3::RInterfacePointer<Vst3::IPlugView> MakeView();
 
     void Start(double sampleRate, int32_t maximalFrames) override;

@@ -7,6 +7,7 @@
 #include "foundation/RException.h"
 #include "streams/RFile.h"
 #include "streams/RStream.h"
+#include "streams/audiofiles/RSampleBuffer.h"
 
 // RIFF files are made of chunks: four letters, the length, the data, and a byte more when that is odd.
 // Numbers are little-endian, as on every machine that this runs on.
@@ -23,6 +24,18 @@ struct FormatChunk {
 };
 
 }  // namespace
+
+WavSound LoadStereoSound(const RString& path) {
+    RAudioSample sample;
+    RSampleBuffer::LoadFile(sample, path);
+    if (sample.GetChannelCount() > 2) throw RException("Varnelle takes one or two channels.");
+    WavSound sound{.channels = {}, .sampleRate = sample.rate};
+    for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel)
+        sound.channels.emplace_back(sample.GetChannel(channel),
+                                    sample.GetChannel(channel) + sample.GetLength());
+    sound.channels.resize(2, sound.channels.at(0));
+    return sound;
+}
 
 void SaveWavFile(const RString& path, const WavSound& sound) {
     constexpr uint16_t integers = 1;

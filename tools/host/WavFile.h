@@ -10,4 +10,7 @@ struct WavSound {
     double sampleRate = 48000;
 };
 
+// Any format that the plug-in reads, with two channels: a single one is heard on both sides. Throws when it
+// cannot.
+WavSound LoadStereoSound(const RString& path);
 void SaveWavFile(const RString& path, const WavSound& sound);  // with 24 bits; throws when it cannot

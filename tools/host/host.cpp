@@ -15,14 +15,13 @@
 #include <utility>
 #include <vector>
 
-#include "PlayInWindow.h"
 #include "PluginLibrary.h"
+#include "PluginTrack.h"
 #include "WavFile.h"
 #include "foundation/RThrow.h"
 #include "foundation/texts/RFormatter.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
-#include "streams/audiofiles/RSampleBuffer.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RNumberText.h"
 #include "values/RUnitText.h"
@@ -205,16 +204,6 @@ void PrintHelp(Vst3Host& varnelle) {
 
 // --- Sound -----------------------------------------------------------------------------------------------
 
-WavSound LoadSound(const RString& path) {
-    RAudioSample sample;
-    RSampleBuffer::LoadFile(sample, path);
-    WavSound sound{.channels = {}, .sampleRate = sample.rate};
-    for (int32_t channel = 0; channel < sample.GetChannelCount(); ++channel)
-        sound.channels.emplace_back(sample.GetChannel(channel),
-                                    sample.GetChannel(channel) + sample.GetLength());
-    return sound;
-}
-
 // Four plucked strings, from left to right.
 WavSound MakeSound() {
     constexpr double notes[] = {220, 277.18, 329.63, 440};
@@ -233,12 +222,6 @@ WavSound MakeSound() {
         }
     }
     return sound;
-}
-
-// A single channel is heard on both sides.
-void MakeStereo(WavSound& sound) {
-    if (sound.channels.size() > 2) throw RException("Varnelle takes one or two channels.");
-    if (sound.channels.size() == 1) sound.channels.push_back(sound.channels[0]);
 }
 
 // What the plug-in makes of the sound and of the silence that is added to it. What comes late because it
@@ -294,6 +277,18 @@ RString GetTypedPath(const RString& path) {
                                   RFile::MakeAbsolutePath(RFile::GetCurrentDirectory()));
 }
 
+// Until the user closes the editor.
+void PlayInWindow(PluginHost& plugin, const WavSound& sound) {
+    PluginTrack track(plugin, sound);
+    track.onUserClosedEditor = [] { PostQuitMessage(0); };
+    track.OpenEditor(L"Varnelle");
+    MSG message;
+    while (GetMessageW(&message, nullptr, 0, 0) > 0) {
+        TranslateMessage(&message);
+        DispatchMessageW(&message);
+    }
+}
+
 void Run() {
     const PluginLibrary library(L"Varnelle.dll");
     const auto varnelle = library.OpenVst3();
@@ -327,8 +322,7 @@ void Run() {
             RThrow("The tempo cannot be \"{0}\".", value);
     }
 
-    WavSound sound = files.empty() ? MakeSound() : LoadSound(files[0]);
-    MakeStereo(sound);
+    WavSound sound = files.empty() ? MakeSound() : LoadStereoSound(files[0]);
     if (opensEditor) return PlayInWindow(*varnelle, sound);
     Process(*varnelle, sound);
     Finish(sound);

@@ -44,4 +44,34 @@ void HearPitch(benchmark::State& run, float noise) {
 BENCHMARK_CAPTURE(HearPitch, Note, 0.0f)->Iterations(2'000);
 BENCHMARK_CAPTURE(HearPitch, Noise, 1.0f)->Iterations(2'000);
 
+// Four of them that hear one sound, and take turns with their spectra. On stage, the dearest block counts.
+void HearPitchInTurns(benchmark::State& run) {
+    constexpr int32_t blockSize = 32, period = 8;
+    std::vector<float> sound(period * blockSize);
+    for (size_t i = 0; i < sound.size(); ++i)
+        sound[i] = static_cast<float>(i % 64) / 128;
+    struct Four {
+        explicit Four(double phaseStep) {
+            for (size_t i = 0; i < detectors.size(); ++i) {
+                detectors[i].phase = phaseStep * static_cast<double>(i);
+                detectors[i].Prepare(48'000);
+                detectors[i].Configure(0.9375);
+            }
+        }
+        void Process(const std::vector<float>& heard) {
+            for (RPitchDetectorFFT& detector : detectors)
+                detector.Process(&heard[place], blockSize);
+            place = (place + blockSize) % heard.size();
+        }
+        std::array<RPitchDetectorFFT, 4> detectors;
+        size_t place = 0;
+    } inTurns(0.25), together(0);
+    for (Four* const four : {&inTurns, &together})
+        for (int32_t block = 0; block < 32 * period; ++block)
+            four->Process(sound);  // to fill the first frames
+    CompareBlocks<period>(
+        run, "together", [&] { inTurns.Process(sound); }, [&] { together.Process(sound); }, blockSize);
+}
+BENCHMARK(HearPitchInTurns)->Iterations(2'000);
+
 }  // namespace

@@ -26,8 +26,8 @@ public:
 
     virtual ~RCrossover() = default;
 
-    // Begins with silence. The design stays, and may also come first.
-    virtual void Prepare(int32_t channelCount, double sampleRate) = 0;
+    // Begins with silence. The design stays, and may also come first. So many channels more are bypassed.
+    virtual void Prepare(int32_t channelCount, double sampleRate, int32_t bypassedCount = 0) = 0;
 
     // The limits are the frequencies between the bands in Hz, in ascending order: one less than there are
     // bands. They may move as often as one likes while sound runs. If they cross for a while, as modulated
@@ -38,9 +38,9 @@ public:
     // Blocks of any length give the same sound. No band may overlap with an input.
     virtual void Process(const float* const* inputs, float* const* const* bands, int32_t count) = 0;
 
-    // For a channel that takes no way through the bands: gives it the phase that their sum has. The channel
-    // may be any below the maximum, also one that Prepare did not count. The caller delays it by the latency,
-    // as it does with whatever passes the plug-in by. It is not oversampled where the bands are, which is
+    // For a channel that takes no way through the bands: gives it the phase that their sum has. They come
+    // after those that do. The caller delays it by the latency, as it does with whatever passes the plug-in
+    // by. It is not oversampled where the bands are, which is
     // what `oversampling` tells: how many times as high their sample rate is.
     virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*count*/,
                                  int32_t /*oversampling*/) {}

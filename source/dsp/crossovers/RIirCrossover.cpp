@@ -64,14 +64,15 @@ void Separate(const RBandsFrame* frames, int32_t band, float* left, float* right
 
 }  // namespace
 
-void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
+void RIirCrossover::Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount) {
     channelCount = newChannelCount;
     sampleRate = newSampleRate;
     fadeLength = RGetFadeLength(sampleRate);
-    furthestMove = std::exp2(std::min(1.0, octavesPerSecond * maximalRun / sampleRate));
+    furthestMove = std::exp2(std::min(1.0, octavesPerSecond * movingRun / sampleRate));
     splitter.memories.resize(static_cast<size_t>(channelCount + 1) / 2);
     oldSplitter.memories.resize(splitter.memories.size());
-    bypasses.resize(maximalChannelCount);
+    histories.resize(static_cast<size_t>(channelCount + bypassedCount));
+    bypasses.resize(histories.size());
     for (History& history : histories)
         history.Prepare(std::min(static_cast<int32_t>(historySeconds * sampleRate), maximalWork));
     Reset();
@@ -99,8 +100,7 @@ void RIirCrossover::FollowDesign() {
     const bool isFree = fadeRest == 0 || !isHeard;
     if (layout != wantedLayout && isFree) BeginLayout();
     if (framesToMove > 0) return;
-    if (layout == wantedLayout) MoveLimits();
-    framesToMove = maximalRun;
+    framesToMove = layout == wantedLayout && MoveLimits() ? movingRun : maximalRun;
 }
 
 void RIirCrossover::BeginLayout() {
@@ -145,7 +145,8 @@ void RIirCrossover::CatchUp() {
     }
 }
 
-void RIirCrossover::MoveLimits() {
+bool RIirCrossover::MoveLimits() {
+    bool isOnTheWay = false;
     for (int32_t limit = 0; limit < splitter.filters.limitCount; ++limit) {
         // What is not a number becomes the lowest frequency.
         const double target = std::min(std::max(1e-6, limits[limit] / sampleRate), highestPosition);
@@ -153,7 +154,9 @@ void RIirCrossover::MoveLimits() {
         if (position == target) continue;
         position = isHeard ? Approach(target, position) : target;
         MoveLimit(limit, position);
+        isOnTheWay |= position != target;
     }
+    return isOnTheWay;
 }
 
 double RIirCrossover::Approach(double target, double position) const {
@@ -238,7 +241,7 @@ void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t cou
     Bypass& bypass = bypasses[channel];
     if (bypass.layoutNumber != layoutNumber && bypass.fadeRest <= 0) BeginBypass(channel, oversampling);
     histories[channel].Add(samples, count);
-    const int32_t run = std::max(1, maximalRun / oversampling);
+    const int32_t run = std::max(1, movingRun / oversampling);
     for (int32_t i = 0; i < count; ++i) {
         if (i % run == 0 && bypass.layoutNumber == layoutNumber) MoveBypass(bypass.allPasses, oversampling);
         double sample = bypass.allPasses.Tick(samples[i]);

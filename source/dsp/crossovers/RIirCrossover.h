@@ -17,7 +17,7 @@
 // the latest sound, which the crossover keeps for them.
 class RIirCrossover final : public RCrossover {
 public:
-    void Prepare(int32_t newChannelCount, double newSampleRate) override;
+    void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;
     void Design(std::span<const double> newLimits, RCrossoverGeneralizedType newSlope) override;
     void Process(const float* const* inputs, float* const* const* bands, int32_t count) override;
     void ProcessBypassed(int32_t channel, float* samples, int32_t count, int32_t oversampling) override;
@@ -28,6 +28,8 @@ private:
     // So many frames are computed at once: few, so that they stay in the nearest cache.
     static constexpr int32_t maximalRun = 32;
     using Frames = std::array<RBandsFrame, maximalRun>;
+    // A limit on its way goes on after so many: in larger steps, it would tick.
+    static constexpr int32_t movingRun = 8;
 
     struct Layout {
         bool operator==(const Layout&) const = default;
@@ -76,7 +78,7 @@ private:
     void BeginLayout();
     int32_t GetSettlingTime(int32_t signalCount) const;
     void CatchUp();
-    void MoveLimits();
+    bool MoveLimits();  // true while any is on its way
     double Approach(double target, double position) const;
     void MoveLimit(int32_t limit, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
@@ -101,6 +103,7 @@ private:
     int32_t fadeRest = 0;  // frames until the old one is silent
     bool isHeard = false;  // the new one
 
-    std::vector<Bypass> bypasses;  // for each channel
-    std::array<History, maximalChannelCount> histories;
+    // For each channel, also those that are bypassed.
+    std::vector<History> histories;
+    std::vector<Bypass> bypasses;
 };

@@ -23,7 +23,7 @@ RLinearPhaseCrossover::RLinearPhaseCrossover(bool newConstantQ) : constantQ(newC
         lowPass.spectrum = everything;
 }
 
-void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRate) {
+void RLinearPhaseCrossover::Prepare(int32_t newChannelCount, double newSampleRate, int32_t) {
     inputRings.resize(static_cast<size_t>(newChannelCount));
     outputRings.resize(static_cast<size_t>(newChannelCount * maximalBandCount));
     tasks.reserve(static_cast<size_t>(newChannelCount + maximalBandCount * (newChannelCount + 2)));

@@ -27,7 +27,7 @@ public:
     // Otherwise each is as steep as it can be.
     explicit RLinearPhaseCrossover(bool constantQ);
 
-    void Prepare(int32_t newChannelCount, double newSampleRate) override;
+    void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;
     void Design(std::span<const double> newLimits, RCrossoverGeneralizedType slope) override;
     void Process(const float* const* inputs, float* const* const* bands, int32_t count) override;
     void Reset() override;

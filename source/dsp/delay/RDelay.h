@@ -18,7 +18,8 @@ namespace RAudioFilters {
 //     line.End();
 class Delay {
 public:
-    // With memory for lengths up to this one: for longer ones it is fetched while sound runs. Allocates.
+    // With memory for lengths up to this one, or none yet for 0: for longer ones it is fetched while sound
+    // runs. Allocates.
     void Prepare(int32_t newChannelCount, int32_t longest, double sampleRate);
 
     // --- On the audio thread -------------------------------------------------------------------------------

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-void RPredelay::Prepare(double sampleRate) {
+void RPredelay::Prepare(double sampleRate, bool isUsed) {
     constexpr double shortestGlideSeconds = 0.01;
     shortestGlide = std::max(1, static_cast<int32_t>(shortestGlideSeconds * sampleRate));
-    tape.Prepare(2, 0);
+    tape.Prepare(2, isUsed ? 1 : 0);
     Reset();
 }
 
@@ -19,7 +19,7 @@ void RPredelay::Reset(bool isInSound) noexcept {
 }
 
 void RPredelay::Resize(int32_t left, int32_t right) noexcept {
-    tape.Expect(std::max(left, right));
+    if (!isBlank) tape.Expect(std::max(left, right));
     heads[0].Resize(left, isBlank ? 0 : shortestGlide);
     heads[1].Resize(right, isBlank ? 0 : shortestGlide);
 }
@@ -37,6 +37,7 @@ void RPredelay::Head::Resize(int32_t frames, int32_t shortest) noexcept {
 }
 
 int32_t RPredelay::GetRun(int32_t count) noexcept {
+    if (isBlank) tape.Expect(std::max(heads[0].target, heads[1].target));
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
     if (count == 0) return 0;
     for (int32_t side = 0; side < 2; ++side) {

@@ -9,13 +9,14 @@
 // off, by a half at most.
 class RPredelay {
 public:
-    void Prepare(double sampleRate);  // allocates
+    // When it will be heard at once, with memory for short times. Allocates.
+    void Prepare(double sampleRate, bool isUsed = true);
 
     // --- On the audio thread -------------------------------------------------------------------------------
     // Forgets the sound, and begins with the times as they are. In the middle of a sound, what follows fades
     // in.
     void Reset(bool isInSound = false) noexcept;
-    // At least 1 frame each. The memory for long ones is fetched while sound runs.
+    // At least 1 frame each. The memory for long ones is fetched while sound runs, and only then.
     void Resize(int32_t left, int32_t right) noexcept;
 
     bool IsMoving() const noexcept { return heads[0].IsGliding() || heads[1].IsGliding(); }

@@ -10,6 +10,9 @@
 #include <numeric>
 #include <utility>
 
+#include "dsp/spectrum/RSignalWindow.h"
+#include "foundation/threads/RSharedThread.h"
+
 namespace {
 
 using FourFloats = __m128;
@@ -24,28 +27,34 @@ public:
     static constexpr int32_t count = 8;
     static constexpr int32_t phaseCount = 512;  // points between two samples
 
-    Weights() {
-        constexpr double steepness = 6;
-        const Waves waves;
-        phases[0][count / 2 - 1] = 1;
-        for (int32_t phase = 1; phase < phaseCount; ++phase) {
-            std::array<double, count> weights;
-            for (int32_t i = 0; i < count; ++i) {
-                const double x = i - (count / 2 - 1) - static_cast<double>(phase) / phaseCount;
-                const double sinc = std::sin(std::numbers::pi * x) / (std::numbers::pi * x);
-                const double place = x / (count / 2);
-                weights[i] =
-                    sinc * std::cyl_bessel_i(0, steepness * std::sqrt(std::max(0.0, 1 - place * place)));
-            }
-            const double gain = waves.GetHighestGain(weights);
-            std::transform(weights.begin(), weights.end(), phases[phase],
-                           [=](double weight) { return static_cast<float>(weight / gain); });
-        }
+    // The first call makes them.
+    static const Weights& Get() {
+        static const Weights weights;
+        return weights;
     }
 
     alignas(32) float phases[phaseCount][count]{};
 
 private:
+    Weights() {
+        constexpr double steepness = 6;
+        const Waves waves;
+        phases[0][count / 2 - 1] = 1;
+        for (int32_t phase = 1; phase <= phaseCount / 2; ++phase) {
+            std::array<double, count> weights;
+            for (int32_t i = 0; i < count; ++i) {
+                const double x = i - (count / 2 - 1) - static_cast<double>(phase) / phaseCount;
+                const double sinc = std::sin(std::numbers::pi * x) / (std::numbers::pi * x);
+                const double place = x / (count / 2);
+                weights[i] = sinc * RBesselI0(steepness * std::sqrt(std::max(0.0, 1 - place * place)));
+            }
+            const double gain = waves.GetHighestGain(weights);
+            for (int32_t i = 0; i < count; ++i)
+                phases[phase][i] = phases[phaseCount - phase][count - 1 - i] =
+                    static_cast<float>(weights[i] / gain);
+        }
+    }
+
     // Of all frequencies.
     struct Waves {
         static constexpr int32_t frequencyCount = 48;
@@ -56,17 +65,16 @@ private:
                     waves[frequency][i] = std::polar(1.0, std::numbers::pi * frequency * i / frequencyCount);
         }
         double GetHighestGain(const std::array<double, count>& weights) const {
-            double highest = 0;
+            double highest = 0;  // its square
             for (const auto& wave : waves)
-                highest = std::max(highest, std::abs(std::inner_product(weights.begin(), weights.end(), wave,
-                                                                        std::complex<double>())));
-            return highest;
+                highest = std::max(highest, std::norm(std::inner_product(weights.begin(), weights.end(), wave,
+                                                                         std::complex<double>())));
+            return std::sqrt(highest);
         }
 
         std::complex<double> waves[frequencyCount][count];
     };
 };
-const Weights weights;
 
 // Places are in parts of a sample.
 constexpr int32_t wholeBits = 32;
@@ -75,6 +83,7 @@ constexpr int32_t wholeBits = 32;
 void Interpolate(const float* left, const float* right, uint64_t place, uint64_t step, float* leftDst,
                  float* rightDst, int32_t count) {
     constexpr int32_t phaseBits = std::bit_width(static_cast<uint32_t>(Weights::phaseCount - 1));
+    const Weights& weights = Weights::Get();
     for (int32_t i = 0; i < count; ++i, place += step) {
         const float* const weight = weights.phases[static_cast<uint32_t>(place) >> (wholeBits - phaseBits)];
         const auto weigh = [&, first = place >> wholeBits](const float* samples) {
@@ -93,14 +102,15 @@ void Interpolate(const float* left, const float* right, uint64_t place, uint64_t
 
 void RTape::Prepare(int32_t newChannelCount, int32_t longestAge) {
     if (!supply) {
-        supply = RTapeSupply::Get();
+        Weights::Get();  // not while sound runs
+        supply = RGetSharedThread<RTapeSupply>();
         supply->Open(account);
     }
     // The pieces that it has stay: they fit any number of channels.
     Reset();
     channelCount = std::clamp(newChannelCount, 1, maximalChannelCount);
     pieceLength = RTapePiece::sampleCount / channelCount;
-    preparedCount = neededCount = GetPieceCount(longestAge);
+    preparedCount = neededCount = longestAge > 0 ? GetPieceCount(longestAge) : 0;
     for (; ownedCount > preparedCount && blank; --ownedCount)
         supply->Return(account, std::exchange(blank, blank->later));
     for (; ownedCount < preparedCount; ++ownedCount) {

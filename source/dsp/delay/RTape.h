@@ -27,7 +27,7 @@ public:
     RTape(const RTape&) = delete;
     RTape& operator=(const RTape&) = delete;
 
-    // Blank, with memory for ages up to this one. Allocates.
+    // Blank, with memory for ages up to this one; 0: none yet. Allocates.
     void Prepare(int32_t newChannelCount, int32_t longestAge);
 
     // --- On the audio thread -------------------------------------------------------------------------------

@@ -4,7 +4,6 @@
 #include <new>
 #include <utility>
 
-#include "foundation/RException.h"
 #include "vector/dispatch/RVecMemory.h"
 
 RTapePiece* RTapePiece::Make() noexcept {
@@ -22,22 +21,6 @@ void RTapeSupply::Pieces::Add(RTapePiece* piece) noexcept {
     while (!first.compare_exchange_weak(piece->later, piece, std::memory_order_release,
                                         std::memory_order_relaxed)) {
     }
-}
-
-std::shared_ptr<RTapeSupply> RTapeSupply::Get() {
-    static std::mutex mutex;
-    static std::weak_ptr<RTapeSupply> current;
-    const std::lock_guard guard(mutex);
-    std::shared_ptr<RTapeSupply> supply = current.lock();
-    if (supply) return supply;
-    supply = std::make_shared<RTapeSupply>();
-    try {
-        supply->Start();
-    } catch (const RException&) {
-        // The system has no thread left. Then customers get their memory themselves.
-    }
-    current = supply;
-    return supply;
 }
 
 RTapeSupply::~RTapeSupply() {

@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -21,8 +20,9 @@ struct RTapePiece {
 };
 
 // Fetches memory for delay lines that grow while sound runs, because the audio thread must not ask the system
-// for any. One thread does so for the whole process. It sleeps until somebody orders.
-class RTapeSupply final : private RThread {
+// for any. One thread does so for the whole process (RGetSharedThread). It sleeps until somebody orders.
+// Without a thread, customers get their memory themselves.
+class RTapeSupply final : public RThread {
 public:
     // Pieces on their way from one thread to another: any thread adds some, one takes them all.
     class Pieces {
@@ -41,9 +41,6 @@ public:
         Pieces returned;
     };
 
-    // The thread runs for as long as anybody holds this.
-    static std::shared_ptr<RTapeSupply> Get();
-    RTapeSupply() = default;
     ~RTapeSupply() override;
 
     void Open(Account& account);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <iterator>
 #include <numbers>
 
@@ -11,35 +12,42 @@ using std::numbers::pi;
 using Cycle = std::array<float, RSignalGeneratorShapes::cycleLength>;
 constexpr int32_t quarter = RSignalGeneratorShapes::cycleLength / 4;
 
-// A cycle that rises, falls, and does the same below zero. `value` gives the rise for 0 to 1.
+// A cycle that rises, falls, and does the same below zero. `value` gives the rise at a point of the quarter.
 template <class GetValue>
 void FillSymmetric(Cycle& cycle, GetValue value) {
     for (int32_t i = 0; i <= quarter; ++i) {
-        const auto rise = static_cast<float>(value(i / static_cast<double>(quarter)));
+        const auto rise = static_cast<float>(value(i));
         cycle[i] = cycle[2 * quarter - i] = rise;
         cycle[2 * quarter + i] = cycle[(4 * quarter - i) % cycle.size()] = -rise;
     }
     cycle[0] = cycle[2 * quarter] = 0;
 }
 
-void FillSinePower(Cycle& cycle, double exponent) {
-    FillSymmetric(cycle, [=](double x) { return std::pow(std::sin(x * pi / 2), exponent); });
+// The library for Windows takes long for sines and powers, and hosts wait for all this: so each partial turns
+// by its angle from point to point.
+struct Partial {
+    double harmonic;
+    double level;
+};
+template <size_t count>
+void FillPartials(Cycle& cycle, const Partial (&partials)[count]) {
+    std::complex<double> places[count], turns[count];
+    for (size_t i = 0; i < count; ++i) {
+        places[i] = partials[i].level;
+        turns[i] = std::polar(1.0, 2 * pi * partials[i].harmonic / RSignalGeneratorShapes::cycleLength);
+    }
+    for (float& point : cycle) {
+        double sum = 0;
+        for (size_t i = 0; i < count; ++i) {
+            sum += places[i].imag();
+            places[i] *= turns[i];
+        }
+        point = static_cast<float>(sum);
+    }
 }
 
-// `value` gets the angle, 0 to 2 pi.
-template <class GetValue>
-void FillByAngle(Cycle& cycle, GetValue value) {
-    for (size_t i = 0; i < cycle.size(); ++i)
-        cycle[i] =
-            static_cast<float>(value(2 * pi * static_cast<double>(i) / static_cast<double>(cycle.size())));
-}
-
-// Its partials do not end where they began, so the cycle is faded at both ends.
-void FillDisharmonics(Cycle& cycle) {
-    FillByAngle(cycle, [](double x) {
-        return 0.3 * std::sin(x) + 0.2 * (std::sin(1.1 * x) + std::sin(1.2 * x) + std::sin(1.3 * x)) +
-               0.1 * std::sin(1.4 * x);
-    });
+// For partials that do not end where they began.
+void FadeEnds(Cycle& cycle) {
     constexpr int32_t fade = 1024;
     for (int32_t i = 0; i < fade; ++i) {
         const float gain = static_cast<float>(i) / (fade - 1);
@@ -72,6 +80,16 @@ void FillMess(Cycle& cycle) {
         cycle[i] = static_cast<float>((i * 1'111'917'978 ^ 0xccdd1122) % 1'000'000 * 2e-6 - 1);
 }
 
+void FillSaw(Cycle& cycle, double height) {
+    for (size_t i = 0; i < cycle.size(); ++i)
+        cycle[i] =
+            static_cast<float>(1 - height * static_cast<double>(i) / static_cast<double>(cycle.size()));
+}
+
+double Square(double x) {
+    return x * x;
+}
+
 // The courses of a step. u runs from 0 to 1.
 double Flat(double) {
     return 1;
@@ -84,7 +102,7 @@ double Sine(double u) {
     return 0.5 - 0.5 * std::cos(pi * u);
 }
 double Hump(double u) {
-    return std::pow(0.5 + 0.5 * std::sin(pi * u), 8);
+    return Square(Square(Square(0.5 + 0.5 * std::sin(pi * u))));
 }
 double Jump(double u) {
     return u < 0.5 ? 0 : 1;
@@ -101,16 +119,12 @@ double SineSaw(double u) {
 double SineSawDown(double u) {
     return 1 - SineSaw(u);
 }
-// Several rises in a row, each higher than the one before.
-template <int32_t count, int32_t numerator, int32_t denominator>
-double Wobble(double u) {
-    return Power<numerator, denominator>(std::fmod(count * u, 1)) * (0.8 + 0.2 * u);
-}
 
 struct StepShape {
     const char* name;
     double (*value)(double u);
-    bool mirrored = false;
+    bool isMirrored = false;
+    int32_t riseCount = 1;  // in a row, each higher than the one before
 };
 
 constexpr StepShape stepShapeList[] = {
@@ -136,57 +150,79 @@ constexpr StepShape stepShapeList[] = {
     {"Sine saw", SineSaw},
     {"Sine saw down", SineSawDown},
     {"Wobble 1", Power<8, 5>},
-    {"Wobble 2", Wobble<2, 8, 5>},
-    {"Wobble 3", Wobble<3, 8, 5>},
-    {"Wobble 4", Wobble<4, 8, 5>},
+    {"Wobble 2", Power<8, 5>, false, 2},
+    {"Wobble 3", Power<8, 5>, false, 3},
+    {"Wobble 4", Power<8, 5>, false, 4},
     {"Wobble 1", Power<5, 8>},
-    {"Wobble 2", Wobble<2, 5, 8>},
-    {"Wobble 3", Wobble<3, 5, 8>},
-    {"Wobble 4", Wobble<4, 5, 8>},
+    {"Wobble 2", Power<5, 8>, false, 2},
+    {"Wobble 3", Power<5, 8>, false, 3},
+    {"Wobble 4", Power<5, 8>, false, 4},
     {"Wobble 1 mirror", Power<8, 5>, true},
-    {"Wobble 2 mirror", Wobble<2, 8, 5>, true},
-    {"Wobble 3 mirror", Wobble<3, 8, 5>, true},
-    {"Wobble 4 mirror", Wobble<4, 8, 5>, true},
+    {"Wobble 2 mirror", Power<8, 5>, true, 2},
+    {"Wobble 3 mirror", Power<8, 5>, true, 3},
+    {"Wobble 4 mirror", Power<8, 5>, true, 4},
     {"Wobble 1 mirror", Power<5, 8>, true},
-    {"Wobble 2 mirror", Wobble<2, 5, 8>, true},
-    {"Wobble 3 mirror", Wobble<3, 5, 8>, true},
-    {"Wobble 4 mirror", Wobble<4, 5, 8>, true},
+    {"Wobble 2 mirror", Power<5, 8>, true, 2},
+    {"Wobble 3 mirror", Power<5, 8>, true, 3},
+    {"Wobble 4 mirror", Power<5, 8>, true, 4},
 };
 static_assert(std::size(stepShapeList) == RSignalGeneratorShapes::stepShapeCount);
 
 }  // namespace
 
 RSignalGeneratorShapes::RSignalGeneratorShapes() {
+    MakeCycles();
+    MakeSteps();
+}
+
+void RSignalGeneratorShapes::MakeCycles() {
     using enum RSignalGeneratorShape;
     const auto cycle = [this](RSignalGeneratorShape shape) -> Cycle& {
         return shapes[static_cast<size_t>(shape)];
     };
-    FillSymmetric(cycle(Exponential), [](double x) { return std::pow(x, 4); });
-    FillSymmetric(cycle(Triangle), [](double x) { return x; });
-    FillSinePower(cycle(SinePower8), 8);
-    FillSinePower(cycle(SinePower4), 4);
-    FillSinePower(cycle(SineSquare), 2);
-    FillSinePower(cycle(Sine), 1);
-    const auto harmonics = [](double x) {
-        return 0.5 * std::sin(x) + 0.3 * std::sin(2 * x) + 0.1 * std::sin(4 * x);
-    };
-    FillByAngle(cycle(Harmonics), harmonics);
-    FillByAngle(cycle(MoreHarmonics),
-                [&](double x) { return harmonics(x) + 0.05 * std::sin(8 * x) + 0.02 * std::sin(16 * x); });
-    FillDisharmonics(cycle(Disharmonics));
-    FillSinePower(cycle(SineSquareRoot), 0.5);
-    FillSinePower(cycle(SineFourthRoot), 0.2);  // not quite a fourth root; settings rely on how it sounds
+    const auto line = [](int32_t i) { return i / static_cast<double>(quarter); };
+    std::array<double, quarter + 1> sine;
+    for (int32_t i = 0; i <= quarter; ++i)
+        sine[i] = std::sin(line(i) * pi / 2);
+
+    FillSymmetric(cycle(Exponential), [&](int32_t i) { return Square(Square(line(i))); });
+    FillSymmetric(cycle(Triangle), line);
+    FillSymmetric(cycle(SinePower8), [&](int32_t i) { return Square(Square(Square(sine[i]))); });
+    FillSymmetric(cycle(SinePower4), [&](int32_t i) { return Square(Square(sine[i])); });
+    FillSymmetric(cycle(SineSquare), [&](int32_t i) { return Square(sine[i]); });
+    FillSymmetric(cycle(Sine), [&](int32_t i) { return sine[i]; });
+    FillPartials(cycle(Harmonics), {{1, 0.5}, {2, 0.3}, {4, 0.1}});
+    FillPartials(cycle(MoreHarmonics), {{1, 0.5}, {2, 0.3}, {4, 0.1}, {8, 0.05}, {16, 0.02}});
+    FillPartials(cycle(Disharmonics), {{1, 0.3}, {1.1, 0.2}, {1.2, 0.2}, {1.3, 0.2}, {1.4, 0.1}});
+    FadeEnds(cycle(Disharmonics));
+    FillSymmetric(cycle(SineSquareRoot), [&](int32_t i) { return std::sqrt(sine[i]); });
+    // Not quite a fourth root; settings rely on how it sounds.
+    FillSymmetric(cycle(SineFourthRoot), [&](int32_t i) { return std::pow(sine[i], 0.2); });
     FillRectangle(cycle(Rectangle));
-    FillByAngle(cycle(Saw), [](double x) { return 1 - x / (2 * pi); });
-    FillByAngle(cycle(FullSaw), [](double x) { return 1 - x / pi; });
+    FillSaw(cycle(Saw), 1);
+    FillSaw(cycle(FullSaw), 2);
     FillNoise(cycle(Noise));
     FillMess(cycle(Mess));
+}
 
+void RSignalGeneratorShapes::MakeSteps() {
+    constexpr int32_t last = stepLength - 1;
     for (size_t type = 0; type < stepShapes.size(); ++type) {
         const StepShape& shape = stepShapeList[type];
+        const StepShape* const plain = std::find_if(
+            stepShapeList, &shape, [&](const StepShape& other) { return other.value == shape.value; });
+        if (plain == &shape) {
+            for (int32_t i = 0; i < stepLength; ++i)
+                stepShapes[type][i] = static_cast<float>(shape.value(i / static_cast<double>(last)));
+            continue;
+        }
+        // Powers take long, too: the same course is read backwards, or several times.
+        const auto& course = stepShapes[static_cast<size_t>(plain - stepShapeList)];
         for (int32_t i = 0; i < stepLength; ++i) {
-            const int32_t point = shape.mirrored ? stepLength - 1 - i : i;
-            stepShapes[type][i] = static_cast<float>(shape.value(point / (stepLength - 1.0)));
+            const int32_t point = shape.isMirrored ? last - i : i;
+            stepShapes[type][i] = shape.riseCount == 1 ? course[point]
+                                                       : course[shape.riseCount * point % last] *
+                                                             (0.8f + 0.2f * static_cast<float>(point) / last);
         }
     }
 }

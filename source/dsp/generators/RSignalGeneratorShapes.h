@@ -13,7 +13,7 @@ struct RSignalGeneratorShapes {
     static constexpr int32_t stepLength = 1024;
     static constexpr int32_t stepShapeCount = 37;
 
-    // The first call makes them, which takes some milliseconds.
+    // The first call makes them, for which hosts wait.
     static const RSignalGeneratorShapes& Get();
     // Empty when there is no such shape.
     static RString GetStepShapeName(int32_t type) noexcept;
@@ -24,4 +24,6 @@ struct RSignalGeneratorShapes {
 
 private:
     RSignalGeneratorShapes();
+    void MakeCycles();
+    void MakeSteps();
 };

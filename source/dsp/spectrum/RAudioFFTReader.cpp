@@ -16,6 +16,11 @@ double RAudioFFTReader::Configure(double overlap) {
     return static_cast<double>(overlapSamples) / GetFrameSize();
 }
 
+void RAudioFFTReader::Reset() {
+    fill = static_cast<int32_t>(phase * GetHop());
+    std::fill_n(input.begin(), fill, 0.0f);
+}
+
 void RAudioFFTReader::ReadFrames(const float* samples, int32_t count) {
     while (count > 0) {
         const int32_t taken = std::min(count, GetFrameSize() - fill);

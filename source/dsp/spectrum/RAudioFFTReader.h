@@ -15,7 +15,12 @@ public:
     // for every sample. Gives the overlap that comes nearest.
     virtual double Configure(double overlap);
 
-    virtual void Reset() { fill = 0; }
+    virtual void Reset();
+
+    // Several readers of one sound would all have a frame to compute at the same time. With phases of their
+    // own, below 1, they take turns: each begins as if that part of a hop had been silence. From the next
+    // Reset on.
+    double phase = 0;
 
 protected:
     // Frames of a power of two samples.

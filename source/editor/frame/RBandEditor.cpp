@@ -150,16 +150,9 @@ void RBandEditor::ShowPanel() {
 
 void RBandEditor::OnChanges() {
     for (const RGraphHandle& changed : std::exchange(graph->model.changes, {}))
-        TellHost(changed.kind == RBandModel::Limit ? plugin.GetBands().GetLimit(changed.index)
-                                                   : GetGain(changed.index));
-}
-
-void RBandEditor::TellHost(const RPluginParameter& parameter) const {
-    RHoldEdit(*graph, plugin);
-    const RAutomationAdapter& host = *plugin.GetParameters().Find(parameter);
-    if (host.onSet) host.onSet();
-    plugin.GetParameterDisplay().NoteChange();
-    host.SendAllAutomation();
+        RTellHost(*graph, plugin,
+                  changed.kind == RBandModel::Limit ? plugin.GetBands().GetLimit(changed.index)
+                                                    : GetGain(changed.index));
 }
 
 void RBandEditor::OnClick(const ROnGraphClickParams& click) {
@@ -168,6 +161,10 @@ void RBandEditor::OnClick(const ROnGraphClickParams& click) {
     switch (click.handle.kind) {
         case RBandModel::Toggle:
             RToggleBand(*this, plugin, band, static_cast<RBandToggle>(click.handle.part));
+            break;
+        case RBandModel::Gain:
+        case RBandModel::Center:
+            if (!click.isDrag) Select(band);  // that is where one clicks who aims at the middle of a band
             break;
         case RBandModel::Band:
             Select(band);

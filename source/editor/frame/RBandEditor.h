@@ -46,7 +46,6 @@ private:
     const RPluginParameter& GetGain(int32_t band) const;  // or its panorama, whichever the graph shows
 
     void OnChanges();
-    void TellHost(const RPluginParameter& parameter) const;
     void OnClick(const ROnGraphClickParams& click);
     void OnRightClick(const ROnClickParams& click);
 

@@ -81,14 +81,16 @@ void RBandPanel::AddButtons() {
 void RBandPanel::Randomize() {
     const uint8_t keys = GetKeyState();
     if (keys & RSystemEvent::Shift) {
-        if (!beforeRandomize || randomizedPlace != plugin.GetPlace()) return;
-        RXMLItem before = *std::exchange(beforeRandomize, {});
-        plugin.ChangeEffect(band, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(before); });
-        return;
+        if (randomizedPlace != plugin.GetPlace()) return;
+        return plugin.ChangeBands([&](RBands& bands) {
+            for (auto& [changed, settings] : std::exchange(beforeRandomize, {}))
+                bands[changed].effect->LoadParameters(settings);
+        });
     }
     randomizedPlace = plugin.GetPlace();
-    beforeRandomize.emplace(RString("Settings"));
-    plugin.GetBands()[band].effect->SaveParameters(*beforeRandomize);
+    beforeRandomize.clear();
+    for (const int32_t changed : plugin.GetLinkedBands(band))
+        plugin.GetBands()[changed].effect->SaveParameters(beforeRandomize[changed]);
     if (keys & RSystemEvent::Control)
         plugin.ChangeEffect(band, [](RAudioEffectPlugin& effect) { effect.RandomizeParameters(0.1); });
     else if ((keys & RSystemEvent::Alt) || !MixPresets())
@@ -117,19 +119,23 @@ void RBandPanel::Paste() {
 
 void RBandPanel::Reset() {
     if (!RConfirm(*this, "Are you sure you want to reset the band settings?")) return;
-    plugin.ChangeBands([&](RBands& bands) { bands.Reset(band); });
+    plugin.ChangeBands([&](RBands& bands) {
+        for (const int32_t changed : plugin.GetLinkedBands(band))
+            bands.Reset(changed);
+    });
 }
 
 // --- Parameters --------------------------------------------------------------------------------------------
 
 // With Alt, the other bands follow, as they do while they are linked.
 void RBandPanel::OnParameterChanged(const RPluginParameter& parameter) {
-    const RAutomationAdapter* const known = plugin.GetParameters().Find(parameter);
+    RTalvoreAudioEffectPlugin& edited = plugin;  // the host may answer by closing the editor
+    const RAutomationAdapter* const known = edited.GetParameters().Find(parameter);
     if (!known) return;
     known->SendAllAutomation();
-    if (plugin.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
+    if (edited.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
     for (int32_t index = 0; index < known->GetParameterCount(); ++index)
-        plugin.CopyToOtherBands(known->GetFirstIndex() + index, known->GetParameter(index));
+        edited.CopyToOtherBands(known->GetFirstIndex() + index, known->GetParameter(index));
 }
 
 void RBandPanel::OnParameterHeld(bool isHeld) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <map>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "gui/forms/RPluginParameters.h"
@@ -29,6 +29,6 @@ private:
     RTalvoreAudioEffectPlugin& plugin;
     const int32_t band;
     RPresetManager presets;
-    std::optional<RXMLItem> beforeRandomize;
+    std::map<int32_t, RXMLItem> beforeRandomize;  // by band
     RTalvoreAudioEffectPlugin::Place randomizedPlace{};
 };

@@ -5,6 +5,7 @@
 #include "editor/midi/RMIDISettingsWindow.h"
 #include "editor/settings/RStyleWindow.h"
 #include "foundation/RThrow.h"
+#include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RShowMenu.h"
 #include "gui/presets/RNoteForms.h"
@@ -112,9 +113,10 @@ void RMainMenu::SetEditorMode(REditorMode mode) {
 namespace {
 
 // The one that the maker's server knows.
-RString FindNewestVersion() try {
+RString FindNewestVersion(const RString& host) try {
+    const RURL address = RParseURL(host + "/updatecheck.php");
     RHTTPStream answer;
-    answer.OpenGet(RWebSettings::host, "/updatecheck.php", {{"cmd", "check"}, {"product", "Varnelle"}}, 80);
+    answer.OpenGet(address.host, address.path, {{"cmd", "check"}, {"product", "Varnelle"}}, address.port);
     if (!answer.Request(1)) throw RException("There is no such page.");
     return answer.ReadLine().EqualsNoCase("OK") ? answer.ReadLine() : RMainMenu::ownVersion;
 } catch (const RException&) {
@@ -124,7 +126,11 @@ RString FindNewestVersion() try {
 }  // namespace
 
 void RMainMenu::CheckForUpdates() {
-    const RString newest = FindNewestVersion();
+    const RString newest = [this] {
+        RProgressWindow progress(editor, {.info = "Connecting to server", .canCancel = true});
+        return progress.Run<RString>(
+            [host = RWebSettings::host](const auto&) { return FindNewestVersion(host); });
+    }();
     if (newest.EqualsNoCase(ownVersion)) return RTell(editor, "No new updates have been found.");
     if (RAsk(editor,
              RFormat(RTranslate("There is a newer version {0} available. Would you like to proceed to "

@@ -11,6 +11,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RHoldWindow.h"
 #include "gui/presets/RPresetBar.h"
 #include "values/RUnitValues.h"
@@ -118,9 +119,7 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RTalvoreAudioEffect
         "the controller value gets below 33%, previous preset is loaded. When the controller value gets "
         "above 66%, next preset is loaded.",
         presetSwitch.isEnabled));
-    auto& ok = Add<RButton>("okbutton", RStdButton::Ok);
-    AddLayout<RLayoutBottom>().AddControl(ok);
-    ok.SetAsDefault();
+    RAddOk(*this);
 
     RKeepShown(*this, [this] {
         modulation.midi.isLearning =

@@ -10,7 +10,6 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RRows.h"
-#include "gui/forms/RTellHost.h"
 #include "gui/presets/RPresetBar.h"
 
 namespace {
@@ -60,15 +59,15 @@ private:
         button.AddLayout<RLayoutLeft>().AddControl(box);
         RPluginParameter& power = modulator.settings[RLFOSettings::Enabled];
         RBind(box, {[&power] { return power.value.IsOn(); },
-                    [this, &box, &modulator](double isOn) { Enable(box, modulator, isOn != 0); }});
+                    [this, &modulator](double isOn) { Enable(modulator, isOn != 0); }});
         return button;
     }
 
     // Whoever switches it off by hand gets back what it has moved.
-    void Enable(const RControl& box, RLFO& modulator, bool isOn) {
+    void Enable(RLFO& modulator, bool isOn) {
         RPluginParameter& power = modulator.settings[RLFOSettings::Enabled];
         modulation.Change([&] { isOn ? power.value.Set(1) : modulator.Disable(); });
-        RTellHost(box, plugin, power);
+        modulation.LearnParameterChange(plugin.GetParameters().Find(power)->GetFirstIndex(), isOn);
     }
 
     // While it learns, its targets are up to the editor.

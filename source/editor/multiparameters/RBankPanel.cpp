@@ -202,7 +202,6 @@ void RBankPanel::ShowShares() {
 
 void RBankPanel::Load(int32_t bank) {
     plugin.GetModulation().Change([&] { multiParameter.LoadBank(bank); });
-    plugin.GetParameters().Find(multiParameter.value)->SendAllAutomation();
 }
 
 void RBankPanel::Save(int32_t bank) {

@@ -126,13 +126,16 @@ void RMultiparameterWindow::AddSwitchTime(RPanel& panel) {
 
 void RMultiparameterWindow::EditInfo() {
     const RTextSetting text = Link(&RMultiParameter::info);
+    const auto take = [this, text](const RString& typed) {
+        RTry(*this, [&] { text.set(typed); });
+        return RString();
+    };
     auto& dialog =
         info.Make(*this, REditTextDialog::Question{.info = RTranslate("Specify multiparameter information"),
                                                    .text = text.get(),
-                                                   .isMultiLine = true});
-    dialog.onText.Connect(this, [text](RMultiparameterWindow& self, const ROnStringParams& typed) {
-        RTry(self, [&] { text.set(typed.text); });
-    });
+                                                   .isMultiLine = true,
+                                                   .take = take});
+    RRemember(dialog);
     dialog.ShowModeless();
 }
 

@@ -9,6 +9,7 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/stml/RSTML.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "gui/forms/RTellHost.h"
 #include "gui/raster/RColorTones.h"
@@ -118,7 +119,9 @@ private:
 
 RMorphWindow::RMorphWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& morphedPlugin)
     : RWindow(newOwner, "ABCDEditor", RTranslate("ABCD morphing")), plugin(morphedPlugin) {
-    AddButtons();
+    RRemember(*this);
+    // There may be something to ask first.
+    RAddOkAndCancel(*this, {.accept = [this] { Accept(); }});
     // It begins in the corner of the present slot.
     const int32_t slot = plugin.GetSlot();
     const bool isCorner = slot < static_cast<int32_t>(RSlotMorph::cornerCount);
@@ -131,16 +134,6 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& morphe
     });
     onClose.Connect(this, &RMorphWindow::UndoUnlessAccepted);
     plugin.settingsChanged.Connect(this, &RMorphWindow::CloseWhenOutdated);
-}
-
-void RMorphWindow::AddButtons() {
-    auto& row = AddLayout<RLayoutBottom>();
-    auto& ok = Add<RButton>("okbutton", RStdButton::Ok);
-    ok.modalValue = RModalValue::None;  // there may be something to ask first
-    RBindPress(ok, [this] { Accept(); });
-    ok.SetAsDefault();
-    row.AddControl(ok);
-    row.AddControl(Add<RButton>("cancelbutton", RStdButton::Cancel));
 }
 
 // In one of the four, the mixture would take its place.

@@ -10,7 +10,6 @@ public:
     RMorphWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& morphedPlugin);
 
 private:
-    void AddButtons();
     void Accept();
     void CloseWhenOutdated();
     void UndoUnlessAccepted();

@@ -10,6 +10,7 @@
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/colors/RColorButton.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RPresetBar.h"
@@ -37,7 +38,7 @@ RStyleWindow::RStyleWindow(RControl* newOwner)
         if (each->IsOpen()) sizesBefore.emplace_back(each, each->GetSize());
     savesStateOfChildren = false;
     RRemember(*this);
-    AddAnswers();
+    RAddOkAndCancel(*this, {.takeBack = [this] { Cancel(); }});
     AddLayout<RLayoutVertical>();
     RAddInfo(
         *this,
@@ -47,19 +48,6 @@ RStyleWindow::RStyleWindow(RControl* newOwner)
     AddStyles();
     AddSizes();
     AddColors();
-}
-
-void RStyleWindow::AddAnswers() {
-    auto& answers = AddLayout<RLayoutBottom>();
-    auto& ok = Add<RButton>("ok", RContentDataRef({.image = RStdIcon::Ok}));
-    ok.modalValue = RModalValue::Ok;
-    ok.SetHelp(RTranslate("<name><img icon=ok> button</name> accepts the settings and closes the window."));
-    auto& cancel = Add<RButton>("cancel", RContentDataRef({.image = RStdIcon::Cancel}));
-    cancel.SetHelp(RTranslate("<name><img icon=cancel> button</name> cancels any changes."));
-    RBindPress(cancel, [this] { Cancel(); });
-    answers.AddControl(ok);
-    answers.AddControl(cancel);
-    ok.SetFocus();
 }
 
 void RStyleWindow::AddStyles() {

@@ -12,7 +12,6 @@ public:
     explicit RStyleWindow(RControl* newOwner);
 
 private:
-    void AddAnswers();
     void AddStyles();
     void AddSizes();
     void AddColors();

@@ -20,6 +20,7 @@ RSurroundWindow::RSurroundWindow(RControl& newOwner, RTalvoreAudioEffectPlugin& 
                                                              {"7", "", "C surround", "L center"},
                                                              {"8", "", "", "R center"}}};
     savesStateOfChildren = false;
+    RRemember(*this);
     auto& panel = Add<RPanel>("EnabledChannels");
     SetClientControl(&panel);
     auto& grid = panel.AddLayout<RLayoutGrid>(5);

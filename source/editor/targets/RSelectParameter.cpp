@@ -2,12 +2,14 @@
 
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
+#include "gui/forms/RRows.h"
 #include "plugin/RAudioPlugin.h"
 
 std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present) {
     const RControlPointer living(&owner);
     RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
                                         RTranslate("Global"));
+    RRemember(window);
     window.names.GetTree().minimalClientSize.height =
         450;  // for all folders of the first level, and a band's
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {

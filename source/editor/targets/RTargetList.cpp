@@ -63,7 +63,9 @@ void RTargetList::AddButtons(const RString& addHelp) {
         button.layoutRatio.x = 0;
         button.isTabStop = false;
         row.AddControl(button);
-        RBindPress(button, [this, press = press] { (this->*press)(); }).Help(help);
+        const RRow added = RBindPress(button, [this, press = press] { (this->*press)(); }).Help(help);
+        if (icon == RStdIcon::Add)
+            added.EnableWhile([this] { return targets.Count() < RParameterToEditContainer::maximalCount; });
     }
 }
 

@@ -27,6 +27,12 @@ public:
         return true;
     }
 
+    // Posted, and not delivered yet.
+    bool IsPending() const {
+        const REventLockGuard guard;
+        return !pending.IsEmpty();
+    }
+
     void ClearQueue() override {
         const REventLockGuard guard;
         REventProcessor* left = nullptr;

@@ -7,7 +7,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <new>
-#include <ostream>
 
 #include "foundation/texts/RCharBaseTable.h"
 #include "foundation/texts/RCharacters.h"
@@ -232,8 +231,4 @@ int RString::Compare(const RString& other) const noexcept {
 
 RString RMakeEmptyString() {
     return {};
-}
-
-std::ostream& operator<<(std::ostream& stream, const RString& text) {
-    return stream << text.ConvertToUTF8();
 }

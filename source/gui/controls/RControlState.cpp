@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <optional>
 
 #include "foundation/RException.h"
 #include "foundation/texts/RCharacters.h"
+#include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
 #include "streams/RFile.h"
@@ -10,7 +12,7 @@
 // What windows and the controls in them remember until the window opens the next time.
 
 RString RControl::MakeStateName(const RString& name) {
-    constexpr std::u16string_view special = u"<>\"/!=?&";
+    constexpr std::u16string_view special = u"<>\"/!=?&\\:*|";
     std::u16string text;
     for (int32_t index = 0; index < name.Length(); ++index) {
         const bool isPlain = name[index] > u' ' && special.find(name[index]) == special.npos;
@@ -65,6 +67,42 @@ void RControl::LoadState(const RXMLItem& item) {
 
 // --- Windows ---------------------------------------------------------------------------------------------
 
+namespace {
+
+// Saved sizes are in pixels. With them stands how many of these the style had for so many units: by the next
+// time, its user may have made it larger.
+constexpr int32_t styleUnits = 1000;
+
+int64_t ReadNumber(const RXMLItem& item, const RString& name, int64_t otherwise) {
+    const RString* const text = item.FindAttribute(name);
+    return text ? std::clamp<int64_t>(text->ToInteger(), INT32_MIN, INT32_MAX) : otherwise;
+}
+
+// On the screen. None when there is no screen any more near that place.
+std::optional<RPoint> ReadCorner(const RXMLItem& item) {
+    constexpr int64_t absent = INT32_MAX;
+    const int64_t x = ReadNumber(item, "windowposx", absent), y = ReadNumber(item, "windowposy", absent);
+    if (x == absent || y == absent) return {};
+    const RPoint corner{static_cast<int32_t>(x), static_cast<int32_t>(y)};
+    const RRect screen = RWindows::GetSystem().GetWorkArea(corner);
+    const bool isNear =
+        x >= int64_t{screen.left} - screen.Width() && x <= int64_t{screen.right} + screen.Width() &&
+        y >= int64_t{screen.top} - screen.Height() && y <= int64_t{screen.bottom} + screen.Height();
+    return isNear ? std::optional(corner) : std::nullopt;
+}
+
+// Along one axis, for a style with so many pixels. Only as far as its user could have changed it: what is
+// inside may need another size by now.
+int32_t ReadLength(const RXMLItem& item, const RString& axis, int32_t stylePixels, int32_t now, int32_t least,
+                   int32_t most) {
+    const int64_t saved = ReadNumber(item, "windowsize" + axis, now);
+    const int64_t savedPixels = std::max<int64_t>(ReadNumber(item, "stylesize" + axis, stylePixels), 1);
+    const int64_t length = (saved * stylePixels + savedPixels / 2) / savedPixels;
+    return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(length, least), most));
+}
+
+}  // namespace
+
 RString RWindow::FindStateFile() const {
     return RFile::CombinePath(findStateFolder(), MakeStateName(GetName()) + RString(".winstate"));
 }
@@ -92,18 +130,7 @@ void RWindow::LoadStateFile() {
 }
 
 bool RWindow::SaveState(RXMLItem& item) const {
-    const RWindowSystem& system = RWindows::GetSystem();
-    if (!isEmbedded && !system.IsMinimized(*this)) {
-        const RRect rect = system.GetWindowRect(*this);
-        item.SetAttributeInt("windowposx", rect.left);
-        item.SetAttributeInt("windowposy", rect.top);
-        if (IsMaximized()) {
-            item.SetAttributeInt("maximized", 1);
-        } else {
-            item.SetAttributeInt("windowsizex", geometry.size.width);
-            item.SetAttributeInt("windowsizey", geometry.size.height);
-        }
-    }
+    if (!isEmbedded) SavePlace(item);
     RControl::SaveState(item);
     return true;
 }
@@ -114,37 +141,47 @@ void RWindow::LoadState(const RXMLItem& item) {
     if (living && !isEmbedded) RestorePlace(item);
 }
 
-// The monitor on which it was may be gone, or smaller now. To the left of the first one, or above it, no
+void RWindow::SavePlace(RXMLItem& item) const {
+    const RWindowSystem& system = RWindows::GetSystem();
+    if (remembersPlace && !system.IsMinimized(*this)) {
+        const RPoint corner = system.GetWindowRect(*this).Corner();
+        item.SetAttributeInt("windowposx", corner.x);
+        item.SetAttributeInt("windowposy", corner.y);
+    }
+    if (!remembersSize) return;
+    if (IsMaximized()) return item.SetAttributeInt("maximized", 1);
+    item.SetAttributeInt("windowsizex", geometry.size.width);
+    item.SetAttributeInt("windowsizey", geometry.size.height);
+    item.SetAttributeInt("stylesizex", GetStyle().ScaleX(styleUnits));
+    item.SetAttributeInt("stylesizey", GetStyle().ScaleY(styleUnits));
+}
+
+// The screen on which it was may be gone, or smaller now. To the left of the first one, or above it, no
 // window comes back.
 void RWindow::RestorePlace(const RXMLItem& item) {
-    if (item.GetAttribute("maximized").ToInteger() != 0) {
+    if (remembersSize && item.GetAttribute("maximized").ToInteger() != 0) {
         if (std::exchange(centersOnScreen, false)) MoveToScreenCenter();  // which is where Restore leads
         return Maximize();
     }
-    constexpr int64_t absent = INT32_MAX;
-    const auto read = [&](const RString& name, int64_t otherwise) {
-        const RString* const text = item.FindAttribute(name);
-        return text ? std::clamp<int64_t>(text->ToInteger(), INT32_MIN, INT32_MAX) : otherwise;
-    };
-    const int64_t x = read("windowposx", absent);
-    const int64_t y = read("windowposy", absent);
-    if (x == absent || y == absent) return;
-
-    const RPoint corner{static_cast<int32_t>(x), static_cast<int32_t>(y)};
-    const RRect screen = RWindows::GetSystem().GetWorkArea(corner);
-    if (x < int64_t{screen.left} - screen.Width() || x > int64_t{screen.right} + screen.Width() ||
-        y < int64_t{screen.top} - screen.Height() || y > int64_t{screen.bottom} + screen.Height())
-        return;
-
-    // Only as far as its user could have changed it: what is inside may need another size by now.
-    RSize size = geometry.size;
-    const RSize least = view.LimitToScreen(geometry.minimalSize);
-    const auto fit = [&](const RString& name, int32_t now, int32_t smallest, int32_t room) {
-        return static_cast<int32_t>(std::min<int64_t>(std::max<int64_t>(read(name, now), smallest), room));
-    };
-    if (isResizable.horizontal) size.width = fit("windowsizex", size.width, least.width, screen.Width());
-    if (isResizable.vertical) size.height = fit("windowsizey", size.height, least.height, screen.Height());
-    SetSize(size);
-    SetScreenPosition({std::max(corner.x, 0), std::max(corner.y, 0)});
+    const std::optional<RPoint> corner = remembersPlace ? ReadCorner(item) : std::nullopt;
+    if (remembersSize) {
+        const RWindow& neighbour = ownerWindow ? *ownerWindow : *this;
+        const RRect screen = corner ? RWindows::GetSystem().GetWorkArea(corner) : neighbour.GetWorkArea();
+        RestoreSize(item, screen.Size());
+    }
+    if (!corner) return;
+    SetScreenPosition({std::max(corner->x, 0), std::max(corner->y, 0)});
     centersOnScreen = false;
+}
+
+void RWindow::RestoreSize(const RXMLItem& item, RSize screen) {
+    const RSize least = view.LimitToScreen(geometry.minimalSize);
+    const RStyle& style = GetStyle();
+    RSize size = geometry.size;
+    if (isResizable.horizontal)
+        size.width = ReadLength(item, "x", style.ScaleX(styleUnits), size.width, least.width, screen.width);
+    if (isResizable.vertical)
+        size.height =
+            ReadLength(item, "y", style.ScaleY(styleUnits), size.height, least.height, screen.height);
+    SetSize(size);
 }

@@ -80,7 +80,6 @@ public:
     // What the user has chosen.
     virtual void LoadSettings(const RXMLItem& /*settings*/) {}
     virtual void StoreSettings(RXMLItem& /*settings*/) const {}
-    virtual bool ShowConfiguration(RControl& /*owner*/) { return false; }  // true: something has changed
 
     virtual RString GetStylesFolder() const;  // where styles of its kind are
     RString stylesFolder;                     // instead of the usual one

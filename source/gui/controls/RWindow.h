@@ -109,6 +109,8 @@ public:
     // Only lists tell their listeners then. A window that shows what follows from other controls, such as
     // rows that match a text, replaces LoadState.
     void RememberIn(std::function<RString()> findFolder) { findStateFolder = std::move(findFolder); }
+    bool remembersPlace = true;
+    bool remembersSize = true;
     bool forgetsCancelled = false;  // when its user cancels a dialog, the state of the last time stays
 
     // What its controls show may be something else now: those that have connected themselves look again.
@@ -173,7 +175,9 @@ private:
     RString FindStateFile() const;
     void SaveStateFile() const;
     void LoadStateFile();
+    void SavePlace(RXMLItem& item) const;
     void RestorePlace(const RXMLItem& item);
+    void RestoreSize(const RXMLItem& item, RSize screen);
     void ShowCaption();
     void Forget(const RControl& control) noexcept;
     bool RouteMouse(const RSystemEvent& event);

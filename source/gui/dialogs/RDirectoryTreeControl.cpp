@@ -128,7 +128,7 @@ void RDirectoryTreeControl::AddDirectoryButtons() {
     };
     const auto canChange = [this] { return CanChangeSelected(); };
     add("create", "Create", &RDirectoryTreeControl::CreateFolder).EnableWhile([this] {
-        return !GetSelectedPath().IsEmpty();
+        return !GetSelectedPath().IsEmpty() && !changes.IsRunning();
     });
     add("rename", "Rename", &RDirectoryTreeControl::RenameFolder).EnableWhile(canChange);
     add("delete", "Delete", &RDirectoryTreeControl::DeleteFolder).EnableWhile(canChange);

@@ -19,6 +19,7 @@ public:
     // The folder at a path relative to the root, or the nearest one around it that exists. It posts
     // onSelectionChange when it has found it.
     void SelectPath(const RString& relativePath);
+    bool IsSearching() const noexcept { return wantedPath.has_value(); }  // for that folder
 
     // A row of buttons that create, rename and delete folders, and above it one that leads to the user's
     // folders, when the tree shows the whole computer.

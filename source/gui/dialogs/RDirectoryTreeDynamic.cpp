@@ -103,7 +103,8 @@ RDirectoryTreeDynamic::Look RDirectoryTreeDynamic::FindLook(const RString& path)
 
 RContentDataRef RDirectoryTreeDynamic::GetContent() const {
     const bool isRoot = relativePath.IsEmpty();
-    RContentDataRef row = RContentDataRef::FromText(isRoot ? RTranslate("Root") : name);
+    RContentDataRef row = RContentDataRef::FromText(
+        isRoot ? RTranslate("Root") : name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
     RContentData& shown = row.Change();
     if (isRoot) {
         shown.font = RStdFont::Italic;

@@ -23,6 +23,7 @@ RString DescribeFilter(const RFileFilter& filter) {
 }
 
 const RString mustSelect("You have to select a file.");
+const RString isNotAccessible("Sorry, this directory is not accessible.");
 
 }  // namespace
 
@@ -30,7 +31,7 @@ std::optional<RString> RAskFile(RControl& owner, const RFileQuestion& question) 
     const RControlPointer living(&owner);
     RFileDialog dialog(owner, question);
     if (dialog.ShowModal() != RModalValue::Ok || !living) return {};
-    return dialog.GetFilePath();
+    return dialog.GetChosenPath();
 }
 
 RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
@@ -74,12 +75,6 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     (fileName ? static_cast<RControl&>(*fileName) : selector.files).SetFocus();
 }
 
-// What the disk says about the path that the user wants.
-struct RFileDialog::PathKind {
-    bool exists = false;
-    bool isFolder = false;
-};
-
 // --- The path --------------------------------------------------------------------------------------------
 
 void RFileDialog::AddPath() {
@@ -112,7 +107,7 @@ void RFileDialog::GoToPath() {
             if (exists)
                 ShowFolder(wanted);
             else
-                RReport(*this, "Sorry, this directory is not accessible.");
+                RReport(*this, isNotAccessible);
         });
 }
 
@@ -184,6 +179,7 @@ void RFileDialog::CopyFileName() {
     if (const auto file = selector.files.GetSelectedFile()) ShowFileName(file->GetText());
 }
 
+// As the user sees it, with the extension when the filter has exactly one; empty: none is chosen.
 RString RFileDialog::GetFileName() const {
     if (!fileName) {
         const auto file = selector.files.GetSelectedFile();
@@ -192,10 +188,6 @@ RString RFileDialog::GetFileName() const {
     const RString name = fileName->GetText().Trimmed();
     if (name.IsEmpty() || GetFilter().extensions.size() != 1) return name;
     return name + "." + GetFilter().GetFirstExtension();
-}
-
-RString RFileDialog::GetFilePath() const {
-    return RFile::CombinePath(selector.folders.GetSelectedPath(), GetFileName());
 }
 
 // --- The answer ------------------------------------------------------------------------------------------
@@ -207,22 +199,34 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
     Accept();
 }
 
+// What the disk says about the file that the user wants.
+struct RFileDialog::Found {
+    bool hasFolder = false;  // which may be gone since it was chosen
+    bool exists = false;
+    bool isFolder = false;
+};
+
 void RFileDialog::Accept() {
+    // While the disk looks for the folder that the user wants, another one is chosen.
+    if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RReport(*this, isNotAccessible);
+    const RString folder = selector.folders.GetSelectedPath();
     // A name alone would be a file in whatever folder the host works in.
-    if (selector.folders.GetSelectedPath().IsEmpty() || !RFile::IsPlainName(GetFileName()))
-        return RTell(*this, mustSelect);
-    const RString file = GetFilePath();
-    pathCheck.Run<PathKind>(
-        [file] {
-            return PathKind{RFile::Exists(file), RFile::IsDirectory(file)};
+    if (folder.IsEmpty() || !RFile::IsPlainName(GetFileName())) return RTell(*this, mustSelect);
+    const RString file = RFile::CombinePath(folder, GetFileName());
+    fileCheck.Run<Found>(
+        [folder, file] {
+            return Found{RFile::DirectoryExists(folder), RFile::Exists(file), RFile::IsDirectory(file)};
         },
-        [this, file](const PathKind& found) { AcceptPath(file, found); });
+        [this, file](const Found& found) { AcceptFile(file, found); });
 }
 
-void RFileDialog::AcceptPath(const RString& file, const PathKind& found) {
+void RFileDialog::AcceptFile(const RString& file, const Found& found) {
+    if (!found.hasFolder) return RReport(*this, isNotAccessible);
     if (found.isFolder || (!found.exists && !question.isSaved)) return RTell(*this, mustSelect);
     const RString text = RFormat(RTranslate("Are you sure you want to rewrite file \"{0}\"?"), file);
-    if (!found.exists || !question.isSaved || RAsk(*this, text, false)) CloseWithOk();
+    if (found.exists && question.isSaved && !RAsk(*this, text, false)) return;
+    chosenPath = file;
+    CloseWithOk();
 }
 
 // --- What comes back the next time -----------------------------------------------------------------------

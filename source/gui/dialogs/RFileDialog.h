@@ -28,10 +28,8 @@ class RFileDialog : public RDialogWindow {
 public:
     RFileDialog(RControl& newOwner, RFileQuestion newQuestion);
 
-    // The name as the user sees it, with the extension when the filter has exactly one; empty: none is
-    // chosen.
-    RString GetFileName() const;
-    RString GetFilePath() const;
+    // After OK. While the disk was asked about it, the user may have gone on to another one.
+    const RString& GetChosenPath() const noexcept { return chosenPath; }
 
     bool SaveState(RXMLItem& state) const override;
     void LoadState(const RXMLItem& state) override;
@@ -50,10 +48,11 @@ private:
     void ShowFolder(const RString& shownPath);
     void ShowFileName(const RString& name);
     void CopyFileName();
+    RString GetFileName() const;
     void OnDoubleClick(const ROnClickParams& click);
     void Accept();
-    struct PathKind;
-    void AcceptPath(const RString& file, const PathKind& found);
+    struct Found;
+    void AcceptFile(const RString& file, const Found& found);
 
     const RFileQuestion question;
     size_t filterIndex = 0;
@@ -62,4 +61,6 @@ private:
     RButton* filterButton = nullptr;
     RFileSelector& selector;
     RDiskTask pathCheck;
+    RDiskTask fileCheck;
+    RString chosenPath;
 };

@@ -24,7 +24,8 @@ RString RFileListBoxItem::GetText() const {
 }
 
 RContentDataRef RFileListBoxItem::GetContent() const {
-    RContentDataRef row = RContentDataRef::FromText(text);
+    RContentDataRef row =
+        RContentDataRef::FromText(text, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
     if (icon && *icon) row.Change().image = *icon;
     return row;
 }
@@ -63,13 +64,15 @@ RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilte
 void RFileListBox::LoadFolder(const RString& path) {
     folder = path;
     listing.Run<Listing>([path, wanted = filter] { return List(path, wanted); },
-                         [this](const Listing& found) { Show(found); });
+                         [this](const Listing& found) {
+                             SetEnabled(found.isThere);
+                             Show(found.files);
+                         });
     if (listing.IsRunning()) Show({});
 }
 
-void RFileListBox::Show(const Listing& found) {
-    SetEnabled(found.isThere);
-    SetItems(found.files);
+void RFileListBox::Show(const std::vector<Item>& files) {
+    SetItems(files);
     SetSelected(std::max(FindItemByText(wantedName), 0));
     if (GetWindow().IsRealised()) GetWindow().Refresh();
 }

@@ -23,8 +23,8 @@ private:
     const RString text;
 };
 
-// The files of a folder that a filter accepts. While the disk has not answered, and when the folder can't be
-// read, it is empty and disabled.
+// The files of a folder that a filter accepts. It is empty until the disk has answered, and disabled when the
+// folder can't be read.
 class RFileListBox : public RListBox {
 public:
     RFileListBox(RControl& newParent, const RString& newName);
@@ -44,7 +44,7 @@ private:
     struct Listing;
 
     static Listing List(const RString& folder, const RFileFilter& filter);
-    void Show(const Listing& listing);
+    void Show(const std::vector<Item>& files);
     void OnLaidOut() override;
 
     void RenameFile();

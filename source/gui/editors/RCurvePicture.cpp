@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RStyle.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/raster/RBitmap.h"
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
@@ -15,18 +16,8 @@ RContentImage RMakeCurvePicture(const RControl& shownOn, RSize size,
     RDrawerToRBitmap drawer(picture);
     const int32_t right = picture.Width() - 1, bottom = picture.Height() - 1;
     const auto toRow = [&](double value) { return bottom * (1 - std::clamp(value, 0.0, 1.0)); };
-
-    const auto groundRow = static_cast<int32_t>(toRow(ground));
-    for (int32_t column = 0; column <= right; ++column) {
-        const double row = toRow(getValue(static_cast<double>(column) / right));
-        const auto whole = static_cast<int32_t>(row);
-        drawer.FillRectangle({column, std::min(whole, groundRow), column, std::max(whole, groundRow)}, fill,
-                             RColorOp::Copy);
-    }
-    for (int32_t column = 0; column <= right; ++column) {
-        const RPointF place{static_cast<double>(column),
-                            toRow(getValue(static_cast<double>(column) / right))};
-        column == 0 ? drawer.MoveToF(place) : drawer.LineToF(place, line, RColorOp::Overlay);
-    }
+    const auto getRow = [&](double column) { return toRow(getValue(column / right)); };
+    RPaintCurve(drawer, {RGetLineWidth(style), picture.Bounds(), static_cast<int32_t>(toRow(ground)), getRow},
+                {line, fill, fill}, RColorOp::Overlay);
     return std::make_shared<const RAlphaMask>(picture.ExtractAlphaMask());
 }

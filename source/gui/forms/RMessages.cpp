@@ -39,8 +39,7 @@ bool RConfirm(RControl& owner, const RString& question) {
 
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text) {
     const RControlPointer living(&owner);
-    std::optional<RString> answer =
-        REditTextDialog::Prompt(owner, {.info = RTranslate(info), .text = RTranslate(text)});
+    std::optional<RString> answer = REditTextDialog::Prompt(owner, {.info = RTranslate(info), .text = text});
     if (!living) answer.reset();
     return answer;
 }

@@ -18,9 +18,10 @@
 void RTell(RControl& owner, const RString& message);
 void RReport(RControl& owner, const RString& failure);
 bool RAsk(RControl& owner, const RString& question, bool isYesDefault = true);
-// Before something is destroyed. Who has switched confirmations off, here or in the settings, is not asked.
+// Before settings are lost. Who has switched confirmations off, here or in the settings, is not asked. Files
+// and presets would be gone for good: that is a matter for RAsk.
 bool RConfirm(RControl& owner, const RString& question);
-// For a name or a note. Nothing unless he says OK.
+// For a name or a note, which begins with a text that is his own. Nothing unless he says OK.
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text = {});
 
 // Does what the user wants. When that throws, he reads why, unless there is no message: then nobody is there

@@ -21,6 +21,13 @@ void DoOn(Event& event, RControl& control, std::function<void()> work) {
     event.Connect(&control, [work = std::move(work)](RControl& target) { RTry(target, work); });
 }
 
+// What the user has just done stays until its handler has heard of it.
+void KeepInStep(RControl& control, std::function<void()> show) {
+    RKeepShown(control, [&control, show = std::move(show)] {
+        if (!control.onChange.IsPending()) show();
+    });
+}
+
 // The control may show the old state again: the window has been refreshed since the click.
 void Toggle(const RSetting& setting) {
     setting.set(setting.get() == 0);
@@ -209,14 +216,14 @@ RRow RBind(RCheckBox& box, const RSetting& setting) {
 RRow RBind(RIndexChoice& choice, const RSetting& setting) {
     choice.savesState = false;
     DoOn(choice.onChange, choice, [&choice, setting] { setting.set(choice.GetSelection()); });
-    RKeepShown(choice, [&choice, setting] { choice.SetSelection(static_cast<int32_t>(setting.get())); });
+    KeepInStep(choice, [&choice, setting] { choice.SetSelection(static_cast<int32_t>(setting.get())); });
     return {choice};
 }
 
 RRow RBind(REdit& edit, const RTextSetting& setting) {
     edit.savesState = false;
     DoOn(edit.onChange, edit, [&edit, setting] { setting.set(edit.GetText()); });
-    RKeepShown(edit, [&edit, setting] {
+    KeepInStep(edit, [&edit, setting] {
         const RString text = setting.get();
         if (edit.GetText() != text) edit.SetText(text);
     });
@@ -229,7 +236,7 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
         if (setting.set) setting.set(value.GetPlain());
     });
     // The same number can read otherwise: in the units of what it is for.
-    RKeepShown(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
+    KeepInStep(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
         if (setting.get) value.SetPlain(setting.get());
         const std::pair present(value.GetPlain(), value.GetText());
         if (std::exchange(shown, present) != present) control.Actualise();

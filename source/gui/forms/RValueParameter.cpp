@@ -20,8 +20,9 @@ RString RValueParameter::ToText(double number) const {
 
 bool RValueParameter::ParseText(const RString& text) {
     double number = 0;
-    if (host) return host->ReadValueText(0, text, number) && SetRelative(number);
-    return parameter.FromText(text, number) && SetPlain(number);
+    if (!(host ? host->ReadValueText(0, text, number) : parameter.FromText(text, number))) return false;
+    host ? SetRelative(number) : SetPlain(number);
+    return true;
 }
 
 bool RValueParameter::Step(int32_t count, int32_t power) {

@@ -51,8 +51,16 @@ RGraphHandle RBandModel::Press(const RGraphPoint& at) {
         Note(bands[static_cast<size_t>(held.index)].gain->SetDefault(), Gain, held.index);
         return {Done};
     }
-    if (held.kind == Center) grabbedWidths = {at.x - GetLeft(held.index), GetRight(held.index) - at.x};
     return held;
+}
+
+RPointF RBandModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
+    if (bands.size() != pressedCount) return {at.x, at.y};
+    const int32_t index = held.index;
+    if (held.kind == Center) grabbedWidths = {at.x - GetLeft(index), GetRight(index) - at.x};
+    if (held.kind == Limit) return {GetRight(index), at.y};
+    const RValue* const gain = held.kind == Gain ? bands[static_cast<size_t>(index)].gain.get() : nullptr;
+    return {at.x, gain ? gain->GetRelative() : at.y};
 }
 
 RGraphHandle RBandModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {

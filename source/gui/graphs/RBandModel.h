@@ -42,6 +42,7 @@ public:
 
     RGraphHandle Find(const RGraphPoint& at) override;
     RGraphHandle Press(const RGraphPoint& at) override;
+    RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
     Change Exchange() override;

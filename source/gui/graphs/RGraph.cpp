@@ -48,17 +48,25 @@ RPoint RGraph::GetOffset() const {
     return GetWindowPosition() - editor.GetWindowPosition();
 }
 
-RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers) const {
+RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers, RPointF grip) const {
     constexpr double finger = 2.5;
     constexpr int32_t unit = 100;  // so that a style size of 1.5 counts
     const RGraphAxis &x = editor.x, &y = editor.y;
     const RPoint place = point + GetOffset();
-    RGraphPoint at{.x = x.ToValue(place.x), .y = y.ToValue(place.y), .modifiers = modifiers};
+    RGraphPoint at{
+        .x = x.ToValue(place.x) + grip.x, .y = y.ToValue(place.y) + grip.y, .modifiers = modifiers};
     at.grid = {x.Snap(at.x), y.Snap(at.y)};
     at.pixel = {x.GetPixelSize() * GetStyle().ScaleX(unit) / unit,
                 y.GetPixelSize() * GetStyle().ScaleY(unit) / unit};
     at.reach = RWindowMouse::canMovePointer ? 1 : finger;
     return at;
+}
+
+void RGraph::Grab(uint8_t modifiers) {
+    const RGraphPoint pointer = GetPoint(lastPlace, modifiers);
+    const RPointF place = model->Grab(dragged, pointer);
+    dragGrip = {place.x - pointer.x, place.y - pointer.y};
+    dragModifiers = modifiers;
 }
 
 void RGraph::OnPressCancelled() {
@@ -94,20 +102,28 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
     const bool isWheel = event.type == RSystemEvent::MouseWheel;
 
     const RGraphHandle before = dragged;
+    const RPoint place = ToControl(event);
     if (isPress && !before) {
         dragged = model->Press(at);
         if (!dragged) return event.type == RSystemEvent::RightDown;  // a menu may follow
         dragButton = event.GetButton();
+        hasMoved = false;
+        lastPlace = place;
+        Grab(event.modifiers);
     }
-    if (before && event.type == RSystemEvent::MouseMove) dragged = model->Move(before, lastPoint, at);
+    if (before && event.type == RSystemEvent::MouseMove) {
+        hasMoved |= place != lastPlace;
+        if (event.modifiers != dragModifiers) Grab(event.modifiers);
+        dragged = model->Move(before, GetPoint(lastPlace, event.modifiers, dragGrip),
+                              GetPoint(place, event.modifiers, dragGrip));
+    }
     if (before && isRelease && event.GetButton() == dragButton) {
         model->End(std::exchange(dragged, {}), true);
-        if (model->Find(at) == before) onHandleClick.Post({{this}, before});
+        if (model->Find(at) == before) onHandleClick.Post({{this}, before, hasMoved});
     }
     if (isWheel && !model->Turn(at, event.GetWheelSteps())) return false;
-    const RPoint place = ToControl(event);
     const bool isHeld = before && place != lastPlace && HoldsPointer(before, event.modifiers);
-    if (!isHeld || !SetCursorPos(lastPlace)) lastPoint = at, lastPlace = place;
+    if (!isHeld || !SetCursorPos(lastPlace)) lastPlace = place;
     if (before || dragged || isWheel) Actualise();
     Describe(lastPlace);
     if (isPress) editor.SetFocus();  // the last thing: who loses it may do anything

@@ -9,6 +9,7 @@ class RGraphEditor;
 
 struct ROnGraphClickParams : ROnNotifyParams {
     RGraphHandle handle;
+    bool isDrag = false;  // the mouse has moved in between
 };
 
 // A graph on the grid of a graph editor. Later ones lie on top:
@@ -58,7 +59,7 @@ protected:
     // Whether the pointer stays where it is during such a drag, where it can: so it never gets to an edge.
     virtual bool HoldsPointer(const RGraphHandle&, uint8_t /*modifiers*/) const { return false; }
     virtual bool OnKey(const RSystemEvent&) { return false; }
-    RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState()) const;
+    RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState(), RPointF grip = {}) const;
 
     RGraphEditor& editor;
     bool describesOnlyHeld = false;
@@ -66,11 +67,14 @@ protected:
 private:
     RPoint GetOffset() const;  // from here to the editor
     bool OfferKey(const RSystemEvent& event);
+    void Grab(uint8_t modifiers);
     void Describe(RPoint pointer);
 
     RGraphModel* const model;
     RGraphHandle dragged;
+    bool hasMoved = false;  // since the press
     uint8_t dragButton = 0;
-    RGraphPoint lastPoint;  // where the pointer was
-    RPoint lastPlace;
+    uint8_t dragModifiers = 0;
+    RPointF dragGrip{};  // from the pointer to what it drags
+    RPoint lastPlace;    // where the pointer was
 };

@@ -88,7 +88,7 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
 
     // Texts stay beside the graph. The first and the last one are always there, and of others that would
     // touch, the one nearer the end.
-    const auto [low, high] = std::minmax({firstPixel, lastPixel});
+    const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
     const auto place = [&](const Mark& mark) {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
         const int32_t start = pixel - extent / 2;

@@ -50,6 +50,9 @@ public:
     // away. Without a handle, the press is for what lies below. Move gives what is held from now on: nothing,
     // when it has gone.
     virtual RGraphHandle Press(const RGraphPoint& at) { return at.isDoubleClick ? RGraphHandle() : Find(at); }
+    // Gives where it stands what is held now. From here on it keeps its distance to the pointer: Move is told
+    // where it should go. So it never jumps, neither at first nor when a key changes the way it is dragged.
+    virtual RPointF Grab(const RGraphHandle& /*held*/, const RGraphPoint& at) { return {at.x, at.y}; }
     virtual RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) = 0;
     virtual void End(const RGraphHandle& /*held*/, bool /*isReleased*/) {}
     virtual bool Turn(const RGraphPoint& /*at*/, int32_t /*wheelSteps*/) { return false; }

@@ -1,5 +1,6 @@
 #include "gui/graphs/RLineGraphVertical.h"
 
+#include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RColorTones.h"
 
@@ -33,18 +34,20 @@ void RLineGraphVertical::InvalidateChanges() {
     const int32_t before = std::exchange(column, FindColumn());
     if (before == column) return;
     const auto [left, right] = std::minmax({before, column});
-    InvalidateInEditor({left - 1, editor.GetPlot().top, right + 1, editor.GetPlot().bottom});
+    const int32_t width = GetStyle().ScaleX(1);
+    InvalidateInEditor({left - width, editor.GetPlot().top, right + 2 * width - 1, editor.GetPlot().bottom});
 }
 
 void RLineGraphVertical::PaintGraph(RDrawer& drawer) {
     const RRect plot = editor.GetPlot();
     if (!model.value || column < plot.left || column > plot.right) return;
-    const RColor ink = RFade(GetInk(drawer), 120);
+    const RColor ink = RFade(GetInk(drawer), 200);
+    const int32_t width = drawer.ScaleX(1);
     const auto paint = [&](int32_t x, RColor shown) {
-        drawer.FillRectangle({x, plot.top, x, plot.bottom}, shown, RColorOp::Alphablend);
+        drawer.FillRectangle({x, plot.top, x + width - 1, plot.bottom}, shown, RColorOp::Alphablend);
     };
     paint(column, ink);
     if (!isBold) return;
-    paint(column - 1, RFade(ink, 128));
-    paint(column + 1, RFade(ink, 128));
+    paint(column - width, RFade(ink, 128));
+    paint(column + width, RFade(ink, 128));
 }

@@ -10,6 +10,9 @@ struct RLineModel final : RGraphModel {
     std::shared_ptr<RValue> value;  // null: there is no line
 
     RGraphHandle Find(const RGraphPoint& at) override;
+    RPointF Grab(const RGraphHandle&, const RGraphPoint& at) override {
+        return {value ? value->GetRelative() : at.x, at.y};
+    }
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
 };
 

@@ -4,6 +4,7 @@
 
 #include "gui/controls/RControlUsage.h"
 #include "gui/controls/RStyle.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorTones.h"
 #include "values/RStoreContext.h"
 
@@ -50,9 +51,10 @@ void RVector2DEditor::PaintContent(RDrawer& drawer) {
     const RColor ink = drawer.GetColor(RStdColor::Shape), dim = RFade(ink, 120);
     drawer.FillCircle(center, drawer.ScaleX(3), dim, RColorOp::Alphablend);
     drawer.Circle(center, radius, dim, RColorOp::Alphablend);
-    drawer.MoveToF({static_cast<double>(center.x), static_cast<double>(center.y)});
-    drawer.LineToF({center.x + radius * vector->x, center.y + radius * (isUpwards ? -vector->y : vector->y)},
-                   ink, RColorOp::Alphablend);
+    const double down = isUpwards ? -vector->y : vector->y;
+    const RPointF line[] = {{static_cast<double>(center.x), static_cast<double>(center.y)},
+                            {center.x + radius * vector->x, center.y + radius * down}};
+    RPaintStroke(drawer, RGetLineWidth(GetStyle()), line, ink);
 }
 
 bool RVector2DEditor::SaveState(RXMLItem& item) const {

@@ -7,6 +7,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 #include "gui/dialogs/RProgressWindow.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
 #include "presets/RPresetSubmission.h"
@@ -28,13 +29,7 @@ public:
         explanation.layoutBorder = {0, 6};
         AddLayout<RLayoutTop>().AddControl(explanation);
 
-        auto& answers = AddLayout<RLayoutBottom>();
-        auto& ok = Add<RButton>("okbutton", RStdButton::Ok);
-        ok.modalValue = RModalValue::None;
-        RBindPress(ok, [this] { Send(); });
-        answers.AddControl(ok);
-        answers.AddControl(Add<RButton>("cancelbutton", RStdButton::Cancel));
-        ok.SetAsDefault();
+        RAddOkAndCancel(*this, {.accept = [this] { Send(); }});
         AddLayout<RLayoutOccupyBorder>(0, 4, 0, 4);
         AddLayout<RLayoutGrid>(2);
     }

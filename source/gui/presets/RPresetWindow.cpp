@@ -324,7 +324,8 @@ void RPresetWindow::Change(const Item& item, const std::function<RXMLItem&(RXMLI
 
 void RPresetWindow::AddFolder() {
     const Item parent = GetFolder();
-    const std::optional<RString> name = RAskText(*this, "Enter name of the new folder", "New folder ");
+    const std::optional<RString> name =
+        RAskText(*this, "Enter name of the new folder", RTranslate("New folder "));
     if (!name) return;
     Change(parent, [&](RXMLItem& present) -> RXMLItem& {
         RXMLItem& added = *present.AppendSubItem("Directory");
@@ -346,8 +347,7 @@ void RPresetWindow::RenameFolder() {
 
 void RPresetWindow::DeleteFolder() {
     const Item folder = GetFolder();
-    if (RConfirm(*this,
-                 "Are you sure you want to delete selected folder including all presets and subfolders?"))
+    if (RAsk(*this, "Are you sure you want to delete selected folder including all presets and subfolders?"))
         Change(folder, &DeleteItem);
 }
 
@@ -370,9 +370,9 @@ void RPresetWindow::ImportFolder() {
     if (!path) return;
     RXMLItem imported;
     if (!imported.LoadFromFile(*path)) RThrow("The XML does not contain any elements.");
-    if (!RConfirm(*this,
-                  "This function will replace remove all presets in selected directory and replace them with "
-                  "presets loaded from the file. Are you sure you want to continue?"))
+    if (!RAsk(*this,
+              "This function will replace remove all presets in selected directory and replace them with "
+              "presets loaded from the file. Are you sure you want to continue?"))
         return;
     Change(folder, [&](RXMLItem& present) -> RXMLItem& {
         present.DeleteSubItems();
@@ -395,13 +395,13 @@ void RPresetWindow::AddPreset() {
 
 void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
-    if (!preset || !RConfirm(*this, "Are you sure you want to replace selected preset?")) return;
+    if (!preset || !RAsk(*this, "Are you sure you want to replace selected preset?")) return;
     manager.ReplacePreset(*preset);
     CloseWithResult(RModalValue::Cancel);
 }
 
 void RPresetWindow::DeletePreset() {
     const Item preset = GetPreset();
-    if (preset && RConfirm(*this, "Are you sure you want to delete selected preset?"))
+    if (preset && RAsk(*this, "Are you sure you want to delete selected preset?"))
         Change(preset, &DeleteItem);
 }

@@ -139,6 +139,7 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
         case effGetCurrentMidiProgram:
             return -1;
         case effSetTotalSampleToProcess:
+            plugin.ForgetPast();  // whoever knows how much is to come writes a file
             return value;
 
         case effSetSampleRate:

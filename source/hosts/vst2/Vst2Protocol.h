@@ -99,7 +99,7 @@ enum EffectOpcode : int32_t {
     effEditKeyUp = 60,                // likewise
     effGetCurrentMidiProgram = 63,    //
     effGetSpeakerArrangement = 69,    // value and pointer: where the addresses of two SpeakerArrangement go
-    effSetTotalSampleToProcess = 73,  // value
+    effSetTotalSampleToProcess = 73,  // value: frames of the file that is written next
 };
 
 // From the plug-in to the host.

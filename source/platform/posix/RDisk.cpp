@@ -31,6 +31,14 @@ RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     return S_ISDIR(status.st_mode) ? Kind::Folder : Kind::File;
 }
 
+std::optional<RDisk::Time> RDisk::FindTimeOfWrite(const std::u16string& path) {
+    struct stat status;
+    if (stat(Native(path).c_str(), &status) != 0) return std::nullopt;
+    const auto sinceEpoch =
+        std::chrono::seconds(status.st_mtim.tv_sec) + std::chrono::nanoseconds(status.st_mtim.tv_nsec);
+    return Time(std::chrono::duration_cast<Time::duration>(sinceEpoch));
+}
+
 bool RDisk::IsLink(const std::u16string& path) {
     struct stat status;
     return lstat(Native(path).c_str(), &status) == 0 && S_ISLNK(status.st_mode);

@@ -97,6 +97,21 @@ RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     return attributes & FILE_ATTRIBUTE_DIRECTORY ? Kind::Folder : Kind::File;
 }
 
+std::optional<RDisk::Time> RDisk::FindTimeOfWrite(const std::u16string& path) {
+    const HANDLE file = CreateFileW(RNativePath(path).c_str(), FILE_READ_ATTRIBUTES,
+                                    FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr,
+                                    OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
+    if (file == INVALID_HANDLE_VALUE) return std::nullopt;
+    FILETIME written{};
+    const bool isKnown = GetFileTime(file, nullptr, nullptr, &written);
+    CloseHandle(file);
+    if (!isKnown) return std::nullopt;
+    using Ticks = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
+    constexpr Ticks from1601To1970{116'444'736'000'000'000};
+    const Ticks since1601{static_cast<int64_t>(written.dwHighDateTime) << 32 | written.dwLowDateTime};
+    return Time(std::chrono::duration_cast<Time::duration>(since1601 - from1601To1970));
+}
+
 bool RDisk::IsLink(const std::u16string& path) {
     return GetLink(GetData(path)) != Link::None;
 }
@@ -191,7 +206,7 @@ std::u16string RDisk::GetCurrentFolder() {
         RGetSystemText([](DWORD size, wchar_t* text) { return GetCurrentDirectoryW(size, text); }).c_str());
 }
 
-std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
+static std::optional<std::u16string> AskForFolder(RSystemFolder folder) {
     static constexpr std::array identifiers = {
         CSIDL_COMMON_APPDATA,       CSIDL_APPDATA,          CSIDL_PROFILE,
         CSIDL_COMMON_DOCUMENTS,     CSIDL_PERSONAL,         CSIDL_PROGRAM_FILES,
@@ -211,4 +226,12 @@ std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
         return std::nullopt;
     }
     return FromWide(path.data());
+}
+
+// Each new plug-in asks several times for the folder with the settings, and the system takes long to answer.
+// It stays where it is for as long as the user is logged in.
+std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
+    if (folder != RSystemFolder::UserData) return AskForFolder(folder);
+    static const std::optional<std::u16string> known = AskForFolder(folder);
+    return known ? known : AskForFolder(folder);
 }

@@ -10,6 +10,65 @@ float GetShare(int32_t frame, int32_t length) {
     return time * time * (3 - 2 * time);
 }
 
+// Tells how a sound goes on: each sample is a sum of those before it, with weights that fit the sound best
+// forwards and backwards. Burg's method finds them. So tones ring on, and noise dies away.
+class Prediction {
+public:
+    Prediction(const float* sound, int32_t count) {
+        FindWeights(sound, count);
+        for (int32_t i = 0; i < count; ++i)
+            Add(static_cast<double>(sound[i]));
+    }
+    double GetNext() {
+        const double next = sums[0];
+        Add(next);
+        return next;
+    }
+
+    static constexpr int32_t longestSound = 128;
+
+private:
+    static constexpr int32_t mostWeights = 16;
+
+    // One more weight with each turn, for what the others leave unexplained.
+    void FindWeights(const float* sound, int32_t count) {
+        if (count == 1) weights[0] = 1;
+        std::array<double, longestSound> forwards, backwards;
+        std::copy_n(sound, count, forwards.begin());
+        std::copy_n(sound, count, backwards.begin());
+        double wholePower = 0;
+        for (int32_t known = 0; known < std::min(mostWeights, count / 2); ++known) {
+            double* const ahead = &forwards[static_cast<size_t>(known) + 1];
+            const int32_t pairs = count - known - 1;
+            double likeness = 0, power = 0;
+            for (int32_t i = 0; i < pairs; ++i) {
+                likeness += 2 * ahead[i] * backwards[i];
+                power += ahead[i] * ahead[i] + backwards[i] * backwards[i];
+            }
+            if (known == 0) wholePower = power;
+            if (power <= 1e-10 * wholePower) return;  // only rounding errors are left, and would grow
+            const double weight = likeness / power;
+            for (int32_t i = 0; i < pairs; ++i) {
+                const double rest = ahead[i];
+                ahead[i] -= weight * backwards[i];
+                backwards[i] -= weight * rest;
+            }
+            const auto before = weights;
+            for (int32_t i = 0; i < known; ++i)
+                weights[i] -= weight * before[known - 1 - i];
+            weights[known] = weight;
+        }
+    }
+
+    void Add(double sample) {
+        for (int32_t i = 0; i < mostWeights; ++i)
+            sums[i] = sums[i + 1] + weights[i] * sample;
+    }
+
+    std::array<double, mostWeights> weights{};   // of the last sample, the one before it...
+    std::array<double, mostWeights + 1> sums{};  // of what is known, for the next sample, the one after it...
+};
+
 }  // namespace
 
 void RSoundJoint::Begin(const float* old, int32_t count, int32_t fadeFrames, New newSound) noexcept {
@@ -17,16 +76,11 @@ void RSoundJoint::Begin(const float* old, int32_t count, int32_t fadeFrames, New
     next = 0;
     isNewFading = newSound == FadesIn;
     if (count == 0) return tail.fill(0);
-    const float last = old[count - 1];
-    const int32_t turn = std::max(1, length / 3);
-    for (int32_t frame = 0; frame < length; ++frame) {
-        const int32_t ahead = frame + 1;
-        // Between two mirrors: a short sound goes back and forth.
-        const int32_t place = ahead % (2 * count);
-        const float mirrored = old[place < count ? count - 1 - place : place - count];
-        const float center = ahead < turn ? last * (1 - GetShare(ahead, turn)) : 0;
-        tail[static_cast<size_t>(frame)] = (2 * center - mirrored) * (1 - GetShare(frame, length));
-    }
+    const int32_t known = std::min(count, Prediction::longestSound);
+    Prediction prediction(old + count - known, known);
+    for (int32_t frame = 0; frame < length; ++frame)
+        tail[static_cast<size_t>(frame)] =
+            static_cast<float>(prediction.GetNext()) * (1 - GetShare(frame, length));
 }
 
 void RSoundJoint::Process(float* samples, int32_t count) noexcept {

@@ -4,9 +4,7 @@
 #include <cstdint>
 
 // Joins two sounds that do not belong together, such that nothing clicks: the old one fades out while the new
-// one fades in. How the old one would have gone on nobody knows, so it goes back as it came, mirrored through
-// its last sample: there it has neither a jump nor a corner. The sample soon gives way to 0, or loud sound
-// would get much louder.
+// one fades in. How the old one would have gone on is told from its last samples.
 class RSoundJoint {
 public:
     static constexpr int32_t maximalLength = 512;  // frames

@@ -69,17 +69,16 @@ struct Splitting {
         return result;
     }
 
-    // The highest level of the sum of the bands.
+    Sound GetSum(const Sound& input, const std::function<void(Limits&)>& move) {
+        Sound sum(input.size());
+        for (const auto& band : Split({input}, 32, move))
+            std::transform(band[0].begin(), band[0].end(), sum.begin(), sum.begin(), std::plus());
+        return sum;
+    }
     float GetPeak(const Sound& input, const std::function<void(Limits&)>& move) {
-        const auto bands = Split({input}, 32, move);
-        float peak = 0;
-        for (size_t i = 0; i < input.size(); ++i) {
-            float sum = 0;
-            for (const auto& band : bands)
-                sum += band[0][i];
-            peak = std::max(peak, std::abs(sum));
-        }
-        return peak;
+        const Sound sum = GetSum(input, move);
+        const auto [lowest, highest] = std::minmax_element(sum.begin(), sum.end());
+        return std::max(-*lowest, *highest);
     }
 
     RCrossoverGeneralizedType slope = Slope24;
@@ -164,10 +163,10 @@ TEST_P(EverySlope, GivesBandsWithAFlatSum) {
         // Sound that takes no way through the bands gets the same phase, also when only they are oversampled.
         const auto bypass = [&](int32_t oversampling) {
             RIirCrossover crossover;
-            crossover.Prepare(0, sampleRate * oversampling);
+            crossover.Prepare(0, sampleRate * oversampling, 1);
             crossover.Design(limits, slope);
             Sound bypassed = MakeImpulse(length);
-            crossover.ProcessBypassed(1, bypassed.data(), length, oversampling);
+            crossover.ProcessBypassed(0, bypassed.data(), length, oversampling);
             return bypassed;
         };
         const Sound bypassed = bypass(1);
@@ -218,6 +217,22 @@ TEST_P(EverySlope, StaysNearTheToneWhileLimitsMove) {
     EXPECT_LT(GetPeak(sweep, [&](Limits& moving) { std::for_each(moving.begin(), moving.end(), jump); }), 8);
 }
 
+// The sharpest corner in the sum tells: the tone itself has none above 0.003.
+TEST(RIirCrossover, DoesNotTickWhenALimitJumps) {
+    Sound tone(9'600);
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = static_cast<float>(std::sin(2 * std::numbers::pi * static_cast<double>(i) / 120));
+    for (const auto slope : {Slope12, Slope24}) {
+        Splitting splitting{slope, {200}};
+        const Sound sum = splitting.GetSum(tone, [time = 0](Limits& moving) mutable {
+            if (++time % 40 == 0) moving[0] = moving[0] == 200 ? 3'200 : 200;
+        });
+        for (size_t i = 2'000; i < sum.size(); ++i)
+            ASSERT_LT(std::abs(sum[i] - 2 * sum[i - 1] + sum[i - 2]), 0.01)
+                << RGetEnumName(slope) << " " << i;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(RIirCrossover, EverySlope, testing::Range(0, 6));
 
 TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
@@ -231,7 +246,7 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
     // A change takes 480 frames. The next may come long after it, just after it, or before its end.
     for (const int32_t length : {4'800, 500, 100, 1}) {
         RIirCrossover crossover;
-        crossover.Prepare(1, sampleRate);
+        crossover.Prepare(1, sampleRate, 1);
         float last = 0, lastBypassed = 0, largestStep = 0;
         const int64_t allocations = allocationCount;
         for (int32_t time = 0, change = 0; time < 40'000; ++change) {
@@ -299,7 +314,7 @@ TEST(RIirCrossover, GivesEachNewBandItsSoundWithinTenMilliseconds) {
         Outputs outputs(length);
         Sound bypassed = tones;
         RIirCrossover crossover;
-        crossover.Prepare(1, sampleRate);
+        crossover.Prepare(1, sampleRate, 1);
         const auto playPart = [&](const Layout& layout, size_t first, size_t end) {
             crossover.Design(layout.limits, layout.slope);
             const float* const input = &tones[first];

@@ -37,18 +37,21 @@ TEST(RAudioFFTReader, CutsSoundIntoOverlappingFrames) {
     std::vector<float> sound(40);
     std::iota(sound.begin(), sound.end(), 0.0f);
     const struct {
-        double overlap, nearest;
+        double overlap, nearest, phase;
         std::vector<int64_t> starts;
     } cases[] = {
-        {-1, 0, {0, 16}},
-        {0.5, 0.5, {0, 8, 16, 24}},
-        {0.3, 0.25, {0, 12, 24}},
-        {1, 15 / 16.0, {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12,
-                        13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24}},
+        {-1, 0, 0, {0, 16}},
+        {0.5, 0.5, 0, {0, 8, 16, 24}},
+        {0.5, 0.5, 0.5, {-4, 4, 12, 20}},
+        {0.3, 0.25, 0, {0, 12, 24}},
+        {1, 15 / 16.0, 0, {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12,
+                           13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24}},
     };
-    for (const auto& [overlap, nearest, starts] : cases) {
+    for (const auto& [overlap, nearest, phase, starts] : cases) {
         StartReader reader;
         EXPECT_EQ(reader.Configure(overlap), nearest);
+        reader.phase = phase;
+        reader.Reset();
         reader.ReadFrames(sound.data(), 7);
         reader.ReadFrames(sound.data() + 7, 33);
         EXPECT_EQ(reader.starts, starts) << overlap;

@@ -1,9 +1,11 @@
 // The product's editor as its user has it: bands, slots, and the buttons for the whole plug-in.
 #include <random>
 
+#include "adapter/RModulatorPresets.h"
 #include "editor/EditorTest.h"
 #include "editor/FindBandPanel.h"
 #include "editor/RCustomEditor.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/graphs/RBandModel.h"
 #include "gui/graphs/RGraphEditor.h"
@@ -83,6 +85,10 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     user.Click(InGraph(0.5, 0.2));
     EXPECT_TRUE(IsSelected(1));
     EXPECT_EQ(Panel(1).GetCaption(), "Band 2");
+    user.Click(InGraph(0.9, 0.5));
+    EXPECT_TRUE(IsSelected(2)) << "on the line of its gain";
+    user.Click(InGraph(0.5, 0.5));
+    EXPECT_TRUE(IsSelected(1)) << "on the point in its middle";
 
     enum { InsertBefore, InsertAfter, Delete };
     ChooseFromMenu(InGraph(0.5, 0.2), InsertAfter);
@@ -97,26 +103,44 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     EXPECT_EQ(CountMeters(), 2 + 2);
 }
 
-TEST_F(FrameTests, TheHostHearsOfAllThatMovesWithABand) {
-    std::vector<double> known;
-    const auto read = [&] {
-        std::vector<double> values;
-        for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
-            values.push_back(plugin.GetParameter(index));
-        return values;
-    };
-    FindParameter(1, "feedback").value.SetNormalized(0.9);
+TEST_F(FrameTests, TheHostHearsOfAllThatAChangeMoves) {
     enum { InsertBefore, InsertAfter, Delete };
-    for (const int32_t command : {InsertBefore, Delete}) {
-        known = read();
+    enum { Randomize = 1, Limits = 5 };
+    const ClipboardTurn turn;
+    RMultiParameter& second = modulation.multiParameters[1];
+    second.value.value.Set(0.9);
+    modulation.Copy(second);
+    FindParameter(1, "feedback").value.SetNormalized(0.9);
+    RPresetManager presets = RMakeModulatorPresets(modulation);
+    modulation.modulators[2].settings[RLFOSettings::Frequency].value.Set(7);
+    presets.AddCurrentAsPreset("Fast");
+    modulation.modulators[2].settings[RLFOSettings::Frequency].value.Set(1);
+
+    const auto chooseForModulators = [&](int32_t row) {
+        ClickOnce(Get("LFOMenu"));
+        ChooseFromMenu(row);
+    };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"insert a band", [&] { ChooseFromMenu(InGraph(0.5, 0.2), InsertBefore); }},
+        {"delete a band", [&] { ChooseFromMenu(InGraph(0.5, 0.2), Delete); }},
+        {"load modulators", [&] { presets.LoadPresetByOffset(1); }},
+        {"move the bands", [&] { chooseForModulators(Limits); }},
+        {"move a multiparameter", [&] { modulation.MoveMultiParameter(1, 3); }},
+        {"paste a multiparameter", [&] { modulation.Paste(second); }}};
+    const auto read = [&] {
+        const RSynchronizerLock data(modulation.dataLock);
+        return plugin.GetUserValues();
+    };
+    for (const auto& [name, change] : changes) {
+        std::vector<double> known = read();
         host.changed.clear();
-        ChooseFromMenu(InGraph(0.5, 0.2), command);
+        change();
         const std::vector<double> present = read();
-        EXPECT_NE(present, known);
+        EXPECT_NE(present, known) << name;
         for (const int32_t index : host.changed)
             known[static_cast<size_t>(index)] = present[static_cast<size_t>(index)];
-        EXPECT_EQ(present, known);
-        EXPECT_LT(host.changed.size(), 100) << "nothing else";
+        EXPECT_EQ(present, known) << name;
+        EXPECT_LT(host.changed.size(), 100) << name << ": nothing else";
     }
 }
 
@@ -170,6 +194,39 @@ TEST_F(FrameTests, LinkAndAltReachAllBands) {
     ClickCaption(Panel(0), "link");
     turn(0);
     EXPECT_EQ(get(2), get(0));
+}
+
+TEST_F(FrameTests, WhatChangesALinkedBandChangesAll) {
+    RConfiguration::SetConfirmationEnabled(false);
+    const ClipboardTurn turn;
+    const auto get = [&] {
+        std::vector<double> values;
+        for (int32_t band = 0; band < Bands().Count(); ++band)
+            values.push_back(FindParameter(band, "feedback").value.Get());
+        return values;
+    };
+    const auto expectAll = [&](double value, const char* what) {
+        EXPECT_EQ(get(), std::vector<double>(3, value)) << what;
+    };
+    const double usual = get()[0];
+    for (int32_t band = 0; band < 3; ++band)
+        FindParameter(band, "feedback").value.SetNormalized(0.9 - 0.1 * band);
+    const std::vector<double> before = get();
+    ClickCaption(Panel(0), "copy");
+    ClickCaption(Panel(0), "link");
+    EXPECT_EQ(get(), before);
+
+    user.Hold(RSystemEvent::Alt);
+    ClickCaption(Panel(0), "random");
+    expectAll(get()[0], "random");
+    user.Hold(RSystemEvent::Shift);
+    ClickCaption(Panel(0), "random");
+    EXPECT_EQ(get(), before) << "undone in all of them";
+    user.Hold(0);
+    ClickCaption(Panel(0), "paste");
+    expectAll(before[0], "paste");
+    ClickCaption(Panel(0), "reset");
+    expectAll(usual, "reset");
 }
 
 TEST_F(FrameTests, SettingsTravelByTheClipboard) {
@@ -270,6 +327,17 @@ TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
         EXPECT_EQ(editor->captionButtons.size(), buttons);
         EXPECT_EQ(dynamic_cast<RTracker*>(&Get("DryWet.Editor")) != nullptr, mode == REditorMode::Sliders);
         EXPECT_GE(editor->GetSize().height, editor->GetLeastSize().height);
+    }
+}
+
+// At twice the size it is higher than the screen.
+TEST_F(FrameTests, ItLeavesTheHostRoomForATitle) {
+    for (const char* const factor : {"2", "1"}) {
+        for (const RString& name : {RString("ResizeX"), RString("ResizeY")})
+            realStyle->GetDefinition().SetAttribute(name, RString::FromUTF8(factor));
+        realStyle->LoadDefinition();
+        Open();
+        EXPECT_LT(editor->GetSize().height, RWindows::GetSystem().GetWorkArea().Height() - 50) << factor;
     }
 }
 

@@ -180,6 +180,14 @@ TEST_F(MultiparameterTests, TargetsAreAddedChosenAndRemoved) {
     EXPECT_EQ(getTargets(), std::vector{delay});
     EXPECT_EQ(ReadMessageOf([&] { ClickOnce(Get(list, "delete")); }),
               "There must be at least one parameter for each modulator.");
+
+    EXPECT_TRUE(Get(list, "add").IsEnabled());
+    modulation.Change([&] {
+        while (GetModel(0).Count() < RMultiParameter::maximalCount)
+            GetModel(0).Append();
+    });
+    user.Settle();
+    EXPECT_FALSE(Get(list, "add").IsEnabled()) << "there is no room for another one";
 }
 
 TEST_F(MultiparameterTests, TheRangeModeSaysWhatCanBeSet) {

@@ -2,6 +2,14 @@
 #include "editor/EditorTest.h"
 #include "editor/RCustomEditor.h"
 #include "editor/midi/RMIDISettingsWindow.h"
+#include "editor/modulators/RModulatorWindow.h"
+#include "editor/multiparameters/RMultiparameterWindow.h"
+#include "editor/settings/RSettingsWindow.h"
+#include "editor/settings/RSurroundWindow.h"
+#include "foundation/texts/RFormatter.h"
+#include "platform/RSystemThread.h"
+#include "streams/net/RWebSettings.h"
+#include "streams/net/TestServer.h"
 
 namespace {
 
@@ -18,6 +26,20 @@ protected:
         return *opened;
     }
 
+    // The message that comes when the server has answered.
+    void ReadNextMessage() {
+        user.Later([this] {
+            const RControl* const text = Find(*RWindow::GetAll().back(), "Info");
+            if (!text) {
+                RSleep(1);
+                return ReadNextMessage();
+            }
+            message = GetText(*text);
+            user.Key(RKey::Escape);
+        });
+    }
+
+    RString message;
     std::unique_ptr<RCustomEditor> editor = std::make_unique<RCustomEditor>(plugin);
     const int32_t feedback = played.Find("Band 1 - Tap 1 - Feedback");
 };
@@ -45,6 +67,51 @@ TEST_F(EditorWindowsTests, TheyCloseWithTheEditorAndLeaveTheSongAlone) {
         EXPECT_EQ(FindWindow(RString::FromStaticText(name)), nullptr) << name;
     EXPECT_FALSE(modulation.midi.isLearning);
     EXPECT_NEAR(plugin.GetParameter(feedback), before, 1e-6);
+}
+
+TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
+    constexpr int32_t checkForUpdates = 12;
+    const TestServer server({{"HTTP/1.0 200 OK\r\n\r\nOK\r\n7.10\r\n"}, {"HTTP", TestServer::Hangs}});
+    RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
+    ClickCaption(*editor, "settings");
+    ReadNextMessage();
+    ChooseFromMenu(checkForUpdates);
+    EXPECT_EQ(message, RString("No new updates have been found."));
+
+    ClickCaption(*editor, "settings");
+    user.Later([this] { editor.reset(); });
+    ChooseFromMenu(checkForUpdates);
+    EXPECT_FALSE(editor);
+    RWebSettings::host.Clear();
+}
+
+// What they remember is how their user has left them. What they show is the song's.
+TEST_F(EditorWindowsTests, TheyOpenAgainWithoutChangingTheSong) {
+    const auto save = [this] {
+        RXMLItem song("song");
+        plugin.Store({true, &song});
+        return Write(song);
+    };
+    const auto openAll = [this] {
+        const auto look = [this](RWindow& opened) {
+            opened.ShowWindow();
+            user.Settle();
+            opened.CloseWindow();
+        };
+        for (int32_t index = 0; index < 2; ++index) {
+            look(*std::make_unique<RModulatorWindow>(editor.get(), plugin, index));
+            look(*std::make_unique<RMultiparameterWindow>(editor.get(), plugin, index));
+        }
+        look(*std::make_unique<RMIDISettingsWindow>(editor.get(), plugin));
+        look(*std::make_unique<RSettingsWindow>(editor.get(), plugin));
+        look(*std::make_unique<RSurroundWindow>(*editor, plugin));
+    };
+    openAll();
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
+        plugin.SetParameter(index, index % 7 / 6.0);
+    const std::string song = save();
+    openAll();
+    EXPECT_EQ(save(), song);
 }
 
 // A song that the host loads meanwhile is what they show then.

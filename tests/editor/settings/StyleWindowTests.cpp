@@ -64,7 +64,7 @@ TEST_F(StyleWindowTests, AllWindowsShowEachChangeUntilItIsCancelled) {
     Choose(dynamic_cast<RListBox&>(Get(settings, "styles")), "Wide");
     EXPECT_EQ(GetSetting("Style"), "Wide");
 
-    ClickOnce(Get(settings, "cancel"));
+    ClickOnce(Get(settings, "cancelbutton"));
     user.Settle();
     EXPECT_FALSE(settings.IsOpen());
     EXPECT_EQ(GetSetting("Style"), "Silver");
@@ -87,7 +87,7 @@ TEST_F(StyleWindowTests, TheNextEditorHasTheSameStyle) {
     user.Later([&] {
         RWindow& settings = *RWindow::GetAll().back();
         Drag(Get(settings, "resizey"), 0);
-        ClickOnce(Get(settings, "ok"));
+        ClickOnce(Get(settings, "okbutton"));
     });
     RConfigureStyle(window);
     EXPECT_EQ(GetSetting("ResizeY"), "0.8");

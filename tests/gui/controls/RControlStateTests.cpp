@@ -188,7 +188,8 @@ TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
     EXPECT_GE(open(0, 0, -5).Width(), 40);
     const RRect plain = open(INT32_MAX, 0, 400);
     EXPECT_EQ(open(-2000, 0, 400), plain);
-    EXPECT_EQ(open(INT64_MAX, INT64_MIN, INT64_MAX), plain);
+    EXPECT_EQ(open(INT64_MAX, INT64_MIN, 400), plain);
+    EXPECT_EQ(open(5000, 0, 800).Width(), 800);  // the screen is gone, not the size
     for (const char* const damaged : {"nan", "-1", "1e300", "0", "wide"})
         open(0, 0, 400, RString::FromCText(damaged));
 
@@ -198,6 +199,63 @@ TEST_F(RControlStateTests, OnlyWhatMakesSenseComesBack) {
     EXPECT_FALSE(window.IsMaximized());
     disk.GetFull(0);
     window.CloseWindow();  // and says nothing
+}
+
+TEST_F(RControlStateTests, GrowsWithTheStyle) {
+    struct LargeStyle final : PlainStyle {
+        int32_t ScaleX(int32_t pixels) const override { return pixels * 3 / 2; }
+        int32_t ScaleY(int32_t pixels) const override { return pixels * 2; }
+    };
+    const auto open = [&](RSize change = {}) {
+        TestWindow window(disk.folder);
+        window.ShowWindow();
+        window.SetSize({window.GetSize().width + change.width, window.GetSize().height + change.height});
+        window.CloseWindow();
+        return window.GetSize();
+    };
+    const RSize normal = open({200, 100});
+    {
+        const LargeStyle large;
+        EXPECT_EQ(open(), (RSize{normal.width * 3 / 2, normal.height * 2}));
+    }
+    RStyle::SetDefault(&style);
+    EXPECT_EQ(open(), normal);
+}
+
+TEST_F(RControlStateTests, AWindowCanForgetItsPlaceOrItsSize) {
+    const RRect left = RRect::FromCorner({300, 200}, {500, 400});
+    const auto open = [&](bool remembersPlace, bool remembersSize) {
+        TestWindow window(disk.folder);
+        window.remembersPlace = remembersPlace;
+        window.remembersSize = remembersSize;
+        window.ShowWindow();
+        const RRect opened = RWindows::GetSystem().GetWindowRect(window);
+        window.SetSize(left.Size());
+        window.SetScreenPosition(left.Corner());
+        window.CloseWindow();
+        return opened;
+    };
+    const RSize first = open(true, true).Size();
+    const RRect elsewhere = open(false, true);
+    EXPECT_EQ(elsewhere.Size(), left.Size());
+    EXPECT_NE(elsewhere.Corner(), left.Corner());
+    EXPECT_EQ(open(true, false).Size(), first);
+    EXPECT_EQ(open(true, true), RRect::FromCorner(left.Corner(), first));
+}
+
+TEST_F(RControlStateTests, AMinimizedWindowComesBackAsLargeAsItWas) {
+    for (const RSize size : {RSize{500, 400}, RSize{700, 300}}) {
+        {
+            TestWindow window(disk.folder);
+            window.ShowWindow();
+            window.SetSize(size);
+            window.Minimize();
+            window.CloseWindow();
+        }
+        TestWindow window(disk.folder);
+        window.ShowWindow();
+        EXPECT_EQ(window.GetSize(), size);
+    }
 }
 
 TEST_F(RControlStateTests, WhatIsTooLargeForTheScreenComesBackWithinIt) {

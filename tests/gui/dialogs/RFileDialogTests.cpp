@@ -48,6 +48,7 @@ protected:
 TEST_P(RFileDialogTests, AFileIsOpened) {
     const RString opened = Ask({.filters = audio}, [&] {
         WaitForTexts(selector->files, "A.WAV|b.wav|");
+        EXPECT_EQ(dialog->focus.Get(), &selector->files);
         DoubleClickFile(1);
     });
     EXPECT_EQ(opened, "b.wav");
@@ -63,27 +64,66 @@ TEST_P(RFileDialogTests, AFileIsOpened) {
     EXPECT_EQ(gone, "none");
 }
 
+TEST_P(RFileDialogTests, AFolderThatIsGoneTakesNoFile) {
+    RFile::CreatePath(music + "/Drums");
+    const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
+        selector->folders.SelectPath("Drums");
+        WaitForTexts(selector->files, "");
+        RFile::RemoveDirectory(music + "/Drums");
+        EXPECT_EQ(Read([&] { PressOk(); }), "Sorry, this directory is not accessible.");
+        EXPECT_EQ(GetEdited("filename"), "take1");
+        selector->folders.SelectPath({});
+        WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
+        PressOk();
+    });
+    EXPECT_EQ(path, "take1");
+}
+
 TEST_P(RFileDialogTests, SavingAsksBeforeItReplacesAFile) {
     const RFileQuestion question{.filters = audio, .isSaved = true};
     const auto type = [&](const RString& name) {
         WaitForTexts(selector->files, "A.WAV|b.wav|");
         user.Type(name);  // the edit has the focus
     };
+    const auto setName = [&](const RString& name) {
+        static_cast<REdit&>(*Find(*dialog, "filename")).SetText(name);
+    };
     const RString fresh = Ask(question, [&] {
         type("take1");
         PressOk();
+        setName("b");  // perhaps the disk has not answered yet
     });
     EXPECT_EQ(fresh, "take1.wav");
 
     const RString replaced = Ask(question, [&] {
         type("../x");
         EXPECT_EQ(Read([&] { PressOk(); }), "You have to select a file.");
-        static_cast<REdit&>(*Find(*dialog, "filename")).SetText("b");
+        setName("b");
         EXPECT_NE(Read([&] { PressOk(); }).FindNoCase("/Music/b.wav\"?"), -1);
         EXPECT_TRUE(dialog->IsOpen());
         Read([&] { PressOk(); }, RModalValue::Yes);
     });
     EXPECT_EQ(replaced, "b.wav");
+}
+
+// He types a path and a name, and is faster than the disk.
+TEST_P(RFileDialogTests, NothingIsSavedInTheFolderThatHeLeaves) {
+    MakeFile(music + "/Drums/kick.wav", "x");
+    const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
+        WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
+        auto& edit = static_cast<REdit&>(*Find(*dialog, "path"));
+        edit.SetFocus();
+        edit.SetText("Drums");
+        user.Key(RKey::Enter);
+        user.Later([] {  // perhaps he reads that the folder is not there yet
+            RWindow& message = *RWindow::GetAll().back();
+            if (Find(message, "Info")) message.DismissWindow();
+        });
+        PressOk();
+        WaitForTexts(selector->files, "kick.wav|");
+        PressOk();
+    });
+    EXPECT_EQ(path, "Drums/take1");
 }
 
 TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {

@@ -106,18 +106,36 @@ TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
     EXPECT_EQ(edit.GetText(), text);
 }
 
-TEST_F(RRowsTests, NoClickIsLostToARefresh) {
+TEST_F(RRowsTests, NothingIsLostToARefresh) {
     RLiveValue<bool> isOn = false;
+    RLiveValue<int32_t> number = 1, choice = 0;
+    RString text = "a";
+    const auto value = std::make_shared<RValueNumber<int32_t>>(0, 0, 9);
     auto& box = static_cast<RCheckBox&>(RAddCheckBox(window, "box", "Box", isOn).control);
+    RControl& tracker = RAddValue<RTracker>(window, "number", "Number", value, number).control;
+    auto& selector = window.Add<RSelector>("selector");
+    for (const char* const item : {"First", "Second"})
+        selector.AddItem(RContentDataRef::FromText(RString::FromStaticText(item)));
+    RBind(selector, choice);
+    auto& edit = static_cast<REdit&>(
+        RAddEdit(window, "edit", "Edit", {[&] { return text; }, [&](const RString& next) { text = next; }})
+            .control);
     window.ShowWindow();
     REvent<ROnNotifyParams> changed;
     changed.Connect(&window, &RWindow::Refresh);
-    changed.Post({});  // just before the user's click
+    changed.Post({});  // just before the user does something
     box.SetState(RCheckBoxState::On);
-    box.PostChangeEvent();
+    value->SetPlain(7);
+    selector.SetSelection(1);
+    edit.SetText("ab");
+    for (RControl* const control : {static_cast<RControl*>(&box), &tracker, static_cast<RControl*>(&selector),
+                                    static_cast<RControl*>(&edit)})
+        control->PostChangeEvent();
     user.Settle();
-    EXPECT_TRUE(isOn);
-    EXPECT_TRUE(box.IsChecked());
+    EXPECT_TRUE(isOn && box.IsChecked());
+    EXPECT_EQ(number, 7);
+    EXPECT_EQ(choice, 1);
+    EXPECT_EQ(text, "ab");
 }
 
 TEST_F(RRowsTests, ConditionsHoldTogether) {

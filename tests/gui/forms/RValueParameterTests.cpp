@@ -63,7 +63,7 @@ TEST(RValueParameter, LeavesOldSettingsAloneUntilTheyChange) {
     delay.SetBeyondLimits(2);
     RValueParameter value(delay);
     for (const RString& text : {value.GetText(), RString("soon")}) {
-        EXPECT_FALSE(value.SetText(text));
+        EXPECT_EQ(value.SetText(text), text != "soon");
         EXPECT_EQ(delay.Get(), 2);
     }
     value.Load(RXMLItem());

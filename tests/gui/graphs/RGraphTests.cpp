@@ -66,6 +66,26 @@ TEST_F(RGraphTests, TheMouseMeetsWhatLiesUnderIt) {
     EXPECT_NEAR(GetLimit(1), 0.6, 0.01);
 }
 
+// One seldom hits the very pixel, and lets go of a key before the button.
+TEST_F(RGraphTests, NothingJumpsUnderTheHand) {
+    const double pixel = editor.x.GetPixelSize();
+    const RPoint start = Find(0.5, 0.2) + RPoint{3, 0};
+    user.Move(start);
+    user.Press();
+    user.Move(start + RPoint{0, 20});
+    EXPECT_EQ(GetLimit(1), 0.5);
+    user.Move(start + RPoint{10, 20});
+    EXPECT_NEAR(GetLimit(1), 0.5 + 10 * pixel, 1e-9);
+    user.Hold(RSystemEvent::Control);  // finer
+    user.Move(start + RPoint{60, 20});
+    const double fine = GetLimit(1);
+    EXPECT_NEAR(fine, 0.5 + 10 * pixel + 50 * 2e-4, 1e-9);
+    user.Hold(0);
+    user.Move(start + RPoint{61, 20});
+    EXPECT_NEAR(GetLimit(1), fine + pixel, 1e-9);
+    user.Release();
+}
+
 TEST_F(RGraphTests, TellsWhatHasChanged) {
     std::vector<RGraphHandle> changes, clicks;
     bands.onChange.Connect(&bands, [&](RBandGraph& graph) {

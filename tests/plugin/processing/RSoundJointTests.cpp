@@ -35,21 +35,39 @@ double GetTick(const std::vector<float>& sound, size_t from) {
 
 }  // namespace
 
-// A tone that is cut off anywhere.
+// A tone or a bright chord that is cut off anywhere.
 TEST(RSoundJoint, EndsASoundWithoutATick) {
     constexpr size_t length = 1024;
-    for (const double frequency : {50, 100, 440}) {
+    const std::vector<double> sounds[] = {
+        {50}, {100}, {440}, {3000}, {220, 277, 330, 660, 1108, 1650, 2216, 2770, 3300}};
+    for (const std::vector<double>& frequencies : sounds) {
         for (int32_t phase = 0; phase < 16; ++phase) {
             std::vector<float> sound(length);
             for (size_t i = 0; i < length; ++i)
-                sound[i] = static_cast<float>(std::sin(
-                    std::numbers::pi * (2 * frequency * static_cast<double>(i) / sampleRate + phase / 8.0)));
+                for (const double frequency : frequencies)
+                    sound[i] += static_cast<float>(
+                        std::sin(std::numbers::pi *
+                                 (2 * frequency * static_cast<double>(i) / sampleRate + phase / 8.0)) /
+                        static_cast<double>(frequencies.size()));
             RSoundJoint joint;
             joint.Begin(sound.data(), length, 240);
             sound.resize(2 * length);
             joint.Process(&sound[length], length);
-            EXPECT_LT(GetTick(sound, length), -55) << frequency << " " << phase;
-            EXPECT_LT(*std::max_element(sound.begin() + length, sound.end()), 2.0f);
+            EXPECT_LT(GetTick(sound, length), -60) << frequencies[0] << " " << phase;
+            EXPECT_LT(*std::max_element(sound.begin() + length, sound.end()), 1.1f);
         }
+    }
+}
+
+TEST(RSoundJoint, GoesOnFromTheShortestBlock) {
+    for (const int32_t count : {1, 2, 3, 16}) {
+        const std::vector<float> sound(static_cast<size_t>(count), 0.5f);
+        RSoundJoint joint;
+        joint.Begin(sound.data(), count, 240);
+        std::vector<float> rest(480);
+        joint.Process(rest.data(), 480);
+        EXPECT_NEAR(rest[0], 0.5, 0.01) << count;
+        EXPECT_NEAR(rest[120], 0.25, 0.03) << count;
+        EXPECT_EQ(rest[240], 0);
     }
 }

@@ -29,6 +29,7 @@ public:
 
     // It is one of several: down while this number has its value, which a click gives it.
     void BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis);
+    int32_t switchedValue = 0;     // the value of this
     bool isUnswitchable = false;   // a click on the chosen one chooses none...
     int32_t unswitchedValue = -1;  // ...which this value says
 
@@ -59,7 +60,6 @@ private:
     RContentDataRef switchedContent;
     RValueLink<bool> flag{false};
     std::optional<RValueLink<int32_t>> group;
-    int32_t switchedValue = 0;
 };
 
 // Clicks when it is pressed, and again and again, ever faster, until it is released.

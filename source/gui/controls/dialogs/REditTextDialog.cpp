@@ -7,8 +7,13 @@
 
 REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     : RDialogWindow(newOwner, question.isMultiLine ? RString("EditDialogMultiLine") : RString("EditDialog"),
-                    question.title) {
-    AddButton("Ok", RContentDataRef({.image = RStdIcon::Ok}), RModalValue::Ok).SetAsDefault();
+                    question.title),
+      take(question.take) {
+    savesStateOfChildren = false;  // the text is its owner's
+    RButton& ok =
+        AddButton("Ok", RContentDataRef({.image = RStdIcon::Ok}), take ? RModalValue::None : RModalValue::Ok);
+    ok.SetAsDefault();
+    if (take) ok.onClick.Connect(this, &REditTextDialog::Take);
     if (question.hasCancel)
         AddButton("Cancel", RContentDataRef({.image = RStdIcon::Cancel}), RModalValue::Cancel);
 
@@ -19,7 +24,6 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     editor->layoutBorder = {5, 5};
     AddLayout<RLayoutBottom>().AddControl(RKeyboardControl::CreateForEdit(*editor, *this));
 
-    RStatic* info = nullptr;
     if (!question.info.IsEmpty()) {
         info = &Add<RStaticMultiLine>("Info", question.info, RTextFlags::Middle);
         info->layoutBorder = {5, 10};
@@ -43,8 +47,13 @@ std::optional<RString> REditTextDialog::Prompt(RControl& owner, const Question& 
     return dialog.editor->GetText();
 }
 
-void REditTextDialog::SendCloseEvent() {
+void REditTextDialog::Take() {
     const RControlPointer self(this);
-    RDialogWindow::SendCloseEvent();
-    if (self && GetModalResult() == RModalValue::Ok) onText.Fire({{this}, editor->GetText()});
+    const auto taker = take;  // it may delete the dialog
+    const RString refusal = taker(editor->GetText());
+    if (!self) return;
+    if (refusal.IsEmpty()) return CloseWithOk();
+    if (info) info->SetContent(RContentDataRef::FromText(refusal, RTextFlags::Middle));
+    editor->SelectAll();
+    editor->SetFocus();
 }

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <functional>
+
 #include "foundation/texts/RCharFilter.h"
 #include "gui/controls/dialogs/RDialogWindow.h"
 
 class REdit;
+class RStatic;
 
 // Asks for a text: a name, a value, a note.
 //
@@ -11,11 +14,11 @@ class REdit;
 //     const std::optional<RString> name = REditTextDialog::Prompt(*this, {.info = info, .text = "Preset 1"});
 //     if (name) Add(*name);
 //
-// Prompt waits for the answer: see RWindow. Whoever doesn't want to keeps a dialog, and listens to its
-// onText:
+// Prompt waits for the answer: see RWindow. Whoever doesn't want to keeps a dialog, and says what takes the
+// text:
 //
-//     note.reset(new REditTextDialog(*this, {.text = preset.note, .isMultiLine = true}));
-//     note->onText.Connect(this, &Panel::OnNote);
+//     note.reset(new REditTextDialog(
+//         *this, {.text = preset.note, .isMultiLine = true, .take = [this](const RString& text) { ... }}));
 //     note->ShowModeless();
 class REditTextDialog : public RDialogWindow {
 public:
@@ -27,6 +30,9 @@ public:
         bool isMultiLine = false;
         bool isMasked = false;  // a secret
         bool hasCancel = true;
+        // With OK, while the dialog is open. What it gives is shown to the user, who can then type another
+        // text; nothing: it is taken, and the dialog closes.
+        std::function<RString(const RString& text)> take = {};
     };
 
     REditTextDialog(RControl& newOwner, const Question& question);
@@ -34,13 +40,12 @@ public:
     // Nothing unless the user says OK. No text is an answer, too.
     static std::optional<RString> Prompt(RControl& owner, const Question& question);
 
-    RCallback<ROnStringParams> onText;  // at once, after it has closed with OK
-
     REdit& GetEditor() const noexcept { return *editor; }
 
-protected:
-    void SendCloseEvent() override;
-
 private:
+    void Take();
+
     REdit* editor;
+    RStatic* info = nullptr;
+    const std::function<RString(const RString& text)> take;
 };

@@ -10,7 +10,9 @@
 
 namespace {
 
-constexpr int32_t checkMargin = 4;  // on both sides of a check box
+// In pixels of a style of normal size, on both sides.
+constexpr int32_t checkMargin = 4;
+constexpr int32_t contentMargin = 2;
 
 }  // namespace
 
@@ -79,8 +81,9 @@ RLayout& RListBox::AddButtonRow() {
 RSize RListBox::GetMinimalContentSize() {
     const int32_t usualHeight = GetStyle().GetStdSpace(usualItemHeight);
     const int32_t height = GetFixedHeight();
-    return {(GetCheckSize() + 2 * checkMargin) * (columnWidth ? 1 : std::max(columnCount, 1)),
-            minimalVisibleRows * (height > 0 ? height : usualHeight)};
+    return {
+        (GetCheckSize() + 2 * GetStyle().ScaleX(checkMargin)) * (columnWidth ? 1 : std::max(columnCount, 1)),
+        minimalVisibleRows * (height > 0 ? height : usualHeight)};
 }
 
 void RListBox::UpdateGeometry() {
@@ -110,8 +113,9 @@ int32_t RListBox::GetRowStep() const {
 
 int32_t RListBox::MeasureItem(int32_t index) const {
     RDrawerUsingStyle drawer(*this);
-    const int32_t checkWidth = HasCheckBox(index) ? GetCheckSize() + 2 * checkMargin : 0;
-    const int32_t width = GetClientRect().Width() - checkWidth - GetIndent(index);
+    const RStyle& style = GetStyle();
+    int32_t width = GetClientRect().Width() - GetIndent(index) - 2 * style.ScaleX(contentMargin);
+    if (HasCheckBox(index)) width -= GetCheckSize() + 2 * style.ScaleX(checkMargin);
     const RContentDataRef content = items[index]->GetContent();
     return std::max(
         width > 0 ? content->ComputeSizeForWidth(drawer, width).height : content->ComputeSize(drawer).height,
@@ -229,8 +233,8 @@ RRect RListBox::GetCheckRect(int32_t index) const {
     const RRect item = GetItemRect(index);
     if (item.IsEmpty()) return item;
     const int32_t size = GetCheckSize();
-    return RRect::FromCorner(
-        {item.left + GetIndent(index) + checkMargin, item.top + item.Height() / 2 - size / 2}, {size, size});
+    const int32_t left = item.left + GetIndent(index) + GetStyle().ScaleX(checkMargin);
+    return RRect::FromCorner({left, item.top + item.Height() / 2 - size / 2}, {size, size});
 }
 
 int32_t RListBox::ItemAt(RPoint point) const {
@@ -346,175 +350,6 @@ void RListBox::ToggleCheck(int32_t index) {
             Check(other, state);
 }
 
-// --- The mouse -------------------------------------------------------------------------------------------
-
-bool RListBox::IsInside(const RSystemEvent& event) const {
-    return GetClientRect().Contains(ToControl(event));
-}
-
-bool RListBox::OnEvent(const RSystemEvent& event) {
-    if (event.type == RSystemEvent::LeftUp) EndDrag();
-    if (items.empty()) return RControl::OnEvent(event);
-    switch (event.type) {
-        case RSystemEvent::LeftDown:
-            Press(event);
-            return true;
-        case RSystemEvent::LeftUp:
-            return IsInside(event);
-        case RSystemEvent::MouseMove:
-            if (selectsOnMove)
-                Press(event);
-            else if (isPressed && hasMovableItems)
-                Drag(ToControl(event));
-            return true;
-        case RSystemEvent::MouseWheel:
-            if (selectsOnMove) return true;
-            if (scrollBar.IsShown()) return scrollBar.OnEvent(event);
-            ClickItem(current - event.GetWheelSteps() * GetRowStep(), event.modifiers);
-            return true;
-        case RSystemEvent::KeyDown:
-            return HandleKey(event) || RControl::OnEvent(event);
-        case RSystemEvent::KeyUp:
-            if (event.keyCode == RKey::Enter && UsesEnter()) return true;
-            return (event.keyCode >= RKey::PageUp && event.keyCode <= RKey::Down) || RControl::OnEvent(event);
-        default:
-            return RControl::OnEvent(event);
-    }
-}
-
-void RListBox::Press(const RSystemEvent& event) {
-    if (!IsInside(event)) return;
-    const RPoint point = ToControl(event);
-    const int32_t index = ItemAt(point);
-    const bool isButton = event.type == RSystemEvent::LeftDown;
-    if (isButton && IsOnCheckBox(index, point)) return ToggleCheck(index);
-    isPressed = isButton;
-    pressedRow = GetItemRect(index);
-    ClickItem(index, event.modifiers);
-}
-
-void RListBox::Drag(RPoint point) {
-    // The list may have scrolled to the row that was pressed: the pointer is over another one now, and has
-    // not moved.
-    if (pressedRow.Contains(point)) return;
-    pressedRow = {};
-    const int32_t target = ItemAt(point);
-    if (target == current) return;
-    if (isMultiSelection)
-        MoveSelected(target - current);
-    else if (target > current)
-        std::rotate(items.begin() + current, items.begin() + current + 1, items.begin() + target + 1);
-    else
-        std::rotate(items.begin() + target, items.begin() + current, items.begin() + current + 1);
-    current = anchor = target;
-    hasMoved = true;
-    Actualise();
-    EnsureVisible(target);
-    Report(onItemMove);
-}
-
-// Those that are selected stay in order, and close up where the list ends.
-void RListBox::MoveSelected(int32_t distance) {
-    const int32_t count = GetCount();
-    std::vector<Item> moved(items.size());
-    const bool isUp = distance < 0;
-    int32_t free = isUp ? 0 : count - 1;
-    for (int32_t step = 0; step < count; ++step) {
-        const int32_t index = isUp ? step : count - 1 - step;
-        if (!items[index]->isSelected) continue;
-        const int32_t place = isUp ? std::max(free, index + distance) : std::min(free, index + distance);
-        moved[place] = std::move(items[index]);
-        free = isUp ? place + 1 : place - 1;
-    }
-    auto rest = items.begin();
-    for (Item& place : moved) {
-        if (place) continue;
-        rest = std::find_if(rest, items.end(), [](const Item& item) { return item != nullptr; });
-        place = std::move(*rest);
-    }
-    items = std::move(moved);
-}
-
-void RListBox::EndDrag() {
-    isPressed = false;
-    if (std::exchange(hasMoved, false)) Report(onItemMoveEnd);
-}
-
-RStdCursor RListBox::GetCursor(RPoint point) {
-    const int32_t index = ItemAt(point);
-    if (!IsOnCheckBox(index, point)) return RControl::GetCursor(point);
-    return items[index]->isEnabled ? RStdCursor::Link : RStdCursor::No;
-}
-
-// --- The keyboard ----------------------------------------------------------------------------------------
-
-bool RListBox::UsesEnter() const {
-    return isMultiSelection || HasCheckBox(current) || onActivate.HasHandlers();
-}
-
-void RListBox::PressEnter() {
-    if (isMultiSelection) {
-        SetItemSelected(current, !items[current]->isSelected);
-        Report(onSelectionChange);
-    } else if (HasCheckBox(current)) {
-        ToggleCheck(current);
-    } else {
-        Report(onActivate);
-    }
-}
-
-// The row beside the current one, so many columns to the right.
-int32_t RListBox::GetNeighbour(int32_t column) const {
-    const Columns columns = GetColumns();
-    if (columns.count == 1) return current;
-    if (GetFixedHeight() > 0) return current + column;
-    const RRect rect = GetItemRect(current);
-    const RPoint beside = {(rect.left + rect.right) / 2 + column * columns.width, rect.top};
-    if (beside.x < GetClientRect().left) return page.first;
-    if (beside.x > GetClientRect().left + columns.count * columns.width)
-        return page.first + static_cast<int32_t>(page.rects.size()) - 1;
-    return ItemAt(beside);
-}
-
-bool RListBox::HandleKey(const RSystemEvent& event) {
-    const auto choose = [&](int32_t index) {
-        if (index != current) ClickItem(index, event.modifiers);
-        return true;
-    };
-    switch (event.keyCode) {
-        case RKey::Up:
-            return choose(current - GetRowStep());
-        case RKey::Down:
-            return choose(current + GetRowStep());
-        case RKey::Left:
-            return choose(GetNeighbour(-1));
-        case RKey::Right:
-            return choose(GetNeighbour(1));
-        case RKey::PageUp:
-            return choose(current - GetVisibleCount());
-        case RKey::PageDown:
-            return choose(current + GetVisibleCount());
-        case RKey::Home:
-            return choose(0);
-        case RKey::End:
-            return choose(GetCount() - 1);
-        case RKey::Enter:
-            if (!UsesEnter()) return false;
-            PressEnter();
-            return true;
-        case 'A':
-            // AltGr is Ctrl and Alt, and types a letter.
-            if (!isMultiSelection || !(event.modifiers & RSystemEvent::Control) ||
-                (event.modifiers & RSystemEvent::Alt))
-                return false;
-            SelectAll();
-            Report(onSelectionChange);
-            return true;
-        default:
-            return false;
-    }
-}
-
 // --- Looks -----------------------------------------------------------------------------------------------
 
 void RListBox::PaintContent(RDrawer& drawer) {
@@ -545,11 +380,10 @@ void RListBox::PaintItem(RDrawer& drawer, const RRect& area, int32_t index) {
     if (HasCheckBox(index)) {
         const RRect check = GetCheckRect(index);
         GetStyle().PaintItemCheck(*this, drawer, check, item.GetCheck());
-        content.left = check.right + checkMargin;
+        content.left = check.right + GetStyle().ScaleX(checkMargin);
     }
-    constexpr int32_t margin = 2;
-    content.left += margin;
-    content.right -= margin;
+    content.left += GetStyle().ScaleX(contentMargin);
+    content.right -= GetStyle().ScaleX(contentMargin);
     item.GetContent()->Draw(drawer, content);
     drawer.SetState(saved);
 }

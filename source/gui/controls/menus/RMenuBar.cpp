@@ -21,8 +21,8 @@ RMenuBar::Item& RMenuBar::AddItem(RContentDataRef title) {
     return item;
 }
 
-RMenu& RMenuBar::AddMenu(const RString& title) {
-    Item& item = AddItem(RContentDataRef::FromText(title));
+RMenu& RMenuBar::AddMenu(RContentDataRef title) {
+    Item& item = AddItem(std::move(title));
     item.menu = std::make_unique<RMenu>(this);
     item.menu->onClose.Connect(this, &RMenuBar::OnMenuClosed);
     return *item.menu;

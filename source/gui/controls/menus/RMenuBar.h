@@ -25,7 +25,8 @@ public:
     explicit RMenuBar(RControl& newParent, const RString& newName = {});
 
     Item& AddItem(RContentDataRef title);
-    RMenu& AddMenu(const RString& title);
+    RMenu& AddMenu(RContentDataRef title);
+    RMenu& AddMenu(const RString& title) { return AddMenu(RContentDataRef::FromText(title)); }
 
     // Whatever the user has chosen: an item of one of the menus, or one of the bar itself.
     REvent<ROnMenuParams> onMenu;

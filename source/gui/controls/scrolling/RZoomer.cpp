@@ -22,7 +22,7 @@ RZoomer::RZoomer(RControl& newParent, const RString& newName, RAxis orientation,
       page(newLimits.maximum - newLimits.minimum),
       scrollBar(*this, "ScrollBar", orientation) {
     SetControlType(RControlType::Empty);
-    isTabStop = false;
+    isTabStop = savesStateOfChildren = false;
     layoutRatio = scrollBar.layoutRatio;
     SetClientControl(&scrollBar);
     scrollBar.onChange.Connect(this, &RZoomer::OnScroll);
@@ -102,6 +102,9 @@ bool RZoomer::SaveState(RXMLItem& item) const {
 
 // The limits are those of what it shows now.
 void RZoomer::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RControl::LoadState(item);
+    if (!self) return;
     const RString* const savedPosition = item.FindAttribute("pos");
     const RString* const savedPage = item.FindAttribute("pagesize");
     SetView(savedPosition ? savedPosition->ToDouble() : position, savedPage ? savedPage->ToDouble() : page);

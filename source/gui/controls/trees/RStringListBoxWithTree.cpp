@@ -60,6 +60,8 @@ void RStringListBoxWithTree::AddEntry(const std::vector<RString>& path, int64_t 
 void RStringListBoxWithTree::ShowFolder() {
     const RTreeControl::Item folder = tree.GetSelectedItem();
     list.SetItems(static_cast<const Folder&>(*folder).entries);
+    list.SetSelected(0);
+    list.SetFirstVisible(0);
 }
 
 void RStringListBoxWithTree::SelectValue(int64_t value) {

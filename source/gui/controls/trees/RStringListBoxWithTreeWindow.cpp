@@ -5,7 +5,8 @@
 RStringListBoxWithTreeWindow::RStringListBoxWithTreeWindow(RControl& newOwner, const RString& newName,
                                                            const RString& title, const RString& rootCaption)
     : RDialogWindow(newOwner, newName, title), names(Add<RStringListBoxWithTree>("names", rootCaption)) {
-    savesStateOfChildren = false;  // what is chosen at first is the caller's business
+    // What is chosen at first is the caller's business.
+    names.GetTree().savesState = names.GetList().savesState = false;
     AddButton("Ok", RContentDataRef({.text = RTranslate("Ok"), .image = RStdIcon::Ok}), RModalValue::Ok)
         .SetAsDefault();
     AddButton("Cancel", RContentDataRef({.text = RTranslate("Cancel"), .image = RStdIcon::Cancel}),

@@ -13,10 +13,10 @@ RTreeControlItem* FindChild(const RTreeControlItem& item, const RString& text) {
     return nullptr;
 }
 
-void CloseAll(RTreeControlItem& item) {
-    item.SetCheck(RCheckBoxState::Off);
+void CloseAll(RTreeControlItem& item, bool areChecked) {
+    if (areChecked) item.SetCheck(RCheckBoxState::Off);
     for (const RTreeControlItem::Item& child : item.GetChildren())
-        CloseAll(*child);
+        CloseAll(*child, areChecked);
     item.SetOpen(false);
 }
 
@@ -66,8 +66,8 @@ bool RTreeControl::SaveItem(const RTreeControlItem& item, RXMLItem& state) const
 void RTreeControl::LoadState(const RXMLItem& state) {
     const RControlPointer<RTreeControl> living(this);
     RControl::LoadState(state);
-    if (!living || !root) return;
-    CloseAll(*root);
+    if (!living || !root || !state.FindSubItem("selected")) return;
+    CloseAll(*root, hasItemChecks);
     LoadItem(*root, state);
     SetSelectedItem(FindPath(state, "selected"));
     if (const int32_t first = FindPath(state, "firstvisible").treeRow; first >= 0) SetFirstVisible(first);

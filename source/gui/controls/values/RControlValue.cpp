@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
@@ -102,8 +103,11 @@ void RControlValue::ResetValue() {
     if (isValueChanged || isMaximumChanged) Report();
 }
 
-void RControlValue::EnterText(RValue& target, const RString& text) {
-    if (target.SetText(text)) Report();
+bool RControlValue::EnterText(RValue& target, const RString& text) {
+    if (text == target.GetText()) return true;
+    if (!target.SetText(text)) return false;
+    Report();
+    return true;
 }
 
 RString RControlValue::GetTitle() const {
@@ -115,15 +119,18 @@ void RControlValue::AskForText(RValue& target) {
     const std::shared_ptr<RValue> asked = &target == maximum.get() ? maximum : value;
     const RString info =
         RTranslate(asked == maximum ? RString("Enter new maximum value") : RString("Enter new value"));
-    auto& dialog = prompt.Make<REditTextDialog>(
-        *this,
-        REditTextDialog::Question{
-            .info = info, .text = target.GetText(), .title = GetTitle(), .filter = target.GetCharFilter()});
-    dialog.onText.Connect(this, [asked](RControlValue& self, const ROnStringParams& answer) {
-        // It may show other values by now.
-        if (asked == self.value || asked == self.maximum) self.EnterText(*asked, answer.text);
-    });
-    dialog.ShowModeless();
+    const auto take = [this, asked](const RString& text) {
+        const bool isShown = asked == value || asked == maximum;  // it may show other values by now
+        if (!isShown || EnterText(*asked, text)) return RString();
+        return RFormat(RTranslate("Enter a value like {0}"), asked->GetText());
+    };
+    prompt
+        .Make<REditTextDialog>(*this, REditTextDialog::Question{.info = info,
+                                                                .text = target.GetText(),
+                                                                .title = GetTitle(),
+                                                                .filter = target.GetCharFilter(),
+                                                                .take = take})
+        .ShowModeless();
 }
 
 void RControlValue::CycleChoice(int32_t step) {

@@ -26,7 +26,7 @@ public:
     void StepValue(int32_t count) { Step(value.get(), count); }
     void SetRelativeValue(double position) { Move(value.get(), position); }
     void ResetValue();
-    void EnterText(RValue& target, const RString& text);  // what means nothing changes nothing
+    bool EnterText(RValue& target, const RString& text);  // false, and no change: it means nothing
 
     bool HasChoices() const { return value && !maximum && value->GetCount() > 0; }
     void CycleChoice(int32_t step);  // behind the last one comes the first

@@ -2,6 +2,7 @@
 
 #include "gui/controls/RStyle.h"
 #include "gui/editors/colors/RColorDialog.h"
+#include "streams/xml/RXMLItem.h"
 
 void RColorButton::SetColor(RColor newColor) {
     if (std::exchange(color, newColor) != newColor) Invalidate();
@@ -20,8 +21,22 @@ void RColorButton::PaintContent(RDrawer& drawer) {
     drawer.FillRectangle(frame.Shrunk({1, 1}), shown, RColorOp::Alphablend);
 }
 
+bool RColorButton::SaveState(RXMLItem& item) const {
+    RButton::SaveState(item);
+    item.SetAttribute("color", color.ToHexText());
+    return true;
+}
+
+void RColorButton::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RButton::LoadState(item);
+    const RString* const saved = item.FindAttribute("color");
+    if (self && saved) SetColor(RColor::FromHexText(*saved));
+}
+
 RRow RAddColor(RControl& parent, const RString& name, const RString& label, const RColorSetting& setting) {
     auto& button = parent.Add<RColorButton>(name);
+    button.savesState = false;
     RPlace(button, label);
     RKeepShown(button, [&button, setting] { button.SetColor(setting.get()); });
     return RBindPress(button, [&button, setting] {

@@ -15,6 +15,8 @@ public:
 
     RSize GetMinimalContentSize() override;
     void PaintContent(RDrawer& drawer) override;
+    bool SaveState(RXMLItem& item) const override;
+    void LoadState(const RXMLItem& item) override;
 
 private:
     RColor color;

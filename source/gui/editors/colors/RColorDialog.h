@@ -4,43 +4,20 @@
 #include <optional>
 
 #include "gui/controls/RWindow.h"
-#include "gui/controls/buttons/RCheckBox.h"
-#include "gui/raster/RColor.h"
+#include "gui/editors/colors/RColorEditor.h"
 #include "presets/RPresetManager.h"
 
-class RColorField;
-class RLayoutGrid;
-struct RSetting;
-
-// Lets the user choose a colour: in a field, by sliders, as a text, among a few or from presets. Each of his
-// changes posts onChange.
+// Lets the user choose a colour, which he can also copy, paste and take from presets.
 class RColorDialog final : public RWindow {
 public:
     RColorDialog(RControl& newOwner, RColor present);
 
-    RColor GetColor() const noexcept { return color; }
+    RColorEditor& editor;
 
 private:
-    void AddClipboardButtons();
-    void AddAnswers();
-    void AddPalette();
-    void AddField();
-    void AddSliders();
-    void AddSlider(RLayoutGrid& grid, const RString& sliderName, const RSetting& setting);
-    void AddHexText();
-    void AddSample();
-
-    void SetColor(RColor newColor);
-    void SetHSV(RColor::HSV newParts);
-    void EnterHexText(const RString& text);
-    void Changed();
     void Copy() const;
     void Paste();
 
-    RColor color;
-    RColor::HSV parts;  // of it; a grey keeps its hue, and black its saturation, too
-    RColorField* field = nullptr;
-    RCheckBoxGroup barParts;
     RPresetManager presets;
 };
 

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "gui/editors/RAddAnswers.h"
 #include "gui/editors/envelopes/REnvelopePresetPicture.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/presets/RPresetBar.h"
@@ -13,6 +13,7 @@ REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RStrin
     : RPanel(newParent, newName), editor(Add<RGraphEditor>("Graph")) {
     editor.SetControlType(RControlType::NoBackground);
     editor.minimalClientSize = {300, 200};
+    editor.savesState = false;  // the next curve shall be seen whole
     SetClientControl(&editor);
     SetEnvelope(edited, lock);
     RAddPresetButtons(*this, presets, {.picture = [this](const RXMLItem& settings, const RControl& list) {
@@ -54,7 +55,8 @@ void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
 REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,
                                  REnvelope& edited, RSynchronizer* lock)
     : RWindow(newOwner, newName, newCaption), envelope(edited), itsLock(lock) {
-    RAddAnswers(*this, [this] { TakeBack(); });
+    RRemember(*this);
+    RAddOkAndCancel(*this, {.takeBack = [this] { TakeBack(); }});
     control = &Add<REnvelopeEditorControl>("graph", &envelope, itsLock);
     control->SetControlType(RControlType::Control);
     control->onChange.Forward(onChange);

@@ -10,8 +10,8 @@
 #include "gui/editors/envelopes/REnvelopeGraphMenu.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorTones.h"
-#include "gui/raster/drawing/RDrawerClipSaver.h"
 
 using Kind = REnvelopeModel::Kind;
 
@@ -182,38 +182,16 @@ RPoint REnvelopeGraph::ToPixel(RPointF place) const {
 void REnvelopeGraph::PaintGraph(RDrawer& drawer) {
     const REnvelope& envelope = model.GetEnvelope();
     if (envelope.points.empty()) return;
-    const RRect plot = editor.GetPlot(), clip = drawer.GetClipRect();
-    const RColor shape = GetInk(drawer), ink = RFade(shape, 200);
-
-    // A place in each column, and each point, because peaks lie between the columns.
-    std::vector<RPointF> curve;
-    const auto add = [&](double x) {
-        curve.push_back({editor.x.ToPixel(x), editor.y.ToPixel(model.GetComputer().GetValue(x))});
-    };
-    const int32_t first = std::max(plot.left, clip.left - 1), last = std::min(plot.right, clip.right + 1);
-    auto point = envelope.points.begin();
-    for (int32_t column = first; column <= last; ++column) {
-        const double x = editor.x.ToValue(column);
-        for (; point != envelope.points.end() && point->x < x; ++point)
-            if (column > first) add(point->x);
-        add(x);
-    }
-    if (!curve.empty()) {
-        const RDrawerClipSaver inside(drawer, plot);
-        const int32_t ground = editor.y.ToWholePixel(defaultValue);
-        const RColor top = RFade(shape, 100), bottom = Darken(top);
-        int32_t filled = first - 1;
-        for (const RPointF place : curve) {
-            const auto column = static_cast<int32_t>(std::floor(place.x + 0.5));
-            const auto row = static_cast<int32_t>(place.y);
-            if (std::exchange(filled, column) == column) continue;
-            drawer.FillRectangleGradient({column, std::min(row, ground), column, std::max(row, ground)}, top,
-                                         bottom, RGradientDirection::TopToBottom, RColorOp::Alphablend);
-        }
-        drawer.MoveToF(curve.front());
-        for (const RPointF place : curve)
-            drawer.LineToF(place, ink, RColorOp::Alphablend);
-    }
+    const RColor shape = GetInk(drawer), ink = RFade(shape, 200), fill = RFade(shape, 100);
+    RCurve curve{.lineWidth = RGetLineWidth(GetStyle()),
+                 .area = editor.GetPlot(),
+                 .ground = editor.y.ToWholePixel(defaultValue),
+                 .getRow = [&](double column) {
+                     return editor.y.ToPixel(model.GetComputer().GetValue(editor.x.ToValue(column)));
+                 }};
+    for (const REnvelopePoint& point : envelope.points)
+        curve.corners.push_back(editor.x.ToPixel(point.x));
+    RPaintCurve(drawer, curve, {ink, fill, Darken(fill)});
     const bool showsPoints = isMouseTarget && IsEnabled() && !envelope.drawingMode;
     for (size_t index = 0; showsPoints && index < envelope.points.size(); ++index)
         PaintPoint(drawer, index, ink);
@@ -237,7 +215,8 @@ void REnvelopeGraph::PaintPoint(RDrawer& drawer, size_t index, RColor ink) {
         for (const RRect& part : parts)
             drawer.FillRectangle(part, ink, RColorOp::Alphablend);
     }
-    const RColor dot = point.Has(REnvelopePoint::Selected) ? RColor{0, 255, 0, 255}
+    const bool isSelected = point.Has(REnvelopePoint::Selected) || model.IsFramed(point);
+    const RColor dot = isSelected                          ? RColor{0, 255, 0, 255}
                        : point.Has(REnvelopePoint::Locked) ? RColor{0, 0, 255, 255}
                                                            : ink;
     drawer.FillCircle(at, drawer.ScaleX(2), dot, RColorOp::Alphablend);

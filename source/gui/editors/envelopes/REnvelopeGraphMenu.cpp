@@ -9,6 +9,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/editors/RCurvePicture.h"
 #include "gui/editors/steps/RStepSequencerEditor.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RShowMenu.h"
 
 namespace {
@@ -45,9 +46,7 @@ REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPo
     minimalClientSize.width = 700;
     hasMaximizeButton = hasMinimizeButton = false;
 
-    auto& ok = Add<RButton>("okbutton", RStdButton::Ok);
-    AddLayout<RLayoutBottom>().AddControl(ok);
-    ok.SetAsDefault();
+    RAddOk(*this);
     AddLayout<RLayoutGrid>(2);
     AddEnvelopeRows();
     if (isInsertable)

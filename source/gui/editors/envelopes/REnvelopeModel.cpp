@@ -153,6 +153,16 @@ RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& at) {
     return {Done};
 }
 
+RPointF REnvelopeModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
+    const auto index = static_cast<size_t>(held.index);
+    if (held.kind == Breakpoint) return {points[index].x, points[index].y};
+    if (held.kind == Curvature) return GetCurvaturePlace(index);
+    if (held.kind == Line) return {at.x, computer.GetValue(at.x)};
+    if (held.kind != Corner) return {at.x, at.y};
+    const RPointF ends = GetSmoothingEnds(index);
+    return {held.part ? ends.y : ends.x, at.y};
+}
+
 RGraphHandle REnvelopeModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
     const auto index = static_cast<size_t>(held.index);
     if (held.kind == Frame) frame->second = {to.x, to.y};
@@ -162,13 +172,16 @@ RGraphHandle REnvelopeModel::Move(const RGraphHandle& held, const RGraphPoint& f
     return held.kind == Breakpoint || held.kind == Line ? MovePoints(held, from, to) : held;
 }
 
-void REnvelopeModel::End(const RGraphHandle&, bool isReleased) {
-    if (!frame) return;
+bool REnvelopeModel::IsFramed(const Point& point) const {
+    if (!frame) return false;
     const auto [left, right] = std::minmax({frame->first.x, frame->second.x});
     const auto [bottom, top] = std::minmax({frame->first.y, frame->second.y});
+    return left <= point.x && point.x <= right && bottom <= point.y && point.y <= top;
+}
+
+void REnvelopeModel::End(const RGraphHandle&, bool isReleased) {
     for (Point& point : points)
-        if (isReleased && left <= point.x && point.x <= right && bottom <= point.y && point.y <= top)
-            point.flags |= Point::Selected;
+        if (isReleased && IsFramed(point)) point.flags |= Point::Selected;
     frame.reset();
 }
 

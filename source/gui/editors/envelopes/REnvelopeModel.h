@@ -27,6 +27,7 @@ public:
     RPointF GetCurvaturePlace(size_t index);
     RPointF GetSmoothingEnds(size_t index) const;      // the left one and the right one
     std::optional<std::pair<RPointF, RPointF>> frame;  // that selects what is inside
+    bool IsFramed(const REnvelopePoint& point) const;
 
     int32_t leastCount = 0;  // of points
     int32_t mostCount = INT32_MAX;
@@ -65,6 +66,7 @@ public:
 
     RGraphHandle Find(const RGraphPoint& at) override;
     RGraphHandle Press(const RGraphPoint& at) override;
+    RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;

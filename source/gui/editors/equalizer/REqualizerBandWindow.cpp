@@ -10,8 +10,8 @@
 #include "gui/controls/stml/RSTML.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RSwitcher.h"
-#include "gui/editors/RAddAnswers.h"
 #include "gui/editors/equalizer/REqualizerTypes.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "module/RConfiguration.h"
 #include "streams/RClipboard.h"
@@ -29,6 +29,7 @@ REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& i
       equalizer(itsEqualizer),
       band(itsBand),
       mode(RConfiguration::GetEditorMode(REditorMode::Knobs)) {
+    RRemember(*this);
     SetHelp(
         RTranslate("<name>Band settings</name> window contains settings for the particular band and can be "
                    "displayed by right-clicking on a band or from a band list (if provided)."));
@@ -42,7 +43,7 @@ REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& i
     AddLayout<RLayoutTop>();
     AddHarmonicsRows();
     AddLayout<RLayoutOccupyBorder>(0, 4, 0, 0);
-    RAddAnswers(*this);
+    RAddOk(*this);
 }
 
 // --- The band --------------------------------------------------------------------------------------------

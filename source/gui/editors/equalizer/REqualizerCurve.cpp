@@ -1,12 +1,14 @@
 #include "gui/editors/equalizer/REqualizerCurve.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
+#include "gui/controls/RStyle.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorTones.h"
-#include "gui/raster/drawing/RDrawerClipSaver.h"
-#include "values/RRounding.h"
 
 REqualizerCurve::REqualizerCurve(RControl& itsEditor, const RString& newName,
                                  const REqualizerProcessor& itsEqualizer)
@@ -18,29 +20,47 @@ void REqualizerCurve::Actualise() {
     REqualizerResponse present(equalizer);
     if (response == present) return;
     response = std::move(present);
-    Invalidate();
+    InvalidateChanges();
+}
+
+void REqualizerCurve::UpdateGeometry() {
+    RGraph::UpdateGeometry();
+    rows = FindRows();
+}
+
+std::vector<double> REqualizerCurve::FindRows() const {
+    const RGraphAxis& gain = editor.y;
+    std::vector<double> found;
+    for (int32_t column = editor.x.firstPixel; column <= editor.x.lastPixel; ++column) {
+        const double place = std::clamp(editor.x.ToValue(column), 0.0, 1.0);
+        const double decibels = response.GetDecibels(20 * std::pow(1000, place));
+        found.push_back(gain.ToPixel(std::max(gain.minimum, std::min(decibels, gain.maximum))));  // never NaN
+    }
+    return found;
+}
+
+// A band moves a part of the curve. Elsewhere it stays as it is shown, until one would see the difference.
+void REqualizerCurve::InvalidateChanges() {
+    constexpr double visible = 0.01;  // of a pixel
+    const std::vector<double> before = std::exchange(rows, FindRows());
+    if (rows.size() != before.size()) return Invalidate();
+    RRect area;
+    for (size_t column = 0; column < rows.size(); ++column) {
+        const auto [top, bottom] = std::minmax({before[column], rows[column]});
+        const int32_t x = editor.x.firstPixel + static_cast<int32_t>(column);
+        if (bottom - top < visible)
+            rows[column] = before[column];
+        else
+            area = area.Union({x, static_cast<int32_t>(top), x, static_cast<int32_t>(bottom) + 1});
+    }
+    const int32_t border = GetStyle().ScaleX(2);  // for the width of the line
+    if (!area.IsEmpty()) InvalidateInEditor(area.Shrunk({-border, -border}));
 }
 
 void REqualizerCurve::PaintGraph(RDrawer& drawer) {
-    const RDrawerClipSaver inside(drawer, editor.GetPlot());
-    const RRect clip = drawer.GetClipRect();
+    const RRect plot = editor.GetPlot();
+    const auto getRow = [&](double column) { return rows.at(static_cast<size_t>(column) - plot.left); };
     const RColor ink = GetInk(drawer), fill = RFade(ink, 100);
-    const RGraphAxis& gain = editor.y;
-    const int32_t ground = gain.ToWholePixel(0);
-    RPointF last;
-    // From the column before, so that parts which are painted alone fit together.
-    for (int32_t column = clip.left - 1; column <= clip.right; ++column) {
-        const double place = std::clamp(editor.x.ToValue(column), 0.0, 1.0);
-        const double decibels = response.GetDecibels(20 * std::pow(1000, place));
-        const double shown = std::max(gain.minimum, std::min(decibels, gain.maximum));  // never NaN
-        const RPointF next{static_cast<double>(column), gain.ToPixel(shown)};
-        const auto row = static_cast<int32_t>(RRoundHalfUp(next.y));
-        drawer.FillRectangle({column, std::min(row, ground), column, std::max(row, ground)}, fill,
-                             RColorOp::Alphablend);
-        if (column >= clip.left) {
-            drawer.MoveToF(last);
-            drawer.LineToF(next, ink, RColorOp::Alphablend);
-        }
-        last = next;
-    }
+    RPaintCurve(drawer, {RGetLineWidth(GetStyle()), plot, editor.y.ToWholePixel(0), getRow},
+                {ink, fill, fill});
 }

@@ -9,10 +9,14 @@ public:
     REqualizerCurve(RControl& itsEditor, const RString& newName, const REqualizerProcessor& itsEqualizer);
 
     void Actualise() override;
+    void UpdateGeometry() override;
 
 private:
+    std::vector<double> FindRows() const;
+    void InvalidateChanges() override;
     void PaintGraph(RDrawer& drawer) override;
 
     const REqualizerProcessor& equalizer;
     REqualizerResponse response;
+    std::vector<double> rows;  // where the curve passes each column of the plot
 };

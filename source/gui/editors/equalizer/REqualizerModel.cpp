@@ -75,11 +75,14 @@ RGraphHandle REqualizerModel::Press(const RGraphPoint& at) {
         ResetWidth(held.index);
     else if (at.isDoubleClick)
         Change(held.index, [](BandPoint& band) { band.enabled = !band.enabled; });
-    if (held.kind != Band && held.kind != Width) return held;
-    const BandPoint band = GetBands()[static_cast<size_t>(held.index)];
-    grabbed = {ToPlace(band.x) - at.x, band.y - at.y};
-    ListenToBand(held.index);
+    if (held.kind == Band || held.kind == Width) ListenToBand(held.index);
     return held;
+}
+
+RPointF REqualizerModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
+    if (held.kind != Band) return {at.x, at.y};
+    const BandPoint band = GetBands()[static_cast<size_t>(held.index)];
+    return {ToPlace(band.x), band.y};
 }
 
 RGraphHandle REqualizerModel::PressGround(const RGraphPoint& at) {
@@ -120,13 +123,11 @@ RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& 
     } else {
         constexpr double finePart = 0.0005;  // of the whole range, for each pixel
         Change(held.index, [&](BandPoint& band) {
-            const RPointF old{ToPlace(band.x), band.y};
-            RPointF place{to.x + grabbed.x, to.y + grabbed.y};
-            if (isFine) place = {old.x + way.x * finePart, old.y + way.y * finePart * 2 * mostGain};
+            RPointF place{to.x, to.y};
+            if (isFine)
+                place = {ToPlace(band.x) + way.x * finePart, band.y + way.y * finePart * 2 * mostGain};
             if (!(to.modifiers & RSystemEvent::Shift)) band.x = ToLogFrequency(place.x);
             if (!(to.modifiers & RSystemEvent::Alt)) band.y = std::clamp(place.y, -mostGain, mostGain);
-            // So that it doesn't jump when the key is released.
-            if (isFine) grabbed = {ToPlace(band.x) - to.x, band.y - to.y};
         });
     }
     return held;

@@ -17,6 +17,7 @@ public:
 
     RGraphHandle Find(const RGraphPoint& at) override;
     RGraphHandle Press(const RGraphPoint& at) override;
+    RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
@@ -44,6 +45,5 @@ private:
     void StopListening();
 
     REqualizerBase& equalizer;
-    RPointF grabbed{};  // from the pointer to the band that it holds
     bool isListening = false;
 };

@@ -13,6 +13,9 @@
 
 namespace {
 
+// Of the line beside a point, in pixels of a normal style.
+constexpr int32_t shortestWidth = 10, longestWidth = 50;
+
 RColor GetBandColor(size_t band) {
     const auto hue = static_cast<uint8_t>(band * 32 - (band > 0 ? 1 : 0));
     return RColor::FromHSV({hue, 100, static_cast<uint8_t>(band % 2 == 0 ? 120 : 60)}, 255);
@@ -50,11 +53,24 @@ std::vector<REqualizerPoints::Point> REqualizerPoints::FindPoints() const {
     return found;
 }
 
+RPoint REqualizerPoints::FindCenter(const Point& point) const {
+    return {editor.x.ToWholePixel(REqualizerModel::ToPlace(point.logFrequency)),
+            editor.y.ToWholePixel(point.gain)};
+}
+
 void REqualizerPoints::InvalidateChanges() {
-    std::vector<Point> present = FindPoints();
-    if (points == present) return;
-    points = std::move(present);
-    Invalidate();
+    const std::vector<Point> before = std::exchange(points, FindPoints());
+    if (points.size() != before.size()) return Invalidate();
+    const RStyle& style = GetStyle();
+    const RPoint reach{style.ScaleX(longestWidth + 12), style.ScaleY(12)};  // with half of its picture
+    const auto invalidate = [&](const Point& point) {
+        InvalidateInEditor(RRect::FromCorner(FindCenter(point), {1, 1}).Shrunk(RPoint() - reach));
+    };
+    for (size_t index = 0; index < points.size(); ++index) {
+        if (before[index] == points[index]) continue;
+        invalidate(before[index]);
+        invalidate(points[index]);
+    }
 }
 
 void REqualizerPoints::UpdateGeometry() {
@@ -74,8 +90,7 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
     for (size_t index = std::min(points.size(), pictures.size()); index-- > 0;) {
         const Point& point = points[index];
         const RBitmap& picture = pictures[index];
-        const RPoint center{editor.x.ToWholePixel(REqualizerModel::ToPlace(point.logFrequency)),
-                            editor.y.ToWholePixel(point.gain)};
+        const RPoint center = FindCenter(point);
         if (!editor.GetPlot().Contains(center)) continue;  // in another part of the view
         if (point.isOn && RHasWidth(point.type))
             PaintWidth(drawer, point, center, picture.Width() / 2,
@@ -89,7 +104,8 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
 void REqualizerPoints::PaintWidth(RDrawer& drawer, const Point& point, RPoint center, int32_t radius,
                                   RColor color) const {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
-    const int32_t length = radius + drawer.ScaleX(10 + static_cast<int32_t>(std::lround(point.width * 40)));
+    const double part = std::lerp(shortestWidth, longestWidth, point.width);
+    const int32_t length = radius + drawer.ScaleX(static_cast<int32_t>(std::lround(part)));
     const int32_t thickness = drawer.ScaleY(1), tick = drawer.ScaleY(3);
     const auto fill = [&](int32_t first, int32_t last, int32_t height) {
         drawer.FillRectangle({center.x + first, center.y - height, center.x + last, center.y + height}, color,

@@ -27,6 +27,7 @@ private:
         bool operator==(const Point&) const = default;
     };
     std::vector<Point> FindPoints() const;
+    RPoint FindCenter(const Point& point) const;
     void InvalidateChanges() override;
     void PaintGraph(RDrawer& drawer) override;
     void PaintWidth(RDrawer& drawer, const Point& point, RPoint center, int32_t radius, RColor color) const;

@@ -7,9 +7,9 @@
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RSwitcher.h"
-#include "gui/editors/RAddAnswers.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
 #include "gui/editors/equalizer/RAddEqualizer.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "values/RValueChoice.h"
@@ -46,7 +46,8 @@ RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl*
     : RWindow(newOwner, "AdvancedDetectorSettings", RTranslate("Advanced settings")),
       detector(std::move(edited)) {
     sizing.growsToPreferred = false;
-    RAddAnswers(*this);
+    RRemember(*this);
+    RAddOk(*this);
     auto& columns = AddLayout<RLayoutHorizontal>();
     auto& left = Add<RPanel>("left", false);
     columns.AddControl(left);

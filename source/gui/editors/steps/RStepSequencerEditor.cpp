@@ -11,13 +11,13 @@
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RTracker.h"
-#include "gui/editors/RAddAnswers.h"
 #include "gui/editors/RCurvePicture.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/presets/RPresetBar.h"
 #include "gui/raster/RColorTones.h"
-#include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "values/RValueNumber.h"
 
 namespace {
@@ -42,20 +42,13 @@ private:
 void RStepGraph::PaintGraph(RDrawer& drawer) {
     steps.RenderSteps(cycle.data(), 1);
     const RRect plot = editor.GetPlot();
-    const RDrawerClipSaver inside(drawer, plot);
-    const RRect clip = drawer.GetClipRect();
+    const double samplesInColumn = static_cast<double>(cycle.size()) / plot.Width();
+    const auto getRow = [&](double column) {
+        return editor.y.ToPixel(cycle[static_cast<size_t>((column - plot.left) * samplesInColumn)]);
+    };
     const RColor line = GetInk(drawer), fill = RFade(line, 100);
-    const int32_t ground = editor.y.ToWholePixel(model.range.base);
-    // A line goes on beyond what is painted, or one would see where that ends.
-    const int32_t first = std::max(plot.left, clip.left - 1), last = std::min(plot.right, clip.right + 1);
-    for (int32_t column = first; column <= last; ++column) {
-        const auto place = static_cast<size_t>(column - plot.left) * cycle.size() / plot.Width();
-        const RPointF point{static_cast<double>(column), editor.y.ToPixel(cycle[place])};
-        const auto row = static_cast<int32_t>(point.y);
-        drawer.FillRectangle({column, std::min(row, ground), column, std::max(row, ground)}, fill,
-                             RColorOp::Alphablend);
-        column == first ? drawer.MoveToF(point) : drawer.LineToF(point, line, RColorOp::Alphablend);
-    }
+    RPaintCurve(drawer, {RGetLineWidth(GetStyle()), plot, editor.y.ToWholePixel(model.range.base), getRow},
+                {line, fill, fill});
 }
 
 }  // namespace
@@ -76,6 +69,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
       range(envelopeRange),
       tellHost(std::move(onFieldEdit)),
       presets(RMakeShapePresets(steps, lock, [this] { OnPresetLoaded(); })) {
+    RRemember(*this);
     minimalClientSize.width = 410;
     SetHelp(
         RTranslate("<name>Step sequencer</name> lets you draw the steps with the left mouse button. The "
@@ -88,7 +82,7 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
                              PostChangeEvent();
                          }});
 
-    RAddAnswers(*this, [this] { TakeBack(); });
+    RAddOkAndCancel(*this, {.takeBack = [this] { TakeBack(); }});
 
     if (!range) AddShapes();
     RAddPresetButtons(*this, presets, {.hasRandom = true});
@@ -219,6 +213,8 @@ void RStepSequencerEditor::FollowOthers() {
 
 // That was this user.
 void RStepSequencerEditor::OnPresetLoaded() {
+    for (size_t step = 0; step < steps.values.size(); ++step)
+        NoteStep(step);
     known = steps;
     bars->Invalidate();
     PostChangeEvent();

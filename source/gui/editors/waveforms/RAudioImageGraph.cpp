@@ -5,6 +5,7 @@
 
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorTones.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "vector/core/Vectors.h"
@@ -28,14 +29,21 @@ void RAudioImageGraph::Measure() {
     if (sound.IsEmpty()) return;
     const float* const samples = sound.GetChannel(0);
     const int32_t last = sound.GetLength() - 1;
-    const auto getSample = [&](int32_t column) {
-        return static_cast<int32_t>(std::clamp(editor.x.ToValue(column), 0.0, 1.0) * last);
+    const auto getPlace = [&](int32_t column) {
+        return std::clamp(editor.x.ToValue(column), 0.0, 1.0) * last;
     };
-    for (int32_t column = view.firstPixel; column <= view.lastPixel; ++column) {
+    const double pixel = editor.y.GetPixelSize();
+    isLine = true;
+    for (int32_t index = view.firstPixel; index <= view.lastPixel; ++index) {
         // With the first sample of the next one, so that they meet.
-        const int32_t first = getSample(column), next = getSample(column + 1);
-        Extent& extent = columns[static_cast<size_t>(column - view.firstPixel)];
-        RVecMinMaxFloat(samples + first, next - first + 1, &extent.lowest, &extent.highest);
+        const double place = getPlace(index);
+        const auto first = static_cast<int32_t>(place), next = static_cast<int32_t>(getPlace(index + 1));
+        Column& column = columns[static_cast<size_t>(index - view.firstPixel)];
+        column.first =
+            std::lerp(samples[first], samples[std::min(first + 1, last)], static_cast<float>(place - first));
+        RVecMinMaxFloat(samples + first, next - first + 1, &column.lowest, &column.highest);
+        const auto [low, high] = std::minmax({samples[first], samples[next]});
+        isLine = isLine && low - column.lowest < pixel && column.highest - high < pixel;
     }
 }
 
@@ -45,11 +53,18 @@ void RAudioImageGraph::PaintGraph(RDrawer& drawer) {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
     const RRect clip = drawer.GetClipRect();
     const RColor ink = RFade(GetInk(drawer), 200);
-    for (int32_t column = std::max(clip.left, measured.firstPixel);
-         column <= std::min(clip.right, measured.lastPixel); ++column) {
-        const Extent& extent = columns[static_cast<size_t>(column - measured.firstPixel)];
+    if (isLine) {
+        std::vector<RPointF> line;
+        for (const Column& column : columns)
+            line.push_back(
+                {measured.firstPixel + static_cast<double>(line.size()), editor.y.ToPixel(column.first)});
+        return RPaintStroke(drawer, RGetLineWidth(GetStyle()), line, ink);
+    }
+    for (int32_t index = std::max(clip.left, measured.firstPixel);
+         index <= std::min(clip.right, measured.lastPixel); ++index) {
+        const Column& column = columns[static_cast<size_t>(index - measured.firstPixel)];
         drawer.FillRectangle(
-            {column, editor.y.ToWholePixel(extent.highest), column, editor.y.ToWholePixel(extent.lowest)},
-            ink, RColorOp::Alphablend);
+            {index, editor.y.ToWholePixel(column.highest), index, editor.y.ToWholePixel(column.lowest)}, ink,
+            RColorOp::Alphablend);
     }
 }

@@ -16,7 +16,8 @@ public:
     void Actualise() override;
 
 private:
-    struct Extent {
+    struct Column {
+        float first = 0;
         float lowest = 0;
         float highest = 0;
     };
@@ -33,6 +34,7 @@ private:
 
     const RAudioSample& sound;
     RSynchronizer& soundLock;
-    std::vector<Extent> columns;  // of the plot
+    std::vector<Column> columns;  // of the plot
+    bool isLine = false;          // nothing happens between one and the next
     View measured{};
 };

@@ -36,7 +36,7 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
            },
            std::move(onFieldEdit)} {
     RAddPresetButtons(*this, presets, {.hasRandom = true});
-    presets.presetLoaded.Connect(this, [](RSignalGeneratorEditor& self) { self.edit.Finish(); });
+    presets.presetLoaded.Connect(this, &RSignalGeneratorEditor::OnPresetLoaded);
     AddModeButtons();
     auto& pages = AddLayout<RLayoutSwitch>();
     auto& shape = Add<RPanel>("ModeNormal", false);
@@ -52,6 +52,21 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
                    shown = mode;
                    pages.SelectControl(mode == RSignalGeneratorMode::Normal ? &shape : &harmonics);
                });
+}
+
+// It has set all that hosts may know.
+void RSignalGeneratorEditor::OnPresetLoaded() {
+    edit.Finish();
+    if (!edit.tellHost) return;
+    RSignalGeneratorOperations& operations = generator.operations;
+    for (const double* const field :
+         {&generator.shapePosition, &generator.envelopeDepth, &generator.stepDepth, &generator.smoothness,
+          &operations.phase, &operations.skew, &operations.fullSkew, &operations.halve})
+        edit.tellHost(*this, field);
+    for (size_t step = 0; step < generator.steps.values.size(); ++step) {
+        edit.tellHost(*this, &generator.steps.values[step]);
+        edit.tellHost(*this, &generator.steps.types[step]);
+    }
 }
 
 const RControlUsage* RSignalGeneratorEditor::GetUsage() const {

@@ -14,7 +14,7 @@ class RSignalGeneratorViewer;
 // Each edit is heard at once, and onChange tells of it.
 //
 //     panel.Add<RSignalGeneratorEditor>("SignalGenerator", modulator.shape, rows.mode, RTellHost(plugin));
-class RSignalGeneratorEditor final : public RPanel {
+class RSignalGeneratorEditor : public RPanel {
 public:
     RSignalGeneratorEditor(RControl& newParent, const RString& newName, RSignalGenerator& edited,
                            REditorMode editorMode, ROnFieldEdit onFieldEdit = {});
@@ -30,6 +30,7 @@ private:
     void AddBars(RPanel& page, const RString& rowName, const RString& help, std::span<float> numbers);
 
     void SetMode(RSignalGeneratorMode mode);
+    void OnPresetLoaded();
     void ConvertToHarmonics();
     void RandomizeHarmonics();
     void ShowShapeMenu();

@@ -5,9 +5,9 @@
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RTracker.h"
-#include "gui/editors/RAddAnswers.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
 #include "gui/editors/waveforms/RLoadSound.h"
+#include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "values/RUnitValues.h"
 
@@ -25,7 +25,8 @@ std::shared_ptr<RValue> MakeTurns(double lowest) {
 RSignalGeneratorEditorAdvanced::RSignalGeneratorEditorAdvanced(RControl* newOwner,
                                                                const RWaveformEdit& waveformEdit)
     : RWindow(newOwner, "AdvancedShapeEditor", RTranslate("Advanced settings")), edit(waveformEdit) {
-    RAddAnswers(*this);
+    RRemember(*this);
+    RAddOk(*this);
     auto& settings = Add<RPanel>("Container", false);
     AddLayout<RLayoutTop>().AddControl(settings);
     AddSample(RAddPanel(settings, "CustomSample", "Custom sample",

@@ -33,6 +33,7 @@ RSignalGeneratorEditorHarmonicsGenerator::RSignalGeneratorEditorHarmonicsGenerat
     : RWindow(newOwner, "RSignalGeneratorHarmonicsGenerator", RTranslate("Harmonics generator")),
       edit(waveformEdit),
       editorMode(newEditorMode) {
+    RRemember(*this);
     SetHelp(
         RTranslate("<name>Harmonics generator</name> is a powerful tool, that can generate various "
                    "harmonics-based timbres and even analyze a sample file and extract harmonics from "
@@ -179,6 +180,7 @@ RGraphEditor& RSignalGeneratorEditorHarmonicsGenerator::AddGraph(RPanel& panel, 
     graph.SetCaption(RTranslate(caption), RCaptionType::Small);
     graph.SetHelp(RTranslate(help));
     graph.minimalClientSize = {250, 150};
+    graph.savesState = false;  // the next sound shall be seen whole
     graph.x.hasTexts = false;
     graph.y.minimum = -1;
     graph.y.AddMarks(0.5, "{0}%", 100);

@@ -6,6 +6,7 @@
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/RStyle.h"
 #include "gui/forms/RRows.h"
+#include "gui/graphs/RPaintCurve.h"
 #include "gui/raster/RColorTones.h"
 #include "values/RStoreContext.h"
 
@@ -47,23 +48,13 @@ void RSignalGeneratorViewer::PaintContent(RDrawer& drawer) {
     if (plot.Width() < 2 || plot.Height() < 2) return;
 
     const double height = (plot.Height() - 1) / 2.0;
-    const auto getRow = [&](int32_t column) {
+    const auto getRow = [&](double column) {
         const double place = (column - plot.left) * (static_cast<double>(shown.size() - 1) / plot.Width());
         const auto point = static_cast<size_t>(place);
         return plot.bottom -
                height * (1 + std::lerp(shown[point], shown[point + 1], place - std::floor(place)));
     };
-    const RRect clip = drawer.GetClipRect();
-    const int32_t first = std::max(plot.left, clip.left - 1), last = std::min(plot.right, clip.right + 1);
-    if (first > last) return;
-    drawer.MoveToF({static_cast<double>(first), getRow(first)});
-    for (int32_t column = first; column <= last; ++column) {
-        const double row = getRow(column);
-        const auto whole = static_cast<int32_t>(std::floor(row + 0.5));
-        drawer.FillRectangle({column, std::min(middle, whole), column, std::max(middle, whole)}, fill,
-                             RColorOp::Alphablend);
-        drawer.LineToF({static_cast<double>(column), row}, line, RColorOp::Alphablend);
-    }
+    RPaintCurve(drawer, {RGetLineWidth(GetStyle()), plot, middle, getRow}, {line, fill, fill});
 }
 
 // --- The phase -------------------------------------------------------------------------------------------

@@ -133,7 +133,8 @@ int32_t RTextLayout::LongestWordWidth(RFont& font, const RString& text) {
         width = text[i] > u' ' ? width + font.GetAdvance(text[i]) : 0;
         longest = std::max(longest, width);
     }
-    return longest;
+    constexpr int32_t longestWord = 20;  // in heights of a line; what is longer is a path or the like
+    return std::min(longest, longestWord * font.GetLineHeight());
 }
 
 int32_t RTextLayout::WidthForHeight(RFont& font, const RString& text, int32_t height) {

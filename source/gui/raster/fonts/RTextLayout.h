@@ -51,7 +51,8 @@ public:
 
     // The size that a text takes when nothing wraps it.
     static RSize Extent(RFont& font, const RString& text);
-    // The narrowest width that cuts no word, and the narrowest one in which the text is no higher than this.
+    // The narrowest width that cuts no word, unless that alone would fill a window; and the narrowest one in
+    // which the text is no higher than this.
     static int32_t LongestWordWidth(RFont& font, const RString& text);
     static int32_t WidthForHeight(RFont& font, const RString& text, int32_t height);
 

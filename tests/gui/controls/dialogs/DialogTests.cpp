@@ -115,13 +115,15 @@ TEST_F(DialogTests, ALongQuestionWraps) {
     EXPECT_GT(wrapped.height, usual.height + 3 * style.font.GetLineHeight());
 }
 
-TEST_F(DialogTests, ANoteIsToldWhenItClosesWithOk) {
+TEST_F(DialogTests, ANoteStaysOpenUntilItIsTaken) {
     std::vector<RString> notes;
+    const auto take = [&](const RString& text) {
+        notes.push_back(text);
+        return text == "Note" ? RString("That is no note.") : RString();
+    };
     const auto open = [&] {
         auto note = std::make_unique<REditTextDialog>(
-            window, REditTextDialog::Question{.text = "Note", .title = "Note", .isMultiLine = true});
-        note->onText.Connect(&window,
-                             [&](RWindow&, const ROnStringParams& params) { notes.push_back(params.text); });
+            window, REditTextDialog::Question{.info = "Write a note", .text = "Note", .take = take});
         note->ShowModeless();
         return note;
     };
@@ -131,8 +133,13 @@ TEST_F(DialogTests, ANoteIsToldWhenItClosesWithOk) {
     EXPECT_TRUE(notes.empty());
 
     const auto confirmed = open();
+    user.Key(RKey::End);
     user.Key(RKey::Enter);
-    user.Type("1");
-    Click(*Find(*confirmed, "Ok"));
-    EXPECT_EQ(notes, std::vector{RString("\n1Note")});
+    EXPECT_TRUE(confirmed->IsOpen());
+    EXPECT_EQ(static_cast<RStatic*>(Find(*confirmed, "Info"))->GetContent()->text,
+              RString("That is no note."));
+    user.Type("1");  // in place of the text, which is selected again
+    user.Key(RKey::Enter);
+    EXPECT_FALSE(confirmed->IsOpen());
+    EXPECT_EQ(notes, (std::vector<RString>{"Note", "1"}));
 }

@@ -1,6 +1,7 @@
 #include "gui/controls/lists/RListBox.h"
 
 #include "gui/controls/ControlTest.h"
+#include "gui/controls/RDrawerUsingStyle.h"
 #include "streams/xml/RXMLItem.h"
 
 // Rows are 20 high, and stand one pixel inside the list.
@@ -152,6 +153,19 @@ TEST_F(RListBoxTests, RowsOfTheirOwnHeightRunDownTheColumns) {
     EXPECT_EQ(list.GetItemRect(index).top, 1);
     for (int32_t visible = 0; !list.GetItemRect(visible).IsEmpty(); ++visible)
         EXPECT_EQ(list.ItemAt(OnRow(visible) - list.GetScreenPosition()), visible);
+}
+
+TEST_F(RListBoxTests, ATextThatWrapsHasRoomForAllItsLines) {
+    list.SetItemHeight(0);
+    for (int32_t width = 60; width < 90; ++width) {
+        Show(1, {width, 100});
+        const auto text = RContentDataRef::FromText("many short words in one row", 0);
+        list.SetItems({std::make_shared<RListBoxItem>(text)});
+        const RRect row = list.GetItemRect(0);
+        RDrawerUsingStyle drawer(list);
+        constexpr int32_t margins = 4;
+        EXPECT_EQ(row.Height(), text->ComputeSizeForWidth(drawer, row.Width() - margins).height) << width;
+    }
 }
 
 TEST_F(RListBoxTests, KeysMoveTheChoiceInsideTheList) {
@@ -306,9 +320,11 @@ TEST_F(RListBoxTests, ARowCanShowAndCheckWhatIsKeptElsewhere) {
     clickCheck(2);
     EXPECT_TRUE(controllers[2].isEnabled);
     EXPECT_EQ(list.GetSelected(), 0);
-    Press(RKey::Enter);
-    EXPECT_TRUE(controllers[0].isEnabled);
-    EXPECT_EQ(checked.size(), 2u);
+    for (const int32_t key : {RKey::Enter, RKey::Space, RKey::Space}) {
+        Press(key);
+        EXPECT_EQ(controllers[0].isEnabled, checked.size() % 2 == 0);
+    }
+    EXPECT_EQ(checked.size(), 4u);
 
     list.GetItems()[1]->isEnabled = false;
     clickCheck(1);

@@ -38,6 +38,9 @@ TEST_F(RStringListBoxWithTreeTests, FoldersAreMadeAsNamesNeedThem) {
     EXPECT_EQ(names.GetSelectedValue(), 13);
     EXPECT_THROW(names.SelectValue(14), RException);
 
+    names.GetTree().ClickItem(2);
+    user.Settle();
+    EXPECT_EQ(names.GetSelectedValue(), 11);
     names.GetTree().ClickItem(1);
     user.Settle();
     EXPECT_EQ(GetTexts(names.GetList()), "");

@@ -189,6 +189,9 @@ TEST_F(RTreeControlTests, RemembersItsItemsByTheirTexts) {
     EXPECT_EQ(Find("b").GetChildren()[0]->GetCheck(), RCheckBoxState::Grayed);
     EXPECT_EQ(selections, 1);
 
+    tree.LoadState(RXMLItem("tree"));  // something else has written it
+    EXPECT_EQ(GetRows(), "rabenewf");
+
     // The folder that was chosen is gone: the one around it is.
     Find("a").Remove(Find("e"));
     tree.LoadState(state);

@@ -325,7 +325,10 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     Click(knob);
     user.Hold(0);
     EXPECT_EQ(window.GetOwnedWindows().back()->GetCaption(), "Delay");
-    type("0.125 s", RKey::Enter);
+    user.Type("soon");
+    user.Key(RKey::Enter);
+    EXPECT_EQ(changes, 0);
+    type("0.125 s", RKey::Enter);  // in place of what means nothing
     EXPECT_EQ(number->GetNumber(), 0.125);
     EXPECT_EQ(*knob.GetContent()->text, number->GetText());
     EXPECT_EQ(changes, 1);

@@ -33,7 +33,7 @@ protected:
     double GetShown(const char* slider) {
         return static_cast<RTracker*>(Find(dialog, RString::FromStaticText(slider)))->GetValue()->GetPlain();
     }
-    RString GetHexText() { return dialog.GetColor().ToHexText(); }
+    RString GetHexText() { return dialog.editor.GetColor().ToHexText(); }
 
     RColorDialog dialog{window, RColor{0, 0, 255, 255}};
 };
@@ -58,8 +58,8 @@ TEST_F(RColorDialogTests, AllControlsShowOneColor) {
     EXPECT_EQ(GetShown("Hue"), 170);
     DragTo("Value", {1000, 0});
     DragTo("Saturation", {1000, 0});
-    EXPECT_EQ(dialog.GetColor().blue, 255);
-    EXPECT_EQ(dialog.GetColor().red, 0);
+    EXPECT_EQ(dialog.editor.GetColor().blue, 255);
+    EXPECT_EQ(dialog.editor.GetColor().red, 0);
 }
 
 // It may go beyond the edge, also to where the bar is.
@@ -113,9 +113,9 @@ TEST_F(RColorDialogTests, TheOwnerFollowsUntilTheAnswer) {
         return std::exchange(shown, {});
     };
     const RColor old = color, white{255, 255, 255, 255};
-    EXPECT_EQ(chooseWhite("buttoncancel"), (std::vector{white, old}));
+    EXPECT_EQ(chooseWhite("cancelbutton"), (std::vector{white, old}));
     EXPECT_EQ(color, old);
-    EXPECT_EQ(chooseWhite("buttonok"), (std::vector{white, white}));
+    EXPECT_EQ(chooseWhite("okbutton"), (std::vector{white, white}));
     EXPECT_EQ(static_cast<RColorButton&>(row.control).GetColor(), white);
 }
 

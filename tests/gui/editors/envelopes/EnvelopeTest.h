@@ -3,6 +3,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/editors/envelopes/REnvelopeGraph.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "streams/TestDisk.h"
 
 // An envelope with three points on a graph of 460 by 300 pixels.
 class EnvelopeTest : public ControlTest {
@@ -40,6 +41,7 @@ protected:
         return nullptr;
     }
 
+    const TestDisk disk;
     REnvelope envelope;
     int32_t changes = 0;
     RWindow window{nullptr, "window", "Test"};

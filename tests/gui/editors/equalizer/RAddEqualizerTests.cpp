@@ -67,6 +67,27 @@ TEST_F(RAddEqualizerTests, BandsAreDraggedInFrequencyGainAndWidth) {
     EXPECT_EQ(band.y, 24);
 }
 
+// What is left out looks as if all had been painted anew.
+TEST_F(RAddEqualizerTests, ADragRepaintsItsPartOnly) {
+    const RPoint start = Find(3);
+    user.Move(start);
+    user.Press();
+    for (const RPoint way : {RPoint{0, -5}, {2, -90}, {-150, 60}, {220, 61}}) {
+        user.Settle();
+        user.Move(start + way);
+        const RBitmap partly = user.TakeSnapshot(window);
+        window.Invalidate();
+        const RBitmap wholly = user.TakeSnapshot(window);
+        for (int32_t y = 0; y < wholly.Height(); ++y)
+            ASSERT_TRUE(std::equal(wholly.At(0, y), wholly.At(0, y) + wholly.Width(), partly.At(0, y)))
+                << way.x << ", " << way.y << " in row " << y;
+    }
+    user.Settle();
+    user.Move(start + RPoint{220, 62});
+    user.Settle();
+    EXPECT_LT(user.GetPaintedArea(window).Height(), graph.GetPlot().Height() / 2);
+}
+
 TEST_F(RAddEqualizerTests, DoubleClicksSwitchBands) {
     DoubleClick(Find(3));
     EXPECT_FALSE(band.enabled);

@@ -45,6 +45,7 @@ protected:
     }
 
     static constexpr int32_t target = ModulatedPlugin::Feedback;
+    const TestDisk disk;
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
     RWindow window{nullptr, "window", "Test"};
@@ -115,6 +116,7 @@ TEST_F(PlayingModulatorTests, EditorsAndSoundRunSideBySide) {
 }
 
 TEST_F(PlayingModulatorTests, TheHostHearsWhatItKnows) {
+    const RModuleUse module;
     Host host;
     plugin.SetHostAdapter(&host, "VST3");
     auto& shape = Show<RSignalGeneratorEditor>("shape", lfo.shape, REditorMode::Sliders, TellHost());
@@ -125,11 +127,18 @@ TEST_F(PlayingModulatorTests, TheHostHearsWhatItKnows) {
         {plugin.Find("LFO 1 - Shape - Smoothness"), 0.25},
         {plugin.Find("LFO 1 - Envelope - Attack shape"), 0.75}};
     EXPECT_EQ(host.heard, expected);
+
+    RMakeShapePresets(lfo.shape).AddCurrentAsPreset("Soft");
+    Set(shape, "Smoothness", 0.5);
+    host.heard.clear();
+    for (const auto& button : shape.captionButtons)
+        if (button->name == "presetnext") button->onClick.Post({});
+    user.Settle();
+    EXPECT_EQ(std::ranges::count(host.heard, expected.front()), 1);
 }
 
 // With whatever lies open, and a button held.
 TEST_F(PlayingModulatorTests, TheHostMayDeleteThePlugin) {
-    const TestDisk disk;
     const RModuleUse module;
     struct Way {
         std::vector<RString> clicked;

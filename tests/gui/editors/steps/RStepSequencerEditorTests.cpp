@@ -5,6 +5,7 @@
 #include "foundation/RRandom.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ protected:
         Click(*Find(window, name));
     }
 
+    const TestDisk disk;
     RSignalGenerator generator;
     RStepSequence& steps = generator.steps;
     std::vector<const void*> told;

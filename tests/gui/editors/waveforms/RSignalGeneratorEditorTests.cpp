@@ -5,6 +5,7 @@
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -42,6 +43,7 @@ protected:
         last = played;
     }
 
+    const TestDisk disk;
     RSignalGenerator generator;
     RSignalGenerator::Cycle last = generator.GetTable();
     std::vector<const void*> told;

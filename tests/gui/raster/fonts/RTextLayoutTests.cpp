@@ -146,4 +146,7 @@ TEST_F(RTextLayoutTest, WidthForHeight) {
         EXPECT_GT(RTextLayout(font, text, {0, 0, width - 2, 0}, 0).GetSize().height, height);
     }
     EXPECT_EQ(RTextLayout::WidthForHeight(font, text, 0), font.GetTextWidth(text));
+
+    const RString path = "C:/" + RString::FromInteger(1, 10, 250, u'x');
+    EXPECT_LT(RTextLayout::LongestWordWidth(font, path), font.GetTextWidth(path));
 }

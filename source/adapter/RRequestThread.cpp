@@ -1,0 +1,70 @@
+#include "adapter/RRequestThread.h"
+
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "foundation/RException.h"
+#include "foundation/threads/RSharedThread.h"
+
+class RRequestThread::Starter final : public RThread {
+public:
+    ~Starter() override { Stop(); }
+
+    void Add(RRequestThread& customer) {
+        const std::lock_guard guard(mutex);
+        waiting.push_back(&customer);
+    }
+    void Remove(RRequestThread& customer) {
+        const std::lock_guard guard(mutex);
+        std::erase(waiting, &customer);
+    }
+
+private:
+    int32_t Thread() override {
+        while (Rest(-1)) {
+            const std::lock_guard guard(mutex);
+            std::erase_if(waiting, [](RRequestThread* customer) { return customer->StartIfRequested(); });
+        }
+        return 0;
+    }
+
+    std::mutex mutex;
+    std::vector<RRequestThread*> waiting;  // that have no thread yet
+};
+
+RRequestThread::RRequestThread(std::function<void()> requestedWork) : work(std::move(requestedWork)) {}
+
+void RRequestThread::Start() {
+    starter = RGetSharedThread<Starter>();
+    starter->Add(*this);
+    if (isRequested) starter->Wake();
+}
+
+void RRequestThread::Stop() {
+    if (starter) starter->Remove(*this);
+    RThread::Stop();
+}
+
+void RRequestThread::Wake() noexcept {
+    RThread::Wake();  // which lasts until it runs
+    if (!isRequested.exchange(true) && starter) starter->Wake();
+}
+
+bool RRequestThread::StartIfRequested() {
+    if (!isRequested) return false;
+    try {
+        RThread::Start();
+        return true;
+    } catch (const RException&) {
+        isRequested = false;  // the system has no thread left: perhaps it has one for the next request
+        return false;
+    }
+}
+
+int32_t RRequestThread::Thread() {
+    // Settings that can't be loaded have changed nothing.
+    while (Rest(-1))
+        RGuard("RRequestThread", work);
+    return 0;
+}

@@ -1,0 +1,94 @@
+#include "gui/descriptions/RDescribedElement.h"
+
+#include <algorithm>
+
+#include "foundation/texts/RStringList.h"
+#include "values/RNumberText.h"
+
+namespace {
+
+// Its number among those of its name is told where there are several.
+RString FindPlace(const RXMLItem& item) {
+    const RXMLItem* const parent = item.GetParent();
+    const RString step = "/" + item.GetName();
+    if (!parent) return step;
+    int32_t count = 0;
+    int32_t number = 0;
+    for (const auto& sibling : parent->GetSubItems()) {
+        if (!sibling->GetName().EqualsNoCase(item.GetName())) continue;
+        ++count;
+        if (sibling.get() == &item) number = count;
+    }
+    return FindPlace(*parent) + step + (count > 1 ? RFormat("[{0}]", number) : RString());
+}
+
+// More of them help nobody.
+constexpr size_t mostRemarks = 100;
+
+}  // namespace
+
+// --- RDescribedValue -------------------------------------------------------------------------------------
+
+void RDescribedValue::Remark(const RString& remark) const {
+    if (remarks.size() >= mostRemarks) return;
+    RString place = FindPlace(item);
+    for (const RAttribute& attribute : item.GetAttributes())
+        if (&attribute.value == &text) place += "/@" + attribute.name;
+    remarks.push_back({place, remark});
+}
+
+int64_t RDescribedValue::ToInteger() const {
+    int32_t length = 0;
+    const int64_t number = text.ToInteger(10, &length);
+    if (text.IsEmpty() || length < text.Length()) Remark(RFormat("\"{0}\" is no whole number.", text));
+    if (number < -limit || number > limit)
+        Remark(RFormat("{0} is too much; {1} is the limit.", text, number < 0 ? -limit : limit));
+    return std::clamp(number, -limit, limit);
+}
+
+double RDescribedValue::ToNumber() const {
+    double number = 0;
+    if (!RTextToNumber(text, number)) Remark(RFormat("\"{0}\" is no number.", text));
+    constexpr double most = 1e9;  // so that differences stay numbers
+    return std::clamp(number, -most, most);
+}
+
+void RDescribedValue::RemarkOnName(int32_t count, RString (*getName)(int32_t index)) const {
+    RStringList names;
+    for (int32_t index = 0; index < count; ++index)
+        names.push_back(getName(index));
+    Remark(RFormat("\"{0}\" is unknown. There are: {1}.", text, names.Join(", ")));
+}
+
+// --- RDescribedElement -----------------------------------------------------------------------------------
+
+std::optional<RDescribedValue> RDescribedElement::Find(const char* key, int64_t limit) {
+    const RString* const text = item.FindAttribute(RString::FromStaticText(key));
+    if (!text) return {};
+    used.push_back(text);
+    return std::optional<RDescribedValue>(std::in_place, *text, limit, item, remarks);
+}
+
+void RDescribedElement::Remark(const RString& remark) const {
+    if (remarks.size() < mostRemarks) remarks.push_back({FindPlace(item), remark});
+}
+
+// On its way out, a failure comes by all elements around this one.
+void RDescribedElement::RemarkOnFailure(const RException& failure) const {
+    const RString& reason = failure.GetMessageText();
+    if (remarks.empty() || remarks.back().text != reason) remarks.push_back({FindPlace(item), reason});
+}
+
+bool RDescribedElement::IsUsed(const void* part) const {
+    return std::find(used.begin(), used.end(), part) != used.end();
+}
+
+void RDescribedElement::RemarkOnRest() const {
+    for (const RAttribute& attribute : item.GetAttributes())
+        if (!IsUsed(&attribute.value))
+            Remark(RFormat("The attribute \"{0}\" means nothing here.", attribute.name));
+    for (const auto& part : item.GetSubItems())
+        if (!IsUsed(part.get())) Remark(RFormat("The element \"{0}\" means nothing here.", part->GetName()));
+    if (!item.GetText().IsEmpty())
+        Remark(RFormat("The text \"{0}\" stands in no attribute.", item.GetText()));
+}

@@ -1,0 +1,172 @@
+#include "gui/descriptions/RWindowDescription.h"
+
+#include <algorithm>
+
+#include "foundation/RThrow.h"
+#include "gui/descriptions/RDescribedKinds.h"
+#include "gui/forms/RRows.h"
+
+namespace {
+
+// --- What all controls have ------------------------------------------------------------------------------
+
+constexpr RDescribedKey<RControl> controlKeys[] = {
+    {"visible", RSet<&RControl::SetVisible>},
+    {"controltype", RSet<&RControl::SetControlType>},
+    {"enabled", RSet<&RControl::SetEnabled>},
+    {"tabstop", RSet<&RControl::isTabStop>},
+    {"font", RSet<&RControl::SetFont>},
+    {"posx", RSet<&RControl::positionInParent, &RPoint::x>},
+    {"posy", RSet<&RControl::positionInParent, &RPoint::y>},
+    {"sizex",
+     [](RControl& control, const RDescribedValue& value) {
+         control.SetSize({value.To<int32_t>(), control.GetSize().height});
+     }},
+    {"sizey",
+     [](RControl& control, const RDescribedValue& value) {
+         control.SetSize({control.GetSize().width, value.To<int32_t>()});
+     }},
+    {"minclientsizex", RSet<&RControl::minimalClientSize, &RSize::width>},
+    {"minclientsizey", RSet<&RControl::minimalClientSize, &RSize::height>},
+    {"autodetectminimalsize",
+     [](RControl& control, const RDescribedValue& value) {
+         control.sizing.keepsMinimal = !value.To<bool>();
+     }},
+    {"overlaycontrol", RSet<&RControl::isOverlay>},
+    {"adaptsize", RSet<&RControl::sizing, &RControl::Sizing::growsToPreferred>},
+    {"plastic", RSet<&RControl::isPlastic>},
+    {"plasticadaptsize", RSet<&RControl::sizing, &RControl::Sizing::isScreenShaped>},
+    {"collapsable", RSet<&RControl::isCollapsable>},
+    {"collapsed", RSet<&RControl::SetCollapsed>},
+    {"layoutratiox", RSet<&RControl::layoutRatio, &RPoint::x>},
+    {"layoutratioy", RSet<&RControl::layoutRatio, &RPoint::y>},
+    {"layoutborderx", RSet<&RControl::layoutBorder, &RPoint::x>},
+    {"layoutbordery", RSet<&RControl::layoutBorder, &RPoint::y>},
+    {"layoutplacement", RSet<&RControl::layoutPlacement>},
+    {"caption",
+     [](RControl& control, const RDescribedValue& value) {
+         control.SetCaption(value.To<RString>(), RCaptionType::Normal);
+     }},
+    {"captiontype", RSet<&RControl::SetCaptionType>},
+    // Buttons for help are there where there is something to tell.
+    {"showhelp",
+     [](RControl& control, const RDescribedValue& value) { control.usesParentHelp = !value.To<bool>(); }},
+    {"help", RSet<&RControl::SetHelp>},
+    {"useparenthelp", RSet<&RControl::usesParentHelp>},
+    {"enablesavestate", RSet<&RControl::savesState>},
+    {"savesubcontrolstate", RSet<&RControl::savesStateOfChildren>}};
+
+constexpr RDescribedKey<RWindow> windowKeys[] = {
+    {"closeonescape", RSet<&RWindow::closesOnEscape>},
+    {"movetoscreencenter", RSet<&RWindow::centersOnScreen>},
+    {"savewindowpos", RSet<&RWindow::remembersPlace>},
+    {"savewindowsize", RSet<&RWindow::remembersSize>},
+    {"autosavestate", [](RWindow& window, const RDescribedValue& value) {
+         if (!value.To<bool>()) window.RememberIn({});
+     }}};
+
+// --- What is inside --------------------------------------------------------------------------------------
+
+template <class Kind>
+const Kind* FindKind(std::span<const Kind> kinds, const RString& name) {
+    const auto found = std::find_if(kinds.begin(), kinds.end(), [&](const Kind& kind) {
+        return name.EqualsNoCase(RString::FromStaticText(kind.name));
+    });
+    return found == kinds.end() ? nullptr : &*found;
+}
+
+const RDescribedControl* FindControlKind(const RString& name) {
+    for (const auto& kinds : {RGetDescribedControls(), RGetDescribedLists(), RGetDescribedEditors()})
+        if (const RDescribedControl* const kind = FindKind(kinds, name)) return kind;
+    return nullptr;
+}
+
+// Elements without a kind are data of the control, or a mistake: then there is a remark in the end.
+void MakeChildren(RControl& parent, RDescribedElement& element, bool areLaidOut) {
+    for (const auto& part : element.GetItem().GetSubItems())
+        if (const auto* const layout = FindKind(RGetDescribedLayouts(), part->GetName()))
+            element.ReadPart(*part, [&](RDescribedElement& described) {
+                layout->make(parent, described);
+                MakeChildren(parent, described, true);
+            });
+        else if (const auto* const kind = FindControlKind(part->GetName()))
+            element.ReadPart(*part, [&](RDescribedElement& described) {
+                RControl& child = kind->make(parent, described);
+                kind->read(child, described);
+                if (described.Get("clientlayout", false))
+                    parent.SetClientControl(&child);
+                else if (areLaidOut)
+                    RAddToLayout(child, described);
+            });
+}
+
+// Those who lay out and paint the controls call themselves for each level.
+void CheckSize(const RXMLItem& item, int32_t levelsLeft, int32_t& controlsLeft) {
+    if (levelsLeft == 0) RThrow("The elements of the description are nested too deeply.");
+    const RDescribedControl* const kind = FindControlKind(item.GetName());
+    controlsLeft -= kind ? kind->controlCount : 1;
+    if (controlsLeft < 0) RThrow("The description has too many elements.");
+    for (const auto& part : item.GetSubItems())
+        CheckSize(*part, levelsLeft - 1, controlsLeft);
+}
+
+// Each control is painted into a picture of its own, and one that fills its parent grows with that.
+int64_t GetArea(RSize size) {
+    return int64_t{std::max(size.width, 0)} * std::max(size.height, 0);
+}
+int64_t SumAreas(const RControl& control) {
+    int64_t sum = GetArea(control.GetSize());
+    for (const RControl* const child : control.GetChildren())
+        sum += SumAreas(*child);
+    return sum;
+}
+void CheckArea(const RControl& control) {
+    constexpr int64_t usualNesting = 10;
+    if (SumAreas(control) + usualNesting * GetArea(control.GetMinimalSize()) > 150'000'000)
+        RThrow("What is described is too large for any screen.");
+}
+
+}  // namespace
+
+void RReadControl(RControl& control, RDescribedElement& element) {
+    element.Find("id");
+    element.Read(control, controlKeys);
+    MakeChildren(control, element, false);
+}
+
+void RReadDescription(const RString& path, RXMLItem& description, RDescriptionRemarks& remarks) {
+    try {
+        if (!description.LoadFromFile(path)) RThrow("File \"{0}\" holds no description.", path);
+    } catch (const RException& failure) {
+        if (description.GetName().IsEmpty()) throw;  // it has not even begun
+        const RXMLItem* last = &description;
+        while (!last->GetSubItems().empty())
+            last = last->GetSubItems().back().get();
+        RDescribedElement(*last, remarks).Remark(failure.GetMessageText());
+        throw;
+    }
+}
+
+void RLoadDescription(RControl& control, const RXMLItem& description, RDescriptionRemarks& remarks) {
+    RWindow& window = control.GetWindow();
+    RDescribedElement element(description, remarks);
+    element.Try([&] {
+        int32_t controlsLeft = 2000;
+        CheckSize(description, 30, controlsLeft);
+        const RWindowUpdateSuspender suspender(window);
+        if (&control == &window) element.Read(window, windowKeys);
+        RReadControl(control, element);
+        control.FitToContents();
+        CheckArea(control);
+    });
+    window.Update();
+}
+
+std::unique_ptr<RWindow> RMakeDescribedWindow(RControl* owner, const RXMLItem& description,
+                                              RDescriptionRemarks& remarks) {
+    const RString id = description.GetAttribute("id");
+    auto window = std::make_unique<RWindow>(owner, id, RString());
+    if (!id.IsEmpty()) RRemember(*window);
+    RLoadDescription(*window, description, remarks);
+    return window;
+}

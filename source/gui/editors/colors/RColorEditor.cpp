@@ -1,0 +1,173 @@
+#include "gui/editors/colors/RColorEditor.h"
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/displays/RColorBox.h"
+#include "gui/controls/edits/REdit.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/values/RTracker.h"
+#include "gui/editors/colors/RColorButton.h"
+#include "gui/editors/colors/RColorField.h"
+#include "streams/xml/RXMLItem.h"
+#include "values/RValueNumber.h"
+
+namespace {
+
+constexpr RColor palette[] = {
+    {128, 128, 128, 255}, {0, 0, 255, 255}, {0, 255, 255, 255}, {0, 255, 0, 255},
+    {255, 255, 0, 255},   {255, 0, 0, 255}, {255, 0, 255, 255}, {255, 255, 255, 255},
+    {0, 0, 0, 255},       {0, 0, 128, 255}, {0, 128, 128, 255}, {0, 128, 0, 255},
+    {128, 128, 0, 255},   {128, 0, 0, 255}, {128, 0, 128, 255}, {64, 64, 64, 255}};
+
+// "black" begins with a digit, too.
+bool IsHexNumber(const RString& text) {
+    int32_t digitCount = 0;
+    text.ToInteger(16, &digitCount);
+    return !text.IsEmpty() && text[0] != u'-' && digitCount == text.Length();
+}
+
+}  // namespace
+
+RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor present)
+    : RPanel(newParent, newName, false), color(present), parts(present.GetHSV()) {
+    AddPalette();
+    AddField();
+    AddSliders();
+    AddHexText();
+    AddSample();
+}
+
+// --- What is in it ---------------------------------------------------------------------------------------
+
+void RColorEditor::AddPalette() {
+    auto& grid = AddLayout<RLayoutGrid>(8);
+    for (const RColor each : palette) {
+        auto& button = Add<RColorButton>({}, each);
+        grid.AddControl(button);
+        RBindPress(button, [this, each] { ChangeColor(each); });
+    }
+}
+
+void RColorEditor::AddField() {
+    field = &Add<RColorField>("field");
+    AddLayout<RLayoutLeft>().AddControl(*field);
+    field->onChange.Connect(this, [](RColorEditor& self) { self.ChangeHSV(self.field->GetColor()); });
+    RKeepShown(*field, [this] { field->SetColor(parts); });
+}
+
+// Before each part of the colour that the bar can show stands a box to choose it.
+void RColorEditor::AddSliders() {
+    auto& grid = AddLayout<RLayoutGrid>(2);
+    const std::pair<const char*, uint8_t RColor::*> channels[] = {
+        {"Red", &RColor::red}, {"Green", &RColor::green}, {"Blue", &RColor::blue}, {"Alpha", &RColor::alpha}};
+    for (const auto& [channelName, channel] : channels) {
+        const RString text = RString::FromStaticText(channelName);
+        auto& label = Add<RStatic>(text + "label", RContentDataRef::FromText(RTranslate(text)));
+        label.layoutRatio.x = 0;
+        grid.AddControl(label);
+        AddSlider(grid, text,
+                  {[this, channel = channel] { return color.*channel; },
+                   [this, channel = channel](double value) {
+                       RColor changed = color;
+                       changed.*channel = static_cast<uint8_t>(value);
+                       ChangeColor(changed);
+                   }});
+    }
+
+    using HSV = RColor::HSV;
+    const std::pair<const char*, uint8_t HSV::*> partNames[] = {
+        {"Hue", &HSV::hue}, {"Saturation", &HSV::saturation}, {"Value", &HSV::value}};
+    for (const auto& [partName, part] : partNames) {
+        const RString text = RString::FromStaticText(partName);
+        auto& box = Add<RCheckBox>(text + "label", RContentDataRef::FromText(RTranslate(text)));
+        box.layoutRatio.x = 0;
+        box.savesState = false;
+        choices.Add(box);
+        box.onChange.Connect(this, [](RColorEditor& self) {
+            self.field->SetBarPart(static_cast<RColorField::Part>(self.choices.GetSelectedIndex()));
+        });
+        grid.AddControl(box);
+        AddSlider(grid, text,
+                  {[this, part = part] { return parts.*part; },
+                   [this, part = part](double value) {
+                       HSV changed = parts;
+                       changed.*part = static_cast<uint8_t>(value);
+                       ChangeHSV(changed);
+                   }});
+    }
+    choices.GetBoxes().front()->SetState(RCheckBoxState::On);
+}
+
+void RColorEditor::AddSlider(RLayoutGrid& grid, const RString& sliderName, const RSetting& setting) {
+    const auto value = std::make_shared<RValueNumber<int32_t>>(128, 0, 255);
+    auto& slider = Add<RTracker>(sliderName, value);
+    slider.minimalClientSize.width = 200;
+    grid.AddControl(slider);
+    RBind(slider, *value, setting);
+}
+
+// It counts once the user has pressed Enter.
+void RColorEditor::AddHexText() {
+    auto& edit = Add<REdit>("hex");
+    edit.savesState = false;
+    RPlace(edit, "Hex");
+    edit.onEnter.Connect(this, [&edit](RColorEditor& self) { self.EnterText(edit.GetText()); });
+    RKeepShown(edit, [this, &edit] {
+        const RString text = color.ToHexText();
+        if (edit.GetText() != text) edit.SetText(text);
+    });
+}
+
+void RColorEditor::AddSample() {
+    auto& sample = Add<RColorBox>("color");
+    sample.minimalClientSize = {32, 32};
+    SetClientControl(&sample);
+    RKeepShown(sample, [this, &sample] {
+        sample.ownColor = color;
+        sample.Invalidate();
+    });
+}
+
+// --- What it does ----------------------------------------------------------------------------------------
+
+void RColorEditor::SetColor(RColor newColor) {
+    color = newColor;
+    const RColor::HSV found = newColor.GetHSV();
+    parts.value = found.value;
+    if (found.value > 0) parts.saturation = found.saturation;
+    if (found.saturation > 0) parts.hue = found.hue;
+    GetWindow().Refresh();
+}
+
+void RColorEditor::ChangeColor(RColor newColor) {
+    SetColor(newColor);
+    PostChangeEvent();
+}
+
+void RColorEditor::ChangeHSV(RColor::HSV newParts) {
+    parts = newParts;
+    color = RColor::FromHSV(parts, color.alpha);
+    GetWindow().Refresh();
+    PostChangeEvent();
+}
+
+// Words mean nothing: the text of the present color comes back.
+void RColorEditor::EnterText(const RString& text) {
+    RString digits = text.Trimmed();
+    if (digits[0] == u'#') digits = digits.SubString(1);
+    if (IsHexNumber(digits)) return ChangeColor(RColor::FromHexText(digits));
+    GetWindow().Refresh();
+}
+
+bool RColorEditor::SaveState(RXMLItem& item) const {
+    RPanel::SaveState(item);
+    item.SetAttribute("color", color.ToHexText());
+    return true;
+}
+
+void RColorEditor::LoadState(const RXMLItem& item) {
+    const RControlPointer self(this);
+    RPanel::LoadState(item);
+    const RString* const saved = item.FindAttribute("color");
+    if (self && saved) SetColor(RColor::FromHexText(*saved));
+}

@@ -1,0 +1,36 @@
+#include "gui/forms/RAnswers.h"
+
+#include "foundation/texts/RTranslate.h"
+#include "gui/controls/buttons/RButton.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/forms/RRows.h"
+
+namespace {
+
+RButton& AddOk(RWindow& window) {
+    auto& ok = window.Add<RButton>("okbutton", RStdButton::Ok);
+    window.AddLayout<RLayoutBottom>().AddControl(ok);
+    ok.SetAsDefault();
+    return ok;
+}
+
+}  // namespace
+
+void RAddOk(RWindow& window) {
+    AddOk(window);
+}
+
+void RAddOkAndCancel(RWindow& window, const RAnswers& answers) {
+    RButton& ok = AddOk(window);
+    if (answers.accept) {
+        ok.modalValue = RModalValue::None;
+        RBindPress(ok, answers.accept);
+    } else {
+        ok.SetHelp(
+            RTranslate("<name><img icon=ok> button</name> accepts the settings and closes the window."));
+    }
+    auto& cancel = window.Add<RButton>("cancelbutton", RStdButton::Cancel);
+    cancel.SetHelp(RTranslate("<name><img icon=cancel> button</name> cancels any changes."));
+    window.GetLayouts().back()->AddControl(cancel);
+    if (answers.takeBack) RBindPress(cancel, answers.takeBack);
+}

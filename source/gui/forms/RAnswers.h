@@ -1,0 +1,17 @@
+#pragma once
+
+#include <functional>
+
+#include "gui/controls/RWindow.h"
+
+// The buttons at the bottom of a window that changes something.
+
+// Changes count at once, and Ok only closes it.
+void RAddOk(RWindow& window);
+
+// Cancel closes it in any case.
+struct RAnswers {
+    std::function<void()> accept = {};  // in place of closing with Ok: there may be something to ask or to do
+    std::function<void()> takeBack = {};  // with Cancel
+};
+void RAddOkAndCancel(RWindow& window, const RAnswers& answers = {});
