@@ -10,9 +10,10 @@ if(WIN32)
     set(CMAKE_FIND_LIBRARY_SUFFIXES .a)
 
     # What the makers of all that is in the plug-in ask to travel with it.
-    file(COPY ${windowsLibraries}/notices DESTINATION ${CMAKE_BINARY_DIR})
+    file(COPY ${windowsLibraries}/notices DESTINATION ${CMAKE_BINARY_DIR}/release)
     foreach(package libz-mingw-w64-dev mingw-w64-x86-64-dev fonts-inter)
-        configure_file(/usr/share/doc/${package}/copyright ${CMAKE_BINARY_DIR}/notices/${package}.txt COPYONLY)
+        configure_file(/usr/share/doc/${package}/copyright
+            ${CMAKE_BINARY_DIR}/release/notices/${package}.txt COPYONLY)
     endforeach()
 endif()
 

@@ -11,20 +11,6 @@ function(pack_resources name)
         DEPENDS ${tool} ${look_files} COMMENT "Packing ${name}.rrf" VERBATIM)
 endfunction()
 
-# pack_style(<table> <names...>) makes a style of look/<table>.xml under each of these names, in a folder like
-# the one in which the editor looks for them.
-function(pack_style table)
-    pack_resources(${table})
-    set(package ${CMAKE_BINARY_DIR}/${table}.rrf)
-    foreach(name ${ARGN})
-        set(style ${CMAKE_BINARY_DIR}/RTexturedStyles/${name}.rrf)
-        add_custom_command(OUTPUT ${style} COMMAND ${CMAKE_COMMAND} -E copy ${package} ${style}
-            DEPENDS ${package} VERBATIM)
-        list(APPEND styles ${style})
-    endforeach()
-    add_custom_target(${table}_style ALL DEPENDS ${styles})
-endfunction()
-
 # link_package(<library> <file> <name>) makes the package a part of the library: the file includes it by the
 # path PACKAGE.
 function(link_package library file name)

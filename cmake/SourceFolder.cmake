@@ -57,7 +57,7 @@ function(source_folder path)
                 @ONLY)
             target_sources(${name}_tests PRIVATE ${files})
         endif()
-        target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TEST_USES} gtest_main)
+        target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TEST_USES} test_main)
         add_test(NAME ${path} COMMAND ${name}_tests --gtest_brief=1)
         # Real windows come one program after another: only one of them can have the keyboard.
         if(tests MATCHES "/tests/[^;]*/windows/")
@@ -72,6 +72,9 @@ function(source_folder path)
     endif()
 endfunction()
 file(WRITE ${CMAKE_BINARY_DIR}/folders.txt "")
+
+add_library(test_main STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/TestMain.cpp)
+target_link_libraries(test_main PUBLIC varnelle_options foundation gtest)
 
 # For tests of what must not ask for memory (tests/AllocationCount.h).
 add_library(allocation_count STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/AllocationCount.cpp)

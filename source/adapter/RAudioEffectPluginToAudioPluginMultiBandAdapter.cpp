@@ -186,14 +186,13 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending() {
     RequestPresetStep(presetController.HearTriggers());  // also while the last preset is being loaded
 }
 
-RSubBlockLimits RAudioEffectPluginToAudioPluginMultiBandAdapter::GetSubBlockLimits() {
-    const int32_t frames = modulationBlock;
-    return {.maximal = modulation.Begin() ? frames : INT32_MAX, .interpolation = frames};
+int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::BeginStep() {
+    return modulation.Move(song.GetSyncTime(), modulationBlock);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,
                                                               float* const* outputs, int32_t frames) {
-    modulation.Process(song.GetSyncTime(), inputs, frames);
+    modulation.Hear(inputs, frames);
     if (areLimitsChanged.exchange(false)) mixer.UpdateCrossover();
     mixer.Process(song.GetSyncTime(), inputs, outputs, frames);
 }

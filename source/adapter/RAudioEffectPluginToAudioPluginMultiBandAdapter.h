@@ -100,7 +100,8 @@ public:
 
 protected:
     void PerformPending() override;
-    RSubBlockLimits GetSubBlockLimits() override;
+    int32_t BeginStep() override;
+    int32_t GetGlideStep() override { return modulationBlock; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
     void CompleteOutputs() override { mixer.CompleteOutputs(); }
     void PlayUntilNow(int32_t part) override { mixer.PlayUntilNow(part); }

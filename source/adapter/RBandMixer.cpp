@@ -22,22 +22,21 @@ using Ramp = RGainGlide::Ramp;
 // Calls work(frame, gain) for each frame.
 template <class Work>
 void ForEachFrame(const Ramp& ramp, int32_t frames, const Work& work) {
-    const auto from = static_cast<float>(ramp.from);
-    const auto step = static_cast<float>((ramp.to - ramp.from) / frames);
+    const auto start = static_cast<float>(ramp.start), step = static_cast<float>(ramp.step);
 #pragma GCC ivdep
     for (int32_t i = 0; i < frames; ++i)
-        work(i, from + static_cast<float>(i + 1) * step);
+        work(i, start + static_cast<float>(ramp.frame + i + 1) * step);
 }
 
 void Scale(float* sound, const Ramp& gain, int32_t frames) {
     if (gain.IsAlways(1)) return;
-    if (gain.IsFlat()) return RSimdScale(sound, sound, frames, static_cast<float>(gain.to));
+    if (gain.IsFlat()) return RSimdScale(sound, sound, frames, static_cast<float>(gain.start));
     ForEachFrame(gain, frames, [=](int32_t i, float now) { sound[i] *= now; });
 }
 
 void AddScaled(float* sound, const float* other, const Ramp& gain, int32_t frames) {
     if (gain.IsAlways(0)) return;
-    if (gain.IsFlat()) return RSimdMulAdd(sound, other, frames, static_cast<float>(gain.to));
+    if (gain.IsFlat()) return RSimdMulAdd(sound, other, frames, static_cast<float>(gain.start));
     ForEachFrame(gain, frames, [=](int32_t i, float now) { sound[i] += now * other[i]; });
 }
 
@@ -223,10 +222,13 @@ void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) 
 }
 
 template <class Work>
-void RBandMixer::ForEachStep(int32_t first, int32_t end, bool isGliding, const Work& work) const {
+void RBandMixer::ForEachStep(int32_t first, int32_t end, std::initializer_list<Goal> goals,
+                             const Work& work) const {
     for (int32_t count; first < end; first += count) {
         count = end - first;
-        if (isGliding) count = std::min(count, RStepFrames - (framesInGrid + first) % RStepFrames);
+        for (const auto& [gain, target] : goals)
+            if (!gain.IsAt(target))
+                count = std::min({count, gain.GetRun(), RStepFrames - (framesInGrid + first) % RStepFrames});
         work(first, count);
     }
 }
@@ -276,15 +278,15 @@ void RBandMixer::ExpandBands(int32_t end) {
                 float* const whole = wholeSpectrum[channel] + run.split;
                 std::fill_n(whole, end - run.split, 0.0f);
                 for (int32_t other = 0; other < soundingCount; ++other)
-                    AddScaled(whole, bands[other].sound.input[channel] + run.split, {1, 1}, end - run.split);
+                    AddScaled(whole, bands[other].sound.input[channel] + run.split, {1}, end - run.split);
             }
             isWholeKnown = true;
         }
         const double target = expanded == band;
-        ForEachStep(run.split, end, !sound.expanded.IsAt(target), [&](int32_t first, int32_t count) {
+        ForEachStep(run.split, end, {{sound.expanded, target}}, [&](int32_t first, int32_t count) {
             const Ramp share = sound.expanded.Next(target, count);
             for (size_t channel = 0; channel < channelCount; ++channel) {
-                Scale(sound.input[channel] + first, {1 - share.from, 1 - share.to}, count);
+                Scale(sound.input[channel] + first, {1 - share.start, -share.step, share.frame}, count);
                 AddScaled(sound.input[channel] + first, wholeSpectrum[channel] + first, share, count);
             }
         });
@@ -300,16 +302,16 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
     sound.playedFrames = end;
 
     const Targets targets = GetTargets(band);
-    const bool isInputGliding = !sound.gain.IsAt(targets.gain) || !sound.panorama.IsAt(targets.panorama);
-    const bool isInputChanged = isInputGliding || targets.gain != 1 || targets.panorama != 0;
-    if (isInputChanged)
-        ForEachStep(begin, end, isInputGliding, [&](int32_t first, int32_t count) {
-            const Ramp gain = sound.gain.Next(targets.gain, count);
-            const Ramp panorama = sound.panorama.Next(targets.panorama, count);
-            for (size_t channel = 0; channel < channelCount; ++channel)
-                Scale(sound.input[channel] + first, gain, count);
-            if (channelCount == 2) Pan(sound.input[0] + first, sound.input[1] + first, panorama, count);
-        });
+    if (!sound.gain.IsAt(1) || !sound.panorama.IsAt(0) || targets.gain != 1 || targets.panorama != 0)
+        ForEachStep(begin, end, {{sound.gain, targets.gain}, {sound.panorama, targets.panorama}},
+                    [&](int32_t first, int32_t count) {
+                        const Ramp gain = sound.gain.Next(targets.gain, count);
+                        const Ramp panorama = sound.panorama.Next(targets.panorama, count);
+                        for (size_t channel = 0; channel < channelCount; ++channel)
+                            Scale(sound.input[channel] + first, gain, count);
+                        if (channelCount == 2)
+                            Pan(sound.input[0] + first, sound.input[1] + first, panorama, count);
+                    });
 
     RChannelPointers inputs, outputs;
     for (size_t channel = 0; channel < channelCount; ++channel) {
@@ -319,17 +321,17 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
     }
     it.effect->ProcessWithParameters(GetTime(run.time, begin), inputs.data(), outputs.data(), frames);
 
-    const bool isOutputGliding = !sound.wet.IsAt(targets.wet) || !sound.dry.IsAt(targets.dry);
-    const bool isOutputChanged = isOutputGliding || targets.wet != 1 || targets.dry != 0;
-    if (isOutputChanged)
-        ForEachStep(begin, end, isOutputGliding, [&](int32_t first, int32_t count) {
-            const Ramp wet = sound.wet.Next(targets.wet, count);
-            const Ramp dry = sound.dry.Next(targets.dry, count);
-            for (size_t channel = 0; channel < channelCount; ++channel) {
-                Scale(sound.output[channel] + first, wet, count);
-                AddScaled(sound.output[channel] + first, sound.input[channel] + first, dry, count);
-            }
-        });
+    if (!sound.wet.IsAt(1) || !sound.dry.IsAt(0) || targets.wet != 1 || targets.dry != 0)
+        ForEachStep(begin, end, {{sound.wet, targets.wet}, {sound.dry, targets.dry}},
+                    [&](int32_t first, int32_t count) {
+                        const Ramp wet = sound.wet.Next(targets.wet, count);
+                        const Ramp dry = sound.dry.Next(targets.dry, count);
+                        for (size_t channel = 0; channel < channelCount; ++channel) {
+                            Scale(sound.output[channel] + first, wet, count);
+                            AddScaled(sound.output[channel] + first, sound.input[channel] + first, dry,
+                                      count);
+                        }
+                    });
     if (listener) Hear(RSoundListener::FirstBand + band, outputs.data(), frames);
 }
 
@@ -344,7 +346,7 @@ void RBandMixer::MixBands(int32_t end) {
                                 run.outputs[channel] + run.mixed, frames);
     }
     const double target = outputGain.Get(settings.outputGain.GetValue());
-    ForEachStep(run.mixed, end, !output.IsAt(target), [&](int32_t first, int32_t count) {
+    ForEachStep(run.mixed, end, {{output, target}}, [&](int32_t first, int32_t count) {
         const Ramp gain = output.Next(target, count);
         for (size_t channel = 0; channel < channelCount; ++channel)
             Scale(run.outputs[channel] + first, gain, count);

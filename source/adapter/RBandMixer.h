@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <span>
 #include <utility>
@@ -100,10 +101,14 @@ private:
     void PlayBand(int32_t band, int32_t end);
     void MixBands(int32_t end);
     void Hear(int32_t place, const float* const* sound, int32_t frames) const;
-    // Calls work(frame, count) for the frames up to the end. What glides does so in steps, whose places do
-    // not depend on the length of the blocks.
+    // Calls work(frame, count) for the frames up to the end: for all at once, or for parts in which each of
+    // the gains goes on evenly. Their places don't depend on the length of the blocks.
+    struct Goal {
+        const RGainGlide& gain;
+        double target;
+    };
     template <class Work>
-    void ForEachStep(int32_t first, int32_t end, bool isGliding, const Work& work) const;
+    void ForEachStep(int32_t first, int32_t end, std::initializer_list<Goal> goals, const Work& work) const;
 
     RBands& bands;
     RMixSettings& settings;

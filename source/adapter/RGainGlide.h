@@ -6,64 +6,76 @@
 #include <cstdint>
 #include <numeric>
 
+#include "plugin/processing/RStep.h"
+
 // A gain or the like on its way to a new value: the average of what it should have been in the last 10 ms. So
 // a jump takes 10 ms, whatever the length of the blocks, and what moves by itself, as a modulator does, is
-// followed as it is.
+// followed as it is. It moves evenly for whole steps of what moves it (RStep.h):
+//
+//     for (count = std::min(frames, gain.GetRun()) ...)
+//         Scale(sound, gain.Next(target, count));
 class RGainGlide {
 public:
+    // It has moved for so many frames already when the sound begins.
     struct Ramp {
-        bool IsFlat() const noexcept { return from == to; }
-        bool IsAlways(double value) const noexcept { return from == value && to == value; }
+        bool IsFlat() const noexcept { return step == 0; }
+        bool IsAlways(double value) const noexcept { return IsFlat() && start == value; }
 
-        double from;
-        double to;
+        double start;
+        double step = 0;
+        int32_t frame = 0;
     };
 
     void Prepare(double sampleRate) noexcept {
         constexpr double seconds = 0.01;
-        stepFrames = std::max(1, static_cast<int32_t>(std::ceil(seconds * sampleRate / stepCount)));
+        const double steps = std::max(1.0, seconds * sampleRate / RStepFrames);
+        const double stepsTogether = std::ceil(steps / maximalCount);
+        partFrames = static_cast<int32_t>(stepsTogether) * RStepFrames;
+        partCount = std::max(1, static_cast<int32_t>(steps / stepsTogether));
     }
     void Jump(double value) noexcept {
         targets.fill(value);
         reached = value;
-        stepsLeft = framesLeft = 0;
+        partsLeft = framesLeft = 0;
     }
-    bool IsAt(double value) const noexcept { return stepsLeft == 0 && reached == value; }
+    bool IsAt(double value) const noexcept { return partsLeft == 0 && reached == value; }
 
-    // What it does in the next frames.
+    // For so many frames it can go on.
+    int32_t GetRun() const noexcept { return framesLeft > 0 ? framesLeft : partFrames; }
+    // What it does in them, or in some of them.
     Ramp Next(double target, int32_t frames) noexcept {
-        const double from = reached;
-        if (target != targets[newest]) stepsLeft = stepCount + (framesLeft > 0);
-        while (stepsLeft > 0 && frames > 0) {
-            if (framesLeft == 0) BeginStep(target);
-            const int32_t run = std::min(frames, framesLeft);
-            reached += (goal - reached) * run / framesLeft;
-            frames -= run;
-            framesLeft -= run;
-            if (framesLeft > 0) break;
+        if (target != targets[newest]) partsLeft = partCount + (framesLeft > 0);
+        if (partsLeft == 0) return {reached};
+        if (framesLeft == 0) BeginPart(target);
+        const Ramp ramp{reached, (goal - reached) / partFrames, partFrames - framesLeft};
+        framesLeft -= frames;
+        if (framesLeft == 0) {
             reached = goal;
-            --stepsLeft;
+            --partsLeft;
         }
-        return {from, reached};
+        return ramp;
     }
 
 private:
-    static constexpr int32_t stepCount = 16;
+    static constexpr int32_t maximalCount = 16;
 
-    void BeginStep(double target) noexcept {
-        newest = (newest + 1) % targets.size();
+    void BeginPart(double target) noexcept {
+        newest = (newest + 1) % static_cast<size_t>(partCount);
         targets[newest] = target;
-        goal = stepsLeft == 1 ? target : std::accumulate(targets.begin(), targets.end(), 0.0) / stepCount;
-        framesLeft = stepFrames;
+        goal = partsLeft == 1
+                   ? target
+                   : std::accumulate(targets.begin(), targets.begin() + partCount, 0.0) / partCount;
+        framesLeft = partFrames;
     }
 
-    std::array<double, stepCount> targets{};
+    std::array<double, maximalCount> targets{};  // in the last parts of the way
     size_t newest = 0;
-    double reached = 0;
-    double goal = 0;         // of the present step
+    double reached = 0;      // where the present part begins
+    double goal = 0;         // where it ends
     int32_t framesLeft = 0;  // of it
-    int32_t stepsLeft = 0;   // until it rests
-    int32_t stepFrames = 1;
+    int32_t partsLeft = 0;   // until it rests
+    int32_t partFrames = 1;
+    int32_t partCount = 1;
 };
 
 // A gain in dB as a factor. To compute that takes long, and most gains stay for long.

@@ -59,6 +59,7 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     loopBandPass.Reset();
     saturator.Reset();
     loudestEcho = 0;
+    framesInStep = 0;
     isNew = true;
 }
 
@@ -104,21 +105,19 @@ void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
     loudestEcho = std::max(loudestEcho, std::min(above * peak, highest));
 }
 
-void RDelayTaps::MoveTo(const Settings& settings, int32_t count) noexcept {
+void RDelayTaps::MoveTo(const Settings& settings) noexcept {
     static constexpr Settings::Tap off;
-    const int32_t switchFrames = isNew ? 0 : fadeLength;
-    const int32_t levelFrames = isNew ? 0 : std::max(fadeLength, count);
+    const int32_t frames = isNew ? 0 : fadeLength;
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        tap.hold.Fade(settings.taps[i].isFrozen, switchFrames);
+        tap.hold.Fade(settings.taps[i].isFrozen, frames);
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;
-        const bool isSwitch = wanted.isOn != tap.settings.isOn || wanted.mode != tap.settings.mode;
         const bool isKept = std::exchange(tap.isKept, false);
-        MoveTo(tap, wanted, isKept ? fadeLength : isSwitch ? switchFrames : levelFrames);
+        MoveTo(tap, wanted, isKept ? fadeLength : frames);
     }
-    serial.Move(settings.isSerial && settings.taps[0].isOn, switchFrames);
-    saturator.SetAmount(settings.saturation, levelFrames);
+    serial.Move(settings.isSerial && settings.taps[0].isOn, frames);
+    saturator.SetAmount(settings.saturation, frames);
     isNew = false;
 }
 
@@ -164,7 +163,7 @@ int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
 void RDelayTaps::Process(const Settings& settings, const float* const* inputs, float* const* outputs,
                          int32_t count) {
     LimitLoops(inputs, count);
-    MoveTo(settings, count);
+    MoveTo(settings);
     for (int32_t first = 0, run; first < count; first += run) {
         run = GetRun(count - first);
         std::array<const float*, maximalChannelCount> runInputs;

@@ -90,7 +90,7 @@ private:
     };
 
     void LimitLoops(Inputs inputs, int32_t count) noexcept;
-    void MoveTo(const Settings& settings, int32_t count) noexcept;
+    void MoveTo(const Settings& settings) noexcept;
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
     void Reset(bool keepsFrozen) noexcept;
     void Forget(int32_t tap) noexcept;

@@ -3,19 +3,23 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <utility>
 
 #include "effect/REchoStages.h"
 
-// A number that moves evenly to its target, so that a change makes no click.
+// A number from 0 to 1 that moves evenly to its target, so that a change makes no click. Its steps are so
+// round that floats add them without an error: it is the same in runs of any length.
 class RGlide {
 public:
     // Within so many frames; with none it is there at once. On the way to the same target, the time stays.
     // True when the target is new.
     bool Move(float newTarget, int32_t frames) noexcept {
         const bool isNew = newTarget != target;
-        if (isNew || frames == 0) framesLeft = frames;
         target = newTarget;
-        if (framesLeft == 0) value = target;
+        if (!isNew && frames > 0) return false;
+        framesLeft = frames;
+        value = frames > 0 ? Round(value) : target;
+        step = frames > 0 ? Round((target - value) / static_cast<float>(frames)) : 0;
         return isNew;
     }
     void Finish() noexcept { Move(target, 0); }
@@ -36,14 +40,16 @@ public:
 
     RRamp Advance(int32_t run) noexcept {
         if (framesLeft == 0) return {value, 0};
-        const RRamp ramp{value, (target - value) / static_cast<float>(framesLeft)};
         framesLeft -= run;
-        value = framesLeft > 0 ? value + static_cast<float>(run) * ramp.step : target;
-        return ramp;
+        const float next = framesLeft > 0 ? value + static_cast<float>(run) * step : target;
+        return {std::exchange(value, next), step};
     }
 
 private:
+    static float Round(float number) noexcept { return std::rint(number * 0x1p23f) * 0x1p-23f; }
+
     float value = 0;
     float target = 0;
+    float step = 0;
     int32_t framesLeft = 0;
 };

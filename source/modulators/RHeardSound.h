@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-// A block of sound that a modulator listens to. Without a side-chain it has no channels.
+// What a modulator has heard since its last step. Without a side-chain it has no channels.
 struct RHeardSound {
     std::span<const float* const> channels;
     int32_t frames;

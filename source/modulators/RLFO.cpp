@@ -50,7 +50,7 @@ void RLFO::AddParameters() {
 void RLFO::Prepare(int32_t newChannelCount, double newSampleRate) {
     sampleRate = newSampleRate;
     channelCount = newChannelCount;
-    lastStep = 0;
+    lastSpeed = 0;
     PrepareMode();
 }
 
@@ -102,9 +102,9 @@ void RLFO::BeginAnew() noexcept {
     pitch.ForgetSound();
 }
 
-void RLFO::Process(const RModulationBlock& block, PhaseGroups& groups) {
+void RLFO::Process(const RModulationStep& step, PhaseGroups& groups) {
     HoldTargets();
-    const double output = GetOutput(block, groups);
+    const double output = GetOutput(step, groups);
     if (writesAutomation) {
         settings[AutomatedValue].value.Set((output + 1) / 2);
         hasWritten = true;
@@ -112,25 +112,23 @@ void RLFO::Process(const RModulationBlock& block, PhaseGroups& groups) {
     MoveTargets((output + 1) / 2);
 }
 
-double RLFO::TakePhase(const RModulationBlock& block, PhaseGroups& groups) {
+double RLFO::MovePhase(const RModulationStep& step, PhaseGroups& groups) {
     const double restartPhase = notes.TakeRestart();
     const bool isRestarted = restartPhase >= 0;
-    if (isRestarted) phase = restartPhase;
-
-    double step = settings.Get(Frequency) * (hasHighSpeed ? 10 : 1) / sampleRate;
-    const bool isNewStep = std::exchange(lastStep, step) != step;
-    if (sync.IsOn() && block.time.tempo >= 0) {
+    double speed = settings.Get(Frequency) * (hasHighSpeed ? 10 : 1) / sampleRate;  // for each frame
+    const bool isNewSpeed = std::exchange(lastSpeed, speed) != speed;
+    if (sync.IsOn() && step.time.tempo >= 0) {
         const double notesInWhole = sync.ComputeRate();
-        step = block.time.tempo / 240 * notesInWhole / sampleRate;
+        speed = step.time.tempo / 240 * notesInWhole / sampleRate;
         // Where notes restart it, only its speed is that of the song.
-        if (block.time.position >= 0 && !notes.isEnabled)
-            phase = RWrapPhase(sync.GetPhase() + block.time.position / 4 * notesInWhole);
+        if (step.time.position >= 0 && !notes.isEnabled)
+            return phase = RWrapPhase(sync.GetPhase() + step.time.position / 4 * notesInWhole);
     } else if (phaseSyncGroup >= 1 && phaseSyncGroup <= phaseGroupCount) {
         RPhaseGroup& group = groups[static_cast<size_t>(phaseSyncGroup - 1)];
-        if (isRestarted) group.Restart(phase);
-        return phase = group.Join(step, isNewStep);
+        if (isRestarted) group.Restart(restartPhase);
+        return phase = group.Join(speed, isNewSpeed);
     }
-    return std::exchange(phase, RWrapPhase(phase + block.sound.frames * step));
+    return phase = isRestarted ? restartPhase : RWrapPhase(phase + step.sound.frames * speed);
 }
 
 double RLFO::Project(double level, bool isProjected, RLFOSettings::Name start,
@@ -147,15 +145,15 @@ void RLFO::FollowShape(int32_t frames) {
         framesToTable = static_cast<int32_t>(0.001 * sampleRate);
 }
 
-double RLFO::GetOutput(const RModulationBlock& block, PhaseGroups& groups) {
+double RLFO::GetOutput(const RModulationStep& step, PhaseGroups& groups) {
     if (readsAutomation && !writesAutomation) return 2 * settings.Get(AutomatedValue) - 1;
-    FollowShape(block.sound.frames);
-    const double wave = shape.GetValue(TakePhase(block, groups));
+    FollowShape(step.sound.frames);
+    const double wave = shape.GetValue(MovePhase(step, groups));
     const auto mixWithWave = [&](double signal, RLFOSettings::Name share) {
         return signal + settings.Get(share) * (wave - signal);
     };
 
-    const RHeardSound& sound = settings.IsOn(SideChain) ? block.sideChain : block.sound;
+    const RHeardSound& sound = settings.IsOn(SideChain) ? step.sideChain : step.sound;
     switch (mode) {
         case RLFOMode::Normal:
             break;
@@ -168,7 +166,7 @@ double RLFO::GetOutput(const RModulationBlock& block, PhaseGroups& groups) {
                                        EnvelopePhase, EnvelopeIntervalSize),
                                EnvelopeLFOModulation);
         case RLFOMode::Random:
-            return mixWithWave(Project(randomizer.Process(settings, block.time, block.sound.frames),
+            return mixWithWave(Project(randomizer.Process(settings, step.time, step.sound.frames),
                                        randomizer.isProjected, RandomizerPhase, RandomizerIntervalSize),
                                RandomizerLFOModulation);
         case RLFOMode::Pitch:

@@ -22,8 +22,8 @@ template <>
 inline constexpr REnumTable<RLFOMode::Pitch> REnumNames<RLFOMode>{
     {"Normal", "Envelope", "MIDI Envelope", "Random", "Pitch"}};
 
-// What the modulators of one block have in common.
-struct RModulationBlock {
+// What modulators follow when they move.
+struct RModulationStep {
     RHostTime time;
     RHeardSound sound;
     RHeardSound sideChain;
@@ -47,10 +47,10 @@ public:
     void SetMode(RLFOMode newMode);
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // Before each block of the host. True when it runs.
+    // Before each step. True when it runs.
     bool Begin() noexcept;
     bool IsRunning() const noexcept { return isRunning; }
-    void Process(const RModulationBlock& block, PhaseGroups& groups);
+    void Process(const RModulationStep& step, PhaseGroups& groups);
     void BeginAnew() noexcept;  // where the host does
 
     // --- For the user --------------------------------------------------------------------------------------
@@ -88,8 +88,8 @@ private:
     void PrepareMode();
     void HoldTargets() noexcept;
     void FollowShape(int32_t frames);
-    double TakePhase(const RModulationBlock& block, PhaseGroups& groups);
-    double GetOutput(const RModulationBlock& block, PhaseGroups& groups);  // from -1 to 1
+    double MovePhase(const RModulationStep& step, PhaseGroups& groups);
+    double GetOutput(const RModulationStep& step, PhaseGroups& groups);  // from -1 to 1
     // A level as a signal: as it is, or as the waveform at a place that depends on it.
     double Project(double level, bool isProjected, RLFOSettings::Name start,
                    RLFOSettings::Name size) const noexcept;
@@ -100,7 +100,7 @@ private:
     double sampleRate = 0;
     int32_t channelCount = 0;
     double phase = 0;
-    double lastStep = 0;
+    double lastSpeed = 0;
     int32_t framesToTable = 0;  // before the shape may change again
     bool wasEnabled = false;
     bool isRunning = false;

@@ -39,28 +39,27 @@ RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const R
 }
 
 // In steps that don't leap over the place where a held note waits.
-double RLFOEnvelope::Advance(int32_t frames) {
+void RLFOEnvelope::Advance(int32_t frames) {
     const auto longestStep = std::max(1, static_cast<int32_t>(0.01 * sampleRate));
-    double level = 0;
     for (int32_t left = frames; left > 0; left -= longestStep)
-        level = adsr.Step(note, std::min(left, longestStep));
-    return std::clamp(level, 0.0, 1.0);
+        adsr.Step(note, std::min(left, longestStep));
 }
 
 double RLFOEnvelope::Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes) {
     adsr.UpdateIfPending();
-    Gate gate{notes.IsOpen(), 0};
+    Gate gate{notes.IsOpen(), sound.frames};  // notes come where the step begins, and the sound before it
     bool isTriggered = notes.TakeOpening();
     if (source == RLFOEnvelopeMode::Audio) {
         gate = HearSound(settings, sound);
         isTriggered = gate.isOpen && !isOpen;
     }
 
-    if (gate.frame > 0) Advance(gate.frame);
+    Advance(gate.frame);
     if (isTriggered) adsr.Trigger(note);
     if (!gate.isOpen && (isOpen || isTriggered)) adsr.Release(note);
     isOpen = gate.isOpen;
-    return Advance(sound.frames - gate.frame);
+    Advance(sound.frames - gate.frame);
+    return std::clamp(adsr.GetLevel(note), 0.0, 1.0);
 }
 
 void RLFOEnvelope::Reset() {

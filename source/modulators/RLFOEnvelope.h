@@ -31,10 +31,10 @@ public:
 private:
     struct Gate {
         bool isOpen;
-        int32_t frame;  // of its last change in the block
+        int32_t frame;  // of its last change in what was heard
     };
     Gate HearSound(const RLFOSettings& settings, const RHeardSound& sound);
-    double Advance(int32_t frames);
+    void Advance(int32_t frames);
 
     double sampleRate = 0;
     RADSR::PlayState note;

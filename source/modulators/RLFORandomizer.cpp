@@ -24,9 +24,8 @@ void RLFORandomizer::Prepare(double newSampleRate) {
 
 double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& time, int32_t frames) {
     constexpr double quartersPerSecond = 2;
-    if (time.position >= 0) clock = time.position;
+    clock = time.position >= 0 ? time.position : clock + frames * quartersPerSecond / sampleRate;
     const double place = clock * std::exp2(std::min(settings.Get(RLFOSettings::RandomizerSpeed), 20.0));
-    clock += frames * quartersPerSecond / sampleRate;
 
     const double step = std::floor(place);
     const double fraction = place - step;

@@ -40,7 +40,7 @@ const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
     static const double q = std::sqrt(0.5);
     static const double on = std::pow(10, -0.75);
     static const double off = std::pow(10, -1.25);
-    static const std::array<Description, RLFOSettings::Count> descriptions{{
+    static const auto descriptions = std::to_array<Description>({
         {"Enabled", Value::MakeSwitch(false), 0, ""},
         {"Frequency", Value::MakeFloat(0.001, 1, 0.1, &RUnit::Frequency), 0, "", "Frequency", 0.1},
         {"Side-chain", Value::MakeSwitch(false), 61, "", "SideChain"},
@@ -95,7 +95,7 @@ const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
         {"Pitch - Detection accuracy", Value::MakePercents(0.8), 51, "Pitch", "Accuracy", 0.8},
         {"Pitch - Auto-tune speed", Value::MakePercents(0.5), 50, "Pitch", "AutoTuneSpeed", 0.5},
         {"Pitch - Auto-tune depth", Value::MakePercents(0.5), 50, "Pitch", "AutoTuneDepth", 0.5},
-    }};
+    });
     return descriptions;
 }
 

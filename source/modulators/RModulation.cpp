@@ -1,6 +1,7 @@
 #include "modulators/RModulation.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/RException.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -59,41 +60,57 @@ void RModulation::AddParameters() {
 void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
     layout = newLayout;
     sampleRate = newSampleRate;
+    heard.frames = 0;
+    heard.memory.assign(static_cast<size_t>(layout.inputGroups * layout.processedCount * longestStep), 0);
+    float* next = heard.memory.data();
+    ForEachInput([&](size_t place) { heard.channels[place] = std::exchange(next, next + longestStep); });
     for (RLFO& modulator : modulators)
         modulator.Prepare(layout.processedCount, sampleRate);
 }
 
+template <class Work>
+void RModulation::ForEachInput(const Work& work) const {
+    for (int32_t group = 0; group < layout.inputGroups; ++group)
+        for (int32_t place = 0; place < layout.processedCount; ++place)
+            work(RChannelLayout::GetPlace(group, place));
+}
+
 void RModulation::BeginAnew() noexcept {
+    heard.frames = 0;
     for (RLFO& modulator : modulators)
         modulator.BeginAnew();
     for (RPhaseGroup& group : phaseGroups)
         group.Restart(0);
 }
 
-bool RModulation::Begin() noexcept {
-    bool isMoving = false;
+int32_t RModulation::Move(const RHostTime& time, int32_t wantedFrames) {
+    isMoving = false;
     for (RLFO& modulator : modulators)
         isMoving |= modulator.Begin();
-    for (RMultiParameter& multiParameter : multiParameters)
-        isMoving |= multiParameter.Begin();
-    return isMoving;
-}
 
-void RModulation::Process(const RHostTime& time, const float* const* inputs, int32_t frames) {
+    const int32_t frames = std::exchange(heard.frames, 0);
     const auto getGroup = [&](int32_t group) -> RHeardSound {
         if (group >= layout.inputGroups) return {{}, frames};
-        return {{inputs + RChannelLayout::GetPlace(group, 0), static_cast<size_t>(layout.processedCount)},
-                frames};
+        return {
+            {&heard.channels[RChannelLayout::GetPlace(group, 0)], static_cast<size_t>(layout.processedCount)},
+            frames};
     };
-    const RModulationBlock block{time, getGroup(0), getGroup(1)};
+    const RModulationStep step{time, getGroup(0), getGroup(1)};
     for (RPhaseGroup& group : phaseGroups)
-        group.Begin();
+        group.Begin(frames);
     for (RLFO& modulator : modulators)
-        if (modulator.IsRunning()) modulator.Process(block, phaseGroups);
-    for (RPhaseGroup& group : phaseGroups)
-        group.End(frames);
+        if (modulator.IsRunning()) modulator.Process(step, phaseGroups);
     for (RMultiParameter& multiParameter : multiParameters)
-        multiParameter.Process(frames, sampleRate);
+        isMoving |= multiParameter.Move(frames, sampleRate);
+    return isMoving ? std::clamp(wantedFrames, 1, longestStep) : 0;
+}
+
+void RModulation::Hear(const float* const* inputs, int32_t frames) noexcept {
+    if (!isMoving) return;
+    frames = std::min(frames, longestStep - heard.frames);
+    ForEachInput(
+        [&](size_t place) { std::copy_n(inputs[place], frames, heard.channels[place] + heard.frames); });
+    heard.frames += frames;
 }
 
 double RModulation::GetUserValue(int32_t parameter) const noexcept {

@@ -17,8 +17,8 @@
 //     RModulation modulation{plugin, editorLock, dataLock};
 //     modulation.AddParameters();
 //     modulation.Prepare(layout, sampleRate);
-//     if (modulation.Begin()) ...                         // a block of the host: it wants to be cut
-//     modulation.Process(time, inputs, frames);           // each part of it, before the sound
+//     length = modulation.Move(time, 32);   // before each step of the sound
+//     modulation.Hear(inputs, length);      // the sound of it
 class RModulation {
 public:
     static constexpr int32_t modulatorCount = 4;
@@ -34,13 +34,14 @@ public:
 
     // --- With the data lock held --------------------------------------------------------------------------
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // takes memory
-    // On the audio thread, before a block of the host. True when something moves: then the shorter the parts
-    // of the block are, the smoother.
-    bool Begin() noexcept;
+    // On the audio thread. Moves the parameters after what was heard since it did so last: so it needs no
+    // sound that is still to come, and the length of the host's blocks makes no difference. Gives the frames
+    // until it wants to move them again, as many as wanted or fewer; 0: nothing moves.
+    int32_t Move(const RHostTime& time, int32_t wantedFrames);
+    // The sound from there on, in one or several parts. The table is laid out as RChannelLayout says.
+    void Hear(const float* const* inputs, int32_t frames) noexcept;
     // Forgets the sound and the time, but not what it has moved. Where the host begins anew, before a block.
     void BeginAnew() noexcept;
-    // Moves the parameters for the next frames. The table is laid out as RChannelLayout says.
-    void Process(const RHostTime& time, const float* const* inputs, int32_t frames);
 
     // Parameters that modulators write for the host. On the audio thread, without any lock.
     template <class Send>
@@ -112,6 +113,8 @@ public:
 
 private:
     template <class Work>
+    void ForEachInput(const Work& work) const;
+    template <class Work>
     void ForEachContainer(const Work& work);
     template <class Record>
     void CopyRecord(Record& record, const RString& kind);
@@ -121,4 +124,13 @@ private:
     RChannelLayout layout;
     double sampleRate = 0;
     RLFO::PhaseGroups phaseGroups;
+
+    // The sound since the last step began. Only what moves hears it.
+    static constexpr int32_t longestStep = 256;
+    struct {
+        std::vector<float> memory;
+        std::array<float*, RChannelLayout::maximalChannelCount> channels{};
+        int32_t frames = 0;
+    } heard;
+    bool isMoving = false;
 };

@@ -60,11 +60,18 @@ void RMultiParameter::AddParameters() {
 
 // --- Sound ------------------------------------------------------------------------------------------------
 
-bool RMultiParameter::Begin() noexcept {
+bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     if (isUpdatePending.exchange(false)) UpdateTargets();
-    if (!IsSwitch()) return false;
+    if (!IsSwitch() || IsLearning()) return false;
+    if (IsMoving()) {
+        const double wholeWay = switchTime.GetValue() * sampleRate;  // in frames
+        const double distance = frames < wholeWay ? frames / wholeWay : 1;
+        position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
+        if (mode == RMultiParameterMode::Trigger && position == 1) isRising = false;
+        UpdateTargets();
+    }
     HearSwitch();
-    return IsMoving() && !IsLearning();
+    return IsMoving();
 }
 
 void RMultiParameter::HearSwitch() noexcept {
@@ -76,16 +83,6 @@ void RMultiParameter::HearSwitch() noexcept {
         isRising = true;
         value.value.Set(0);
     }
-}
-
-void RMultiParameter::Process(int32_t frames, double sampleRate) noexcept {
-    if (!IsSwitch()) return;
-    HearSwitch();
-    if (!IsMoving() || IsLearning()) return;
-    const double distance = frames / (switchTime.GetValue() * sampleRate);
-    position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
-    if (mode == RMultiParameterMode::Trigger && position == 1) isRising = false;
-    UpdateTargets();
 }
 
 void RMultiParameter::UpdateTargets() noexcept {

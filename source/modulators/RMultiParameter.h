@@ -29,9 +29,8 @@ public:
     void AddParameters();
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // Before each block of the host. True while the switch moves.
-    bool Begin() noexcept;
-    void Process(int32_t frames, double sampleRate) noexcept;
+    // Before each step, so many frames after the last one. True while the switch moves.
+    bool Move(int32_t frames, double sampleRate) noexcept;
 
     // --- On any thread ------------------------------------------------------------------------------------
     // Takes the targets where the value says, at once or with the next block.

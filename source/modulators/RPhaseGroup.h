@@ -13,13 +13,13 @@ inline double RWrapPhase(double phase) noexcept {
 // Modulators that move together: they share one phase, and the speed of the one whose speed was set last.
 class RPhaseGroup {
 public:
-    // Around the modulators of a block.
-    void Begin() noexcept {
+    // Before the turns of its members, so many frames after the last ones.
+    void Begin(int32_t frames) noexcept {
+        phase = RWrapPhase(phase + frames * step);
         isDeserted = memberCount == 0;
         memberCount = 0;
         hasLeader = false;
     }
-    void End(int32_t frames) noexcept { phase = RWrapPhase(phase + frames * step); }
 
     // A member has its turn. The step is its own speed, for each frame; gives the phase that counts.
     double Join(double ownStep, bool isNewStep) noexcept {
@@ -36,6 +36,6 @@ private:
     double phase = 0;
     double step = 0;
     int32_t memberCount = 0;  // that had their turn
-    bool isDeserted = true;   // there was none in the last block
+    bool isDeserted = true;   // nobody had one the last time
     bool hasLeader = false;
 };

@@ -91,3 +91,40 @@ TEST(Blocks, OfAnyLengthSoundAlike) {
         EXPECT_LT(GetEnergy(difference), 0.001 * GetEnergy(sound));
     }
 }
+
+// What modulators follow, too: they go on in their steps wherever a block ends.
+TEST(Blocks, OfAnyLengthAreModulatedAlike) {
+    constexpr const char* targets[] = {"Wet",
+                                       "Band limit 1",
+                                       "Band gain 2",
+                                       "Band 1 - Saturation",
+                                       "Band 1 - Max frequency",
+                                       "Band 1 - Tap 1 - Feedback",
+                                       "Band 1 - Tap 1 - Left offset",
+                                       "Band 2 - Tap 1 - Delay"};
+    Sound song = MakeTone(700, 24'000);
+    for (size_t i = 0; i < song.size(); ++i)
+        song[i] *= static_cast<float>(i % 6'000) / 3'000;  // it gets loud and begins anew
+    const auto play = [&](RLFOMode mode, int32_t blockLength) {
+        PlayedPlugin plugin;
+        plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); });
+        RModulation& modulation = plugin->GetModulation();
+        modulation.Change([&] {
+            for (size_t i = 0; i < std::size(targets); ++i) {
+                RLFO& modulator = modulation.modulators[i % 4];
+                modulator.Append().target.Set(*plugin, plugin.Find(targets[i]));
+                modulator.SetMode(mode);
+                modulator.settings[RLFOSettings::Frequency].value.Set(static_cast<double>(3 + i % 4));
+                modulator.settings[RLFOSettings::Enabled].value.Set(1);
+            }
+        });
+        return plugin.Play(song, blockLength);
+    };
+    for (const RLFOMode mode :
+         {RLFOMode::Normal, RLFOMode::Follower, RLFOMode::Envelope, RLFOMode::Random, RLFOMode::Pitch}) {
+        const Sound sound = play(mode, 512);
+        EXPECT_GT(GetPeak(sound), 0.1f);
+        for (const int32_t length : {77, 1'999})
+            EXPECT_TRUE(play(mode, length) == sound) << static_cast<int32_t>(mode) << " " << length;
+    }
+}

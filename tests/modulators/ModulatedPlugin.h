@@ -37,7 +37,7 @@ public:
     }
     void Set(const char* identifier, double value) { SetParameter(Find(identifier), value); }
 
-    // Plays a sound in parts of 32 frames. Gives the values that the parameter had in each.
+    // Plays a sound in steps of 32 frames. Gives the values that the parameter had in each.
     std::vector<double> Play(int32_t observed, const Sound& sound, const Sound& sideChain = {}) {
         std::vector<double> values;
         observe = [&] { values.push_back(GetParameter(observed)); };
@@ -79,7 +79,7 @@ public:
 
     std::array<RPluginParameter, OwnCount> own;
     RModulation modulation{*this, editorLock, dataLock};
-    int32_t part = 32;  // frames
+    int32_t step = 32;  // frames
     std::vector<std::pair<int32_t, double>> sent;
 
     using RAudioPlugin::ChangeSettings;
@@ -90,13 +90,14 @@ private:
         modulation.SendWrittenAutomation(
             [this](int32_t index, double value) { sent.emplace_back(index, value); });
     }
-    RSubBlockLimits GetSubBlockLimits() override {
-        return {.maximal = modulation.Begin() ? part : INT32_MAX};
+    int32_t BeginStep() override {
+        const int32_t length = modulation.Move(song.GetSyncTime(), step);
+        if (observe) observe();
+        return length;
     }
     void PrepareCarriedProcessing() override { modulation.Prepare(GetChannelLayout(), GetProcessingRate()); }
     void Process(const float* const* inputs, float* const*, int32_t frames) override {
-        modulation.Process(song.GetSyncTime(), inputs, frames);
-        if (observe) observe();
+        modulation.Hear(inputs, frames);
     }
 
     std::function<void()> observe;

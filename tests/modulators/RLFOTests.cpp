@@ -37,6 +37,7 @@ TEST(RLFO, MovesItsTargetAlongTheWaveform) {
 // A table takes as long as many frames of sound.
 TEST(RLFO, GetsOneNewTableEachMillisecondAtMost) {
     ModulatedPlugin plugin;
+    plugin.step = 1;
     plugin.Modulate(target);
     plugin.modulation.modulators[1].settings[Setting::Frequency].value.Set(1);
     plugin.Modulate(plugin.Find("LFO 1 - Shape - Shape"), 1);
@@ -194,7 +195,7 @@ TEST(RLFO, FollowsTheMeanOfALongWindow) {
         lfo.settings[time].value.Set(0);
     lfo.settings[Setting::FollowerRMSLength].value.SetBeyondLimits(0.1);
     plugin.Play(target, Sound(9600, 0.5f));
-    EXPECT_NEAR(plugin.PlayLast(target, Sound(1920)), 0.5 * std::sqrt(0.6), 1e-4) << "40 ms later";
+    EXPECT_NEAR(plugin.PlayLast(target, Sound(1921)), 0.5 * std::sqrt(0.6), 1e-4) << "40 ms later";
 }
 
 TEST(RLFO, HearsTheSideChain) {
@@ -249,7 +250,7 @@ TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
     const auto play = [](int32_t blockLength, int32_t oversampling) {
         ModulatedPlugin plugin;
         plugin.SetProcessingChoices({.oversamplingFactor = oversampling});
-        plugin.part = 32 * oversampling;
+        plugin.step = 32 * oversampling;
         RLFO& lfo = plugin.Modulate(target);
         lfo.envelope.source = RLFOEnvelopeMode::MIDI;
         lfo.notes.isEnabled = true;
@@ -278,15 +279,15 @@ TEST(RLFO, HearsNotesAlikeInShortAndInLongBlocks) {
     }
 }
 
-// However long the blocks are: the place where a held note waits is short.
+// However long the steps are: the place where a held note waits is short.
 TEST(RLFO, PlaysAnEnvelopeWhenTheSoundGetsLoud) {
-    for (const int32_t part : {1, 32, 8192}) {
+    for (const int32_t step : {1, 32, 8192}) {
         ModulatedPlugin plugin;
-        plugin.part = part;
+        plugin.step = step;
         RLFO& lfo = plugin.Modulate(target);
         plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Envelope); });
-        EXPECT_NEAR(plugin.PlayLast(target, Sound(48000, 0.5f)), 0.5, 1e-6) << part;
-        EXPECT_EQ(plugin.PlayLast(target, Sound(48000, 0.1f)), 0) << part;
+        EXPECT_NEAR(plugin.PlayLast(target, Sound(48000, 0.5f)), 0.5, 1e-6) << step;
+        EXPECT_EQ(plugin.PlayLast(target, Sound(48000, 0.1f)), 0) << step;
     }
 }
 

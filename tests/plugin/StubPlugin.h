@@ -105,7 +105,7 @@ public:
     int32_t latency = 0;
     int32_t tail = -1;
     bool hasMemory = true;
-    RSubBlockLimits limits;
+    int32_t stepLength = 0;
 
     StubParameters* values;
     std::vector<int32_t> blocks;  // as they came
@@ -141,7 +141,7 @@ private:
     }
     int32_t GetLatency() const override { return latency; }
     int32_t GetTailSize() const override { return tail; }
-    RSubBlockLimits GetSubBlockLimits() override { return limits; }
+    int32_t BeginStep() override { return stepLength; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override {
         blocks.push_back(frames);
         effect(inputs, outputs, frames);

@@ -53,7 +53,10 @@ std::unique_ptr<RWindow> MakeFiles(RWindow& owner) {
 
 std::unique_ptr<RWindow> MakeProgress(RWindow& owner) {
     auto window = std::make_unique<RProgressWindow>(
-        owner, RProgressWindow::Task{.info = "Processing presets", .end = 100, .canCancel = true});
+        owner, RProgressWindow::Task{.info = "Searching for internet connection for online preset exchange",
+                                     .end = 100,
+                                     .barCount = 2,
+                                     .canCancel = true});
     window->SetValue(62);
     return window;
 }

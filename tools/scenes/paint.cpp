@@ -8,15 +8,14 @@
 #include "foundation/RException.h"
 #include "gui/raster/Scenes.h"
 #include "gui/styles/ControlSheet.h"
-#include "streams/RStdFileStream.h"
+#include "streams/RFile.h"
 
 namespace {
 
 void Save(const Scene& scene, const RString& folder) {
     const RString path = folder + "/" + RString::FromCText(scene.name) + ".png";
-    RStdFileStream file(path, RFileMode::Create);
-    scene.paint().SavePNG(file);
-    file.Close();
+    const RBitmap picture = scene.paint();
+    RFile::Save(path, [&](RStream& file) { picture.SavePNG(file); });
     std::puts(path.ConvertToUTF8().c_str());
 }
 

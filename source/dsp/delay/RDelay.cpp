@@ -60,7 +60,7 @@ int32_t Delay::Jump() noexcept {
     // One after the other.
     if (old.level > 0) return std::max(1, static_cast<int32_t>(old.level * static_cast<float>(fadeLength)));
     const double present = GetSpeed(recording).length;
-    old = {age, IsGliding() ? GetSpeed(playing).length / present : 1, 1};
+    old = {age, IsGliding() ? RTape::RoundSpeed(GetSpeed(playing).length / present) : 1, 1, firstHeard};
     if (length > present) firstHeard = now;
     recording = playing = 0;
     age = length;
@@ -94,17 +94,21 @@ void Delay::Begin(int32_t newRun) noexcept {
     if (!IsGliding() && !IsFading()) return;  // on the tape, where they lie already
     for (int32_t channel = 0; channel < channelCount; ++channel)
         outputs[channel] = glided[channel].data();
-    const double first = static_cast<double>(now - firstHeard) - age;
     Glide();
-    if (first < fadeLength) FadeIn(first, static_cast<double>(now + run - firstHeard) - age);
     if (old.level > 0) FadeFromOldPlace();
 }
 
-void Delay::Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept {
+void Delay::Play(double from, double speed, int64_t since, Sound& sound, int32_t first,
+                 int32_t count) const noexcept {
     RTape::Destinations destinations{};
     for (int32_t channel = 0; channel < channelCount; ++channel)
         destinations[channel] = sound[channel].data() + first;
     tape.Play(from, speed, destinations, count);
+
+    double heard = static_cast<double>(now - since) - from;
+    for (int32_t i = 0; i < count && heard < fadeLength; ++i, heard += speed)
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            destinations[channel][i] *= static_cast<float>(std::max(0.0, heard / fadeLength));
 }
 
 // The sound of one speed after the other, until what comes out was recorded at the present one.
@@ -113,13 +117,13 @@ void Delay::Glide() noexcept {
     const double present = GetSpeed(recording).length;
     for (int32_t done = 0, count; done < run; done += count) {
         count = run - done;
-        if (!IsGliding()) return Play(age - done, 1, glided, done, count);
+        if (!IsGliding()) return Play(age - done, 1, firstHeard, glided, done, count);
         const double played = GetSpeed(playing).length;
         const Speed next = GetSpeed(playing + 1);
-        const double speed = played / present;
+        const double speed = RTape::RoundSpeed(played / present);
         const double rest = static_cast<double>(next.since - now - done) + age;
         count = static_cast<int32_t>(std::clamp<double>(std::ceil((rest - rounding) / speed), 0, count));
-        Play(age - done, speed, glided, done, count);
+        Play(age - done, speed, firstHeard, glided, done, count);
         age += count * (1 - speed);
 
         const double passed = count * speed - rest;
@@ -129,19 +133,9 @@ void Delay::Glide() noexcept {
     }
 }
 
-// The run begins and ends so many frames after the first one that is heard.
-void Delay::FadeIn(double begin, double end) noexcept {
-    for (int32_t i = 0; i < run; ++i) {
-        const double heard = begin + i * (end - begin) / run;
-        const auto level = static_cast<float>(std::clamp(heard / fadeLength, 0.0, 1.0));
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            glided[channel][i] *= level;
-    }
-}
-
 void Delay::FadeFromOldPlace() noexcept {
     Sound sound;
-    Play(old.age, old.speed, sound, 0, run);
+    Play(old.age, old.speed, old.firstHeard, sound, 0, run);
     const float step = 1 / static_cast<float>(fadeLength);
     for (int32_t i = 0; i < run; ++i, old.level = std::max(0.0f, old.level - step))
         for (int32_t channel = 0; channel < channelCount; ++channel)

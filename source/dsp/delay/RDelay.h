@@ -64,9 +64,10 @@ private:
         return old.level > 0 || now - static_cast<int64_t>(age) < firstHeard + fadeLength;
     }
 
-    void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
+    // What was recorded since then fades in.
+    void Play(double from, double speed, int64_t since, Sound& sound, int32_t first,
+              int32_t count) const noexcept;
     void Glide() noexcept;
-    void FadeIn(double begin, double end) noexcept;
     void FadeFromOldPlace() noexcept;
 
     RTape tape;
@@ -90,6 +91,7 @@ private:
         double age = 0;
         double speed = 1;
         float level = 0;
+        int64_t firstHeard = longAgo;
     } old;
     int64_t firstHeard = longAgo;
 };

@@ -31,7 +31,7 @@ void RPredelay::Head::Resize(int32_t frames, int32_t shortest) noexcept {
     const double way = target - age;
     framesLeft = shortest > 0 ? std::max(shortest, static_cast<int32_t>(2 * std::abs(way))) : 0;
     if (framesLeft > 0)
-        step = way / framesLeft;
+        step = RTape::RoundSpeed(way / framesLeft);
     else
         age = target;
 }
@@ -74,7 +74,22 @@ void RPredelay::Glide(int32_t side, int32_t run) noexcept {
     RTape::Destinations destinations{};
     destinations[side] = glided[side].data();
     tape.Play(head.age + run, 1 - head.step, destinations, run);
+    GlideCloseBy(side, run);
     head.framesLeft -= run;
     head.age = head.framesLeft > 0 ? head.age + run * head.step : head.target;
     outputs[side] = glided[side].data();
+}
+
+// There, the tape would look ahead for sound that is recorded after the run.
+void RPredelay::GlideCloseBy(int32_t side, int32_t run) noexcept {
+    constexpr double closest = 3;
+    const Head& head = heads[side];
+    if (std::min(head.age, head.age + run * head.step) >= closest) return;
+    for (int32_t i = 0; i < run; ++i) {
+        const double age = head.age + i * head.step;
+        if (age >= closest) continue;
+        const auto whole = static_cast<int32_t>(age);
+        const auto getSample = [&](int32_t frames) { return *tape.Find(run - i + frames).GetSound(side); };
+        glided[side][i] = std::lerp(getSample(whole), getSample(whole + 1), static_cast<float>(age - whole));
+    }
 }

@@ -37,6 +37,7 @@ private:
     };
 
     void Glide(int32_t side, int32_t run) noexcept;
+    void GlideCloseBy(int32_t side, int32_t run) noexcept;
 
     RTape tape;
     std::array<Head, 2> heads;

@@ -78,11 +78,12 @@ private:
 
 // Places are in parts of a sample.
 constexpr int32_t wholeBits = 32;
+constexpr double whole = int64_t{1} << wholeBits;
+constexpr int32_t phaseBits = std::bit_width(static_cast<uint32_t>(Weights::phaseCount - 1));
 
 // Two channels, since they share the weights.
 void Interpolate(const float* left, const float* right, uint64_t place, uint64_t step, float* leftDst,
                  float* rightDst, int32_t count) {
-    constexpr int32_t phaseBits = std::bit_width(static_cast<uint32_t>(Weights::phaseCount - 1));
     const Weights& weights = Weights::Get();
     for (int32_t i = 0; i < count; ++i, place += step) {
         const float* const weight = weights.phases[static_cast<uint32_t>(place) >> (wholeBits - phaseBits)];
@@ -230,16 +231,21 @@ void RTape::Copy(int32_t age, int32_t channel, float* dst, int32_t count) const 
         *dst = 2 * dst[-1] - dst[-2];
 }
 
+double RTape::RoundSpeed(double speed) noexcept {
+    return std::round(speed * whole) / whole;
+}
+
 void RTape::Play(double age, double speed, const Destinations& destinations, int32_t count) const noexcept {
     constexpr int32_t spanLength = 512;
-    constexpr double whole = int64_t{1} << wholeBits;
+    // To the nearest phase. Glides often stop at whole phases and between them, and rounding must not decide.
+    constexpr double halfPhase = 0.5 / Weights::phaseCount;
     const auto step = static_cast<uint64_t>(speed * whole);
     const int32_t longestPart = 1 + static_cast<int32_t>((spanLength - Weights::count - 1) / speed);
 
     for (int32_t first = 0, part; first < count; first += part, age -= part * speed) {
         part = std::min(count - first, longestPart);
         const int32_t spanAge = static_cast<int32_t>(std::ceil(age)) + margin - 1;
-        const auto place = static_cast<uint64_t>((spanAge - age - (margin - 1)) * whole);
+        const auto place = static_cast<uint64_t>((spanAge - age - (margin - 1) + halfPhase) * whole);
         const auto last = static_cast<int32_t>((place + step * static_cast<uint64_t>(part - 1)) >> wholeBits);
 
         std::array<float, spanLength> spans[2];

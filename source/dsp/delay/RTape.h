@@ -56,6 +56,8 @@ public:
 
     // At another speed than 1, or from between two frames. Channels without a destination (null) are left
     // out.
+    // With speeds that RoundSpeed gives, ages are exact: the sound does not depend on the runs.
+    static double RoundSpeed(double speed) noexcept;
     using Destinations = std::array<float*, maximalChannelCount>;
     void Play(double age, double speed, const Destinations& destinations, int32_t count) const noexcept;
 

@@ -209,8 +209,7 @@ void RADSR::Release(PlayState& state, double delaySteps) const noexcept {
 }
 
 double RADSR::Step(PlayState& state, double step) noexcept {
-    FollowChange(state);
-    const double level = computer.GetValue(state.position);
+    const double level = GetLevel(state);
     if (state.position < ends.decay || state.position >= ends.sustain)
         state.position += step;
     else if (state.holdCounter >= 1)

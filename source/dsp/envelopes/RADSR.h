@@ -53,6 +53,10 @@ public:
     void Trigger(PlayState& state, double start = 0) noexcept;
     // The note fades out, after so many steps.
     void Release(PlayState& state, double delaySteps = 0) const noexcept;
+    double GetLevel(PlayState& state) noexcept {
+        FollowChange(state);
+        return computer.GetValue(state.position);
+    }
     // Gives the level and goes on by so many samples.
     double Step(PlayState& state, double step) noexcept;
 

@@ -163,7 +163,7 @@ void REnvelope::Store(const RStoreContext& context) {
 const REnvelopeCurveInfo& RGetEnvelopeCurveInfo(REnvelopeCurveType type) noexcept {
     constexpr const char* smooth =
         "Fast, no curvature, provides smooth connection between neighboring segments.";
-    static constexpr std::array<REnvelopeCurveInfo, REnumCount<REnvelopeCurveType>> infos{{
+    static constexpr auto infos = std::to_array<REnvelopeCurveInfo>({
         {false, true, true, "Fastest, minimal curvature freedom."},
         {false, true, true, "Fast, average curvature freedom."},
         {false, true, true, "Very slow, very high curvature freedom."},
@@ -176,7 +176,8 @@ const REnvelopeCurveInfo& RGetEnvelopeCurveInfo(REnvelopeCurveType type) noexcep
         {false, true, false, "Saw, curvature controls number of saw teeth."},
         {false, true, false, "Triangles, curvature controls number of triangles."},
         {false, true, false, "Sines, curvature controls number of waves."},
-    }};
+    });
+    static_assert(infos.size() == REnumCount<REnvelopeCurveType>);
     return infos[std::min(static_cast<size_t>(type), infos.size() - 1)];
 }
 

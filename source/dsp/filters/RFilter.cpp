@@ -85,7 +85,7 @@ RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, co
         const char* name;
         int32_t slope;  // in dB per octave, for each order; 0 for types without one
     };
-    static constexpr std::array<Description, REnumCount<RFilterType>> descriptions{{
+    static constexpr auto descriptions = std::to_array<Description>({
         {"Peak", 0},
         {"Low-shelf", 0},
         {"High-shelf", 0},
@@ -97,7 +97,8 @@ RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, co
         {"Notch", 0},
         {"All-pass", 12},
         {"All-pass", 6},
-    }};
+    });
+    static_assert(descriptions.size() == REnumCount<RFilterType>);
     const auto index = static_cast<size_t>(type);
     if (index >= descriptions.size()) return {};
     const auto& [name, slope] = descriptions[index];

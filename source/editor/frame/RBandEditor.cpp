@@ -12,8 +12,8 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/forms/REditedParameter.h"
 #include "gui/forms/RTellHost.h"
-#include "gui/forms/RValueParameter.h"
 #include "gui/graphs/RBandGraph.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPeakMeter.h"
@@ -107,11 +107,11 @@ void RBandEditor::ShowBands() {
         const auto band = static_cast<int32_t>(index);
         const bool isMuted = layout.toggles[index][static_cast<size_t>(RBandToggle::Mute)];
         model.bands.push_back(
-            {isMuted ? nullptr : std::make_shared<RValueParameter>(plugin.Edit(GetGain(band)).value),
+            {isMuted ? nullptr : std::make_shared<REditedParameter>(plugin.Edit(GetGain(band)).value),
              colors[index % std::size(colors)], layout.toggles[index]});
         if (band > 0)
             model.limits.push_back(
-                std::make_shared<RValueParameter>(plugin.Edit(plugin.GetBands().GetLimit(band - 1)).value));
+                std::make_shared<REditedParameter>(plugin.Edit(plugin.GetBands().GetLimit(band - 1)).value));
     }
     for (size_t band = 0; band < meters.size(); ++band)
         meters[band]->SetVisible(band < model.bands.size());

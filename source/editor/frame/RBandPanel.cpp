@@ -1,5 +1,6 @@
 #include "editor/frame/RBandPanel.h"
 
+#include "editor/settings/RLinkSetting.h"
 #include "foundation/RRandom.h"
 #include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
@@ -67,11 +68,7 @@ void RBandPanel::AddButtons() {
         *this, "reset", "Reset", {}, [this] { Reset(); },
         "<name>Reset button</name> loads default settings to selected band or master.");
     RAddCaptionSwitch(
-        *this, "link", "Link", {},
-        {[this] { return plugin.GetMix().areBandsLinked; },
-         [this](double isOn) {
-             plugin.ChangeMix([&](RMixSettings& mix) { mix.areBandsLinked = isOn != 0; });
-         }},
+        *this, "link", "Link", {}, RLinkSetting(plugin, &RMixSettings::areBandsLinked),
         "<name>Link button</name> enables parameter linking between bands. Every change performed "
         "with this enabled changes all bands.");
 }

@@ -1,14 +1,13 @@
 #include "editor/frame/RHeader.h"
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RCustomEditor.h"
 #include "editor/settings/RChannelModeText.h"
+#include "editor/settings/RLinkSetting.h"
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/stml/RSTML.h"
 #include "gui/forms/RRows.h"
 #include "gui/forms/RShowMenu.h"
 #include "gui/presets/RPresetBar.h"
-#include "module/RConfiguration.h"
 #include "module/RModule.h"
 
 namespace {
@@ -36,22 +35,17 @@ void Randomize(RTalvoreAudioEffectPlugin& plugin) {
         plugin.Randomize((keys & RSystemEvent::Alt) ? Chance::Everything : Chance::Mixture);
 }
 
-// --- The channel mode
-// ---------------------------------------------------------------------------------------
+// --- The channel mode --------------------------------------------------------------------------------------
 
 void ShowChannelModes(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+    const RSetting setting = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     std::vector<RMenuRow> modes;
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const auto mode = static_cast<RChannelMode>(index);
         const RChannelModeText& text = RGetText(mode);
-        const auto choose = [&plugin, mode] {
-            auto choices = plugin.GetProcessingChoices();
-            choices.channelMode = mode;
-            plugin.SetProcessingChoices(choices);
-        };
         modes.push_back({.title = text.name,
                          .info = text.info,
-                         .choose = choose,
+                         .choose = [setting, index] { setting.set(index); },
                          .isEnabled = mode != RChannelMode::Surround || plugin.GetGroupChannels() > 2});
     }
     RShowMenu(editor, modes);

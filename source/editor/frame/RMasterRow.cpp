@@ -78,7 +78,7 @@ private:
     RButton& AddButton(const RString& name, const RString& text) const {
         auto& button = buttons->Add<RButton>(name, RContentDataRef::FromText(text));
         button.SetControlType(RControlType::CaptionButton);
-        button.layoutRatio = {0, 0};
+        button.layoutRatio = {grid ? 0 : 100, 0};  // those of a cell are equally wide
         buttons->GetLayouts().back()->AddControl(button);
         return button;
     }

@@ -2,18 +2,12 @@
 
 #include <cmath>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "editor/settings/RLinkSetting.h"
 #include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
 #include "presets/RPresetItems.h"
 
 namespace {
-
-void SwitchAutoGain(RTalvoreAudioEffectPlugin& plugin, bool isOn) {
-    auto choices = plugin.GetProcessingChoices();
-    choices.isAutoGainOn = isOn;
-    plugin.SetProcessingChoices(choices);
-}
 
 void Measure(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
     RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
@@ -42,10 +36,9 @@ void MeasurePresets(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
 }  // namespace
 
 void RHoldAutoGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin) {
-    const bool wasOn = plugin.GetProcessingChoices().isAutoGainOn;
-    progress.onClose.Connect(&progress,
-                             [&plugin, wasOn](RProgressWindow&) { SwitchAutoGain(plugin, wasOn); });
-    SwitchAutoGain(plugin, true);
+    const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
+    progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
+    isOn.set(1);
 }
 
 // The gain on average. In the first seconds the automatic gain is careful, so they don't count.

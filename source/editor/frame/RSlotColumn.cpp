@@ -1,8 +1,8 @@
 #include "editor/frame/RSlotColumn.h"
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/frame/RSetOutputGain.h"
 #include "editor/frame/RSettingsTabs.h"
+#include "editor/settings/RLinkSetting.h"
 #include "editor/settings/RMorphWindow.h"
 #include "foundation/RThrow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
@@ -45,13 +45,7 @@ void RAddSlotColumn(RControl& editor, RTalvoreAudioEffectPlugin& plugin) {
         row.control.layoutSpace = space;
     };
 
-    shape(RAddSwitch(column, "AGC", "AGC", {},
-                     {[&plugin] { return plugin.GetProcessingChoices().isAutoGainOn; },
-                      [&plugin](double isOn) {
-                          auto choices = plugin.GetProcessingChoices();
-                          choices.isAutoGainOn = isOn != 0;
-                          plugin.SetProcessingChoices(choices);
-                      }})
+    shape(RAddSwitch(column, "AGC", "AGC", {}, RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn))
               .Help(RModule::LoadDocumentation("FAGC")));
     shape(
         RAddButton(column, "SetAGC", "Set", {}, [&column, &plugin] { RSetOutputGain(column, plugin); })

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "editor/targets/RSelectParameter.h"
+#include "editor/targets/RShowTarget.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
-#include "gui/forms/RMessages.h"
 #include "gui/forms/RTellHost.h"
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
@@ -34,14 +34,7 @@ public:
         return !isSame;
     }
 
-    // Those that are off step back.
-    RContentDataRef GetContent() const override {
-        constexpr uint8_t faint = 150;
-        RContentDataRef shown =
-            RContentDataRef::FromText(text, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
-        if (!target.isEnabled.IsOn()) shown.Change().textAlpha = faint;
-        return shown;
-    }
+    RContentDataRef GetContent() const override { return RShowTarget(text, target.isEnabled.IsOn()); }
 
 private:
     RMIDITargetList& list;
@@ -84,19 +77,12 @@ void RMIDITargetList::ChooseParameter() {
 
 // --- The selected row -------------------------------------------------------------------------------------
 
-RRow RMIDITargetList::AddParameterButton(RControl& parent) {
-    auto& button = parent.Add<RButton>("Parameter");
-    RPlace(button);
-    RKeepShown(button, [this, &button] {
-        const RString name = GetName(GetTarget());
-        if (button.GetContent()->text == name) return;
-        button.SetContent(
-            RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
-    });
-    const RRow row = RBindPress(button, [this] { ChooseParameter(); });
-    return row.Help(
-        "<name>Parameter button</name> lets you choose the parameter being controlled. The set contains all "
-        "automatable parameters.");
+void RMIDITargetList::AddParameterButton(RControl& parent) {
+    RAddParameterButton(
+        parent, {}, [this] { return GetName(GetTarget()); }, [this] { ChooseParameter(); })
+        .Help(
+            "<name>Parameter button</name> lets you choose the parameter being controlled. The set contains "
+            "all automatable parameters.");
 }
 
 void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,

@@ -30,7 +30,7 @@ public:
 
     // --- Its settings ------------------------------------------------------------------------------------
 
-    RRow AddParameterButton(RControl& parent);  // with its name, to choose another one
+    void AddParameterButton(RControl& parent);  // with its name, to choose another one
     // The channel, and what it hears there, which has a value of its own to say so. It can be learned.
     void AddMIDIPanel(RControl& parent, const RString& name, const std::shared_ptr<RValue>& number,
                       const RString& help);

@@ -1,5 +1,6 @@
 #include "editor/modulators/RModulatorWindow.h"
 
+#include <array>
 #include <utility>
 #include <vector>
 
@@ -37,6 +38,26 @@ constexpr char modeHelp[] =
     "<value>Envelope</value> generates an envelope using MIDI notes or following input signal level. "
     "<value>Random</value> generates randomized output which is however the same everytime you render the "
     "song. <value>Pitch</value> detects and follows pitch of the input.";
+
+struct ModePage {
+    const char* name;
+    void (RModulatorPages::*fill)(RPanel& page);
+    const char* help;
+};
+// In the order of RLFOMode.
+constexpr auto modePages = std::to_array<ModePage>({
+    {"Normal", &RModulatorPages::FillNormal,
+     "<name>Normal mode</name> makes the modulator work as a traditional low-frequency oscillator (LFO)."},
+    {"Follower", &RModulatorPages::FillFollower,
+     "<name>Follower mode</name> makes the modulator follow the input level."},
+    {"Envelope", &RModulatorPages::FillEnvelope,
+     "<name>Envelope mode</name> makes the modulator generate arbitrary envelopes from input MIDI or by "
+     "analyzing audio input level."},
+    {"Random", &RModulatorPages::FillRandom,
+     "<name>Random mode</name> makes the modulator generate pseudorandom sequence."},
+    {"Pitch", &RModulatorPages::FillPitch, "<name>Pitch mode</name> makes the modulator detect input pitch."},
+});
+static_assert(modePages.size() == REnumCount<RLFOMode>);
 
 constexpr char restoreHelp[] =
     "<name>Restore when disabled button</name> makes the LFO restore the original parameter values when "
@@ -110,20 +131,10 @@ void RModulatorWindow::AddModes() {
     modes.tabs.SetFont(RStdFont::Large1);
     modes.tabs.SetHelp(RTranslate(modeHelp));
 
-    // In the order of RLFOMode.
-    pages.FillNormal(modes.Add("Normal", "Normal",
-                               "<name>Normal mode</name> makes the modulator work as a traditional "
-                               "low-frequency oscillator (LFO)."));
-    pages.FillFollower(modes.Add("Follower", "Follower",
-                                 "<name>Follower mode</name> makes the modulator follow the input level."));
-    pages.FillEnvelope(
-        modes.Add("Envelope", "Envelope",
-                  "<name>Envelope mode</name> makes the modulator generate arbitrary envelopes "
-                  "from input MIDI or by analyzing audio input level."));
-    pages.FillRandom(modes.Add(
-        "Random", "Random", "<name>Random mode</name> makes the modulator generate pseudorandom sequence."));
-    pages.FillPitch(
-        modes.Add("Pitch", "Pitch", "<name>Pitch mode</name> makes the modulator detect input pitch."));
+    for (const ModePage& page : modePages) {
+        const RString name = RString::FromStaticText(page.name);
+        (pages.*page.fill)(modes.Add(name, name, RString::FromStaticText(page.help)));
+    }
 }
 
 void RModulatorWindow::AddTargets() {

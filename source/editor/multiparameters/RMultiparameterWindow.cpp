@@ -10,8 +10,8 @@
 #include "gui/controls/layouts/RLayoutSwitch.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/forms/REditedParameter.h"
 #include "gui/forms/RMessages.h"
-#include "gui/forms/RValueParameter.h"
 #include "module/RModule.h"
 #include "values/RValueChoice.h"
 
@@ -114,7 +114,7 @@ void RMultiparameterWindow::FillGeneral(RPanel& panel) {
 void RMultiparameterWindow::AddSwitchTime(RPanel& panel) {
     RPluginParameter& time = multiParameter.switchTime;
     auto& slider = panel.Add<RTracker>(
-        "SwitchTime", std::make_shared<RValueParameter>(time.value, plugin.GetParameters().Find(time)));
+        "SwitchTime", std::make_shared<REditedParameter>(time.value, plugin.GetParameters().Find(time)));
     RPlace(slider, "Switch time");
     static_cast<RLayoutGrid&>(*panel.GetLayouts().back()).SetColumnSpan(slider, 3);
     rows.Bind(slider, time)

@@ -1,7 +1,7 @@
 #include "editor/settings/RSettingsWindow.h"
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/settings/RChannelModeText.h"
+#include "editor/settings/RLinkSetting.h"
 #include "editor/settings/RSurroundWindow.h"
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
@@ -14,19 +14,6 @@
 #include "module/RConfiguration.h"
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
-
-namespace {
-
-// A field of the settings that hold for all bands.
-template <class T>
-RSetting OfMix(RTalvoreAudioEffectPlugin& plugin, T RMixSettings::*field) {
-    return {[&plugin, field] { return static_cast<double>(plugin.GetMix().*field); },
-            [&plugin, field](double number) {
-                plugin.ChangeMix([&](RMixSettings& mix) { mix.*field = static_cast<T>(number); });
-            }};
-}
-
-}  // namespace
 
 RSettingsWindow::RSettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin)
     : RWindow(newOwner, "Settings", RTranslate("Settings")), plugin(editedPlugin) {
@@ -60,10 +47,10 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                {&RConfiguration::GetConfirmationEnabled, &RConfiguration::SetConfirmationEnabled});
     RAddOption(panel, "DryWetAffectsInputGain", "Dry/wet affects band gains",
                "When enabled, input gain of all bands is affected by the dry/wet setting.",
-               OfMix(plugin, &RMixSettings::wetScalesGains));
+               RLinkSetting(plugin, &RMixSettings::wetScalesGains));
     RAddOption(panel, "DryWetAffectsInputPan", "Dry/wet affects band panorama",
                "When enabled, input panorama of all bands is affected by the dry/wet setting.",
-               OfMix(plugin, &RMixSettings::wetScalesPanoramas));
+               RLinkSetting(plugin, &RMixSettings::wetScalesPanoramas));
     RAddOption(panel, "automationcompatibilitymode", "Automation compatibility mode",
                "Fixes host automation assignments. Note that it is a system global setting.",
                {&RConfiguration::GetAutomationCompatibilityMode, [this](bool isOn) {
@@ -96,12 +83,12 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
 }
 
 void RSettingsWindow::FillCrossover(RPanel& panel) {
-    const RSetting kind = OfMix(plugin, &RMixSettings::crossover);
+    const RSetting kind = RLinkSetting(plugin, &RMixSettings::crossover);
     RAddChoice(panel, "analogcrossover", "Analog crossover", "Minimum phase, fast, provides natural results.",
                kind, double(RCrossoverKind::Analog));
     RAddValue<RSelector>(panel, "CrossoverMode", {},
                          std::make_shared<RValueEnum<RCrossoverGeneralizedType>>(),
-                         OfMix(plugin, &RMixSettings::slope))
+                         RLinkSetting(plugin, &RMixSettings::slope))
         .control.layoutBorder.x = 32;
     RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
                double(RCrossoverKind::LinearPhase));
@@ -112,12 +99,7 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
 
 void RSettingsWindow::FillChannelMode(RPanel& panel) {
     const bool hasSurround = plugin.GetGroupChannels() > 2;
-    const RSetting mode{[this] { return static_cast<double>(plugin.GetProcessingChoices().channelMode); },
-                        [this](double number) {
-                            auto choices = plugin.GetProcessingChoices();
-                            choices.channelMode = static_cast<RChannelMode>(number);
-                            plugin.SetProcessingChoices(choices);
-                        }};
+    const RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const RChannelModeText& text = RGetText(static_cast<RChannelMode>(index));
         RAddChoice(panel, {}, text.name, text.info, mode, index)

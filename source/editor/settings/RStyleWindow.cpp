@@ -13,8 +13,8 @@
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
+#include "gui/presets/RColorPresetPictures.h"
 #include "gui/presets/RPresetBar.h"
-#include "gui/presets/RPresetPictures.h"
 #include "values/RUnitValues.h"
 
 namespace {

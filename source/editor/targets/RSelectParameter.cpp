@@ -1,8 +1,9 @@
 #include "editor/targets/RSelectParameter.h"
 
+#include <utility>
+
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
-#include "gui/forms/RRows.h"
 #include "plugin/RAudioPlugin.h"
 
 std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present) {
@@ -10,8 +11,8 @@ std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plu
     RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
                                         RTranslate("Global"));
     RRemember(window);
-    window.names.GetTree().minimalClientSize.height =
-        450;  // for all folders of the first level, and a band's
+    constexpr int32_t treeHeight = 450;  // for all folders of the first level, and a band's
+    window.names.GetTree().minimalClientSize.height = treeHeight;
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
         RStringList path;
         plugin.GetParameterID(index).SplitAtText(" - ", path);
@@ -22,4 +23,17 @@ std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plu
     const std::optional<int64_t> chosen = window.Ask();
     if (!chosen || !living) return {};
     return static_cast<int32_t>(*chosen);
+}
+
+RRow RAddParameterButton(RControl& parent, const RString& label, std::function<RString()> getName,
+                         std::function<void()> choose) {
+    auto& button = parent.Add<RButton>("Parameter");
+    RPlace(button, label);
+    RKeepShown(button, [&button, getName = std::move(getName)] {
+        const RString name = getName();
+        if (button.GetContent()->text == name) return;
+        button.SetContent(
+            RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
+    });
+    return RBindPress(button, std::move(choose));
 }

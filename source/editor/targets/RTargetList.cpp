@@ -5,6 +5,7 @@
 
 #include "editor/targets/RRangeModeHelp.h"
 #include "editor/targets/RSelectParameter.h"
+#include "editor/targets/RShowTarget.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -27,6 +28,7 @@ public:
         RStringListBoxItem::SetCheck(state);
         target.isEnabled = state == RCheckBoxState::On;
     }
+    RContentDataRef GetContent() const override { return RShowTarget(text, target.isEnabled); }
 
 private:
     RLFOParameter& target;
@@ -127,17 +129,13 @@ void RTargetList::ChooseParameter() {
 
 RRow RTargetList::AddParameterRow(RControl& parent) {
     constexpr int32_t labelWidth = 83;  // that of the range mode
-    auto& button = parent.Add<RButton>("Parameter");
-    RPlace(button, "Parameter");
-    button.GetLinkedControl()->minimalClientSize.width = labelWidth;
-    RKeepShown(button, [this, &button] {
-        const RString name = GetItems().empty() ? RTranslate("Select parameter")
-                                                : GetItems()[static_cast<size_t>(GetSelected())]->GetText();
-        if (button.GetContent()->text == name) return;
-        button.SetContent(
-            RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots));
-    });
-    return RBindPress(button, [this] { ChooseParameter(); });
+    const auto getName = [this] {
+        return GetItems().empty() ? RTranslate("Select parameter")
+                                  : GetItems()[static_cast<size_t>(GetSelected())]->GetText();
+    };
+    const RRow row = RAddParameterButton(parent, "Parameter", getName, [this] { ChooseParameter(); });
+    row.control.GetLinkedControl()->minimalClientSize.width = labelWidth;
+    return row;
 }
 
 // --- The selected one -------------------------------------------------------------------------------------
@@ -164,7 +162,10 @@ RRow RTargetList::AddRangeEnd(RControl& parent, const RString& name, const RStri
     value->fromText = [this](const RString& text, double& number) {
         return GetTarget().target.ReadText(rows.plugin, text, number);
     };
-    return rows.Add(parent, name, label, value, Link(end));
+    const RRow row = rows.Add(parent, name, label, value, Link(end));
+    // Other targets have longer texts, and knobs and sliders have room for them.
+    if (rows.mode == REditorMode::Buttons) row.control.minimalClientSize.width = 70;
+    return row;
 }
 
 void RTargetList::AddRange(RControl& parent) {

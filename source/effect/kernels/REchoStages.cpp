@@ -27,18 +27,20 @@ constexpr FrameNumbers frames;
 enum class Crossing { None, Heard, All };
 
 template <Crossing crossing, bool isAdding>
-void Pass(const REchoWeights& weights, const REchoWeights& steps, const REchoSignals& signals,
+void Pass(const REchoWeights& from, const REchoWeights& ways, RRamp fade, const REchoSignals& signals,
           int32_t count) {
     for (int32_t channel = 0; channel < signals.channelCount; ++channel) {
         const int32_t side = signals.channelCount == 2 ? channel : 0;
         const auto get = [&](RSides REchoWeights::*which, int32_t place) {
-            return RRamp{(weights.*which)[place], (steps.*which)[place]};
+            return [start = (from.*which)[place], way = (ways.*which)[place]](float part) {
+                return start + part * way;
+            };
         };
-        const RRamp source = get(&REchoWeights::source, side), echo = get(&REchoWeights::echo, side);
-        const RRamp otherSource = get(&REchoWeights::source, 2 + side);
-        const RRamp otherEcho = get(&REchoWeights::echo, 2 + side);
-        const RRamp heard = get(&REchoWeights::output, side);
-        const RRamp otherHeard = get(&REchoWeights::output, 2 + side);
+        const auto source = get(&REchoWeights::source, side), echo = get(&REchoWeights::echo, side);
+        const auto otherSource = get(&REchoWeights::source, 2 + side);
+        const auto otherEcho = get(&REchoWeights::echo, 2 + side);
+        const auto heard = get(&REchoWeights::output, side);
+        const auto otherHeard = get(&REchoWeights::output, 2 + side);
 
         const int32_t neighbour = crossing == Crossing::None ? channel : 1 - channel;
         const float *const sources = signals.sources[channel], *const echoes = signals.echoes[channel];
@@ -48,11 +50,12 @@ void Pass(const REchoWeights& weights, const REchoWeights& steps, const REchoSig
         const float limit = signals.limit;
 #pragma GCC ivdep
         for (int32_t i = 0; i < count; ++i) {
-            float in = At(source, i) * sources[i] + At(echo, i) * echoes[i];
-            float out = At(heard, i) * echoes[i];
+            const float part = At(fade, i);
+            float in = source(part) * sources[i] + echo(part) * echoes[i];
+            float out = heard(part) * echoes[i];
             if constexpr (crossing == Crossing::All)
-                in += At(otherSource, i) * otherSources[i] + At(otherEcho, i) * otherEchoes[i];
-            if constexpr (crossing != Crossing::None) out += At(otherHeard, i) * otherEchoes[i];
+                in += otherSource(part) * otherSources[i] + otherEcho(part) * otherEchoes[i];
+            if constexpr (crossing != Crossing::None) out += otherHeard(part) * otherEchoes[i];
             line[i] = std::min(std::max(in, -limit), limit);
             output[i] = isAdding ? output[i] + out : out;
         }
@@ -204,15 +207,14 @@ constexpr int32_t lanes = sizeof(Floats) / sizeof(float);
 
 void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
                  int32_t count) {
-    REchoWeights weights, steps;
+    const REchoWeights& start = fade.step == 0 ? to : from;
+    REchoWeights ways;
     for (RSides REchoWeights::*const which :
-         {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output}) {
-        weights.*which = (1 - fade.start) * from.*which + fade.start * to.*which;
-        steps.*which = fade.step * (to.*which - from.*which);
-    }
+         {&REchoWeights::source, &REchoWeights::echo, &REchoWeights::output})
+        ways.*which = to.*which - start.*which;
     const auto crosses = [&](RSides REchoWeights::*which) {
-        const RSides here = weights.*which, step = steps.*which;
-        return here[2] != 0 || here[3] != 0 || step[2] != 0 || step[3] != 0;
+        const RSides here = start.*which, there = to.*which;
+        return here[2] != 0 || here[3] != 0 || there[2] != 0 || there[3] != 0;
     };
     const bool isStereo = signals.channelCount == 2;
     const auto pass = [&]<bool isAdding>() {
@@ -221,8 +223,8 @@ void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, c
         const bool isHeard = isStereo && crosses(&REchoWeights::output);
         return isHeard ? Pass<Crossing::Heard, isAdding> : Pass<Crossing::None, isAdding>;
     };
-    (signals.isAdding ? pass.template operator()<true>() : pass.template operator()<false>())(weights, steps,
-                                                                                              signals, count);
+    (signals.isAdding ? pass.template operator()<true>() : pass.template operator()<false>())(
+        start, ways, fade, signals, count);
 }
 
 void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count) {

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "foundation/RThrow.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
 

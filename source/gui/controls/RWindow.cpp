@@ -302,7 +302,7 @@ void RWindow::Realise() {
     LayOut();
     UpdateShape();
     if (std::exchange(centersOnScreen, false) && !isEmbedded) MoveToScreenCenter();
-    if (living) ShowPointer();
+    if (living && isVisible) ShowPointer();
 }
 
 void RWindow::FitNativeWindow() {

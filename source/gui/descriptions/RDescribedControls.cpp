@@ -108,7 +108,8 @@ void ReadComboEdit(RComboEdit& edit, RDescribedElement& element) {
     ReadEdit(edit, element);
     RStringList texts;
     element.ReadParts("items", [&](RDescribedElement& items) {
-        items.ReadParts("item", [&](RDescribedElement& item) { texts.push_back(item.GetText("text")); });
+        items.ReadParts("item",
+                        [&](RDescribedElement& item) { texts.push_back(item.GetRequiredText("text")); });
     });
     edit.SetItems(texts);
 }

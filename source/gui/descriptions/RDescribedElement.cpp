@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/texts/RStringList.h"
 #include "values/RNumberText.h"
 
 namespace {
@@ -63,10 +62,20 @@ void RDescribedValue::RemarkOnName(int32_t count, RString (*getName)(int32_t ind
 // --- RDescribedElement -----------------------------------------------------------------------------------
 
 std::optional<RDescribedValue> RDescribedElement::Find(const char* key, int64_t limit) {
+    knownKeys.push_back(RString::FromStaticText(key));
+    return FindCommon(key, limit);
+}
+
+std::optional<RDescribedValue> RDescribedElement::FindCommon(const char* key, int64_t limit) {
     const RString* const text = item.FindAttribute(RString::FromStaticText(key));
     if (!text) return {};
     used.push_back(text);
     return std::optional<RDescribedValue>(std::in_place, *text, limit, item, remarks);
+}
+
+RString RDescribedElement::GetRequiredText(const char* key) {
+    item.GetRequiredAttribute(RString::FromStaticText(key));
+    return GetText(key);
 }
 
 void RDescribedElement::Remark(const RString& remark) const {
@@ -83,12 +92,22 @@ bool RDescribedElement::IsUsed(const void* part) const {
     return std::find(used.begin(), used.end(), part) != used.end();
 }
 
+void RDescribedElement::RemarkOnUnknown(const RString& kind, const RStringList& unknown,
+                                        const RStringList& known) const {
+    if (unknown.empty()) return;
+    const RString hint = known.empty() ? RString() : RFormat(" Its own are: {0}.", known.Join(", "));
+    Remark(RFormat("Unknown {0}: {1}.", kind, unknown.Join(", ")) + hint);
+}
+
 void RDescribedElement::RemarkOnRest() const {
+    RStringList keys;
     for (const RAttribute& attribute : item.GetAttributes())
-        if (!IsUsed(&attribute.value))
-            Remark(RFormat("The attribute \"{0}\" means nothing here.", attribute.name));
+        if (!IsUsed(&attribute.value)) keys.push_back(attribute.name);
+    RemarkOnUnknown("attributes", keys, knownKeys);
+    RStringList parts;
     for (const auto& part : item.GetSubItems())
-        if (!IsUsed(part.get())) Remark(RFormat("The element \"{0}\" means nothing here.", part->GetName()));
+        if (!IsUsed(part.get())) parts.push_back(part->GetName());
+    RemarkOnUnknown("elements", parts, knownParts);
     if (!item.GetText().IsEmpty())
         Remark(RFormat("The text \"{0}\" stands in no attribute.", item.GetText()));
 }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <type_traits>
 
+#include "foundation/texts/RStringList.h"
 #include "gui/descriptions/RWindowDescription.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/REnumNames.h"
@@ -99,12 +100,15 @@ public:
     RDescribedElement& operator=(const RDescribedElement&) = delete;
 
     std::optional<RDescribedValue> Find(const char* key, int64_t limit = RDescribedValue::usualLimit);
+    // The same for keys that all controls have: remarks don't name them.
+    std::optional<RDescribedValue> FindCommon(const char* key, int64_t limit = RDescribedValue::usualLimit);
     template <class T>
     T Get(const char* key, T otherwise) {
         const std::optional<RDescribedValue> value = Find(key);
         return value ? value->To<T>() : otherwise;
     }
     RString GetText(const char* key) { return Get(key, RString()); }
+    RString GetRequiredText(const char* key);  // or it throws
 
     // In the order of the table.
     template <class T, size_t count>
@@ -122,6 +126,7 @@ public:
     }
     template <class Reader>
     void ReadParts(const char* name, const Reader& read) {
+        knownParts.push_back(RString::FromStaticText(name));
         for (const auto& part : item.GetSubItems())
             if (part->GetName().EqualsNoCase(RString::FromStaticText(name))) ReadPart(*part, read);
     }
@@ -145,9 +150,12 @@ public:
 private:
     void RemarkOnFailure(const RException& failure) const;
     void RemarkOnRest() const;
+    void RemarkOnUnknown(const RString& kind, const RStringList& unknown, const RStringList& known) const;
     bool IsUsed(const void* part) const;
 
     const RXMLItem& item;
     RDescriptionRemarks& remarks;
     std::vector<const void*> used;  // attributes and elements
+    RStringList knownKeys;          // that have been asked for, used or not
+    RStringList knownParts;
 };

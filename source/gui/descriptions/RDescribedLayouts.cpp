@@ -34,8 +34,7 @@ void MakeOccupyBorder(RControl& owner, RDescribedElement& element) {
 }
 
 void AddToCorner(RLayoutCorner& corner, RControl& control, RDescribedElement& element) {
-    element.GetItem().GetRequiredAttribute("target");  // or it throws
-    const RString target = element.GetText("target");
+    const RString target = element.GetRequiredText("target");
     constexpr std::pair<const char*, RLayoutCorner::Corner> corners[] = {
         {"corner0", RLayoutCorner::LeftTop},
         {"corner1", RLayoutCorner::RightTop},

@@ -101,6 +101,8 @@ void ReadMenu(RMenu& menu, RDescribedElement& element) {
             menu.AddItem(title, icon);
         menu.GetItems().back()->value = id ? id->To<int64_t>() : 0;
     });
+    if (const auto columns = element.Find("columncount", 1000)) menu.leastColumns = columns->To<int32_t>();
+    if (const auto selected = element.Find("selected", INT32_MAX)) menu.SetCurrent(selected->To<int32_t>());
 }
 
 void ReadMenuBar(RMenuBar& bar, RDescribedElement& element) {

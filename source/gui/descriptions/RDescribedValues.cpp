@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "gui/controls/RContentData.h"
 #include "gui/controls/stml/RSTMLItem.h"
 #include "gui/descriptions/RDescribedKinds.h"
@@ -48,20 +50,53 @@ constexpr ValueKind kinds[] = {{"int", Make<RValueNumber<int32_t>>},
                                {"modalvalue", Make<RValueEnum<RModalValue>>},
                                {"checkboxstate", Make<RValueEnum<RCheckBoxState>>}};
 
+// Values read their attributes themselves, and take the nearest that they can have.
+void RemarkOnNumbers(const RValue& value, RDescribedElement& element) {
+    element.Find("format");
+    for (const char* const key : {"inc", "maxinc"})
+        element.Get(key, 0.0);
+    if (dynamic_cast<const RValueStepDouble*>(&value)) element.Get("step", 0.0);
+
+    const double given = element.Get("value", element.Get("default", value.GetPlain()));
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    if (element.Get("min", -infinity) > element.Get("max", infinity))
+        return element.Remark("The maximum is below the minimum.");
+    const auto wanted = static_cast<float>(given);  // as exact as all kinds are
+    const auto taken = static_cast<float>(value.GetPlain());
+    const double position = value.GetRelative();
+    if ((position <= 0 && taken > wanted) || (position >= 1 && taken < wanted))
+        element.Remark(RFormat("It begins outside of its limits, which are {0} and {1}.", value.GetTextAt(0),
+                               value.GetTextAt(1)));
+}
+
+void RemarkOnEntry(const RValueChoice& choice, RDescribedElement& element) {
+    const RString entry = element.GetText("default");
+    const RString start = element.Get("value", entry);
+    if (!start.IsEmpty() && !start.EqualsNoCase(choice.GetText()))
+        element.Remark(RFormat("It has no entry \"{0}\".", start));
+}
+
 std::shared_ptr<RValue> MakeValue(RDescribedElement& element) {
-    element.GetItem().GetRequiredAttribute("type");  // or it throws
-    const RString type = element.GetText("type");
-    // The value reads them itself.
-    for (const char* const key : {"id", "min", "max", "default", "value", "inc", "maxinc", "format", "step"})
-        element.Find(key);
+    const RString type = element.GetRequiredText("type");
+    element.Find("id");
     for (const ValueKind& kind : kinds) {
         if (!type.EqualsNoCase(RString::FromStaticText(kind.type))) continue;
         std::shared_ptr<RValue> value = kind.make();
         value->LoadDefinition(element.GetItem());
         value->Validate();
+        if (const auto* const choice = dynamic_cast<const RValueChoice*>(value.get()))
+            RemarkOnEntry(*choice, element);
+        else
+            RemarkOnNumbers(*value, element);
         return value;
     }
-    element.Remark(RFormat("There is no value of the type \"{0}\".", type));
+    // The type alone is the mistake.
+    for (const char* const key : {"min", "max", "default", "value", "inc", "maxinc", "format", "step"})
+        element.Find(key);
+    RStringList types;
+    for (const ValueKind& kind : kinds)
+        types.push_back(RString::FromStaticText(kind.type));
+    element.Remark(RFormat("There is no type \"{0}\". There are: {1}.", type, types.Join(", ")));
     return {};
 }
 

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "foundation/RThrow.h"
+#include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/splitters/RSplitter.h"
 #include "gui/descriptions/RDescribedKinds.h"
 #include "gui/forms/RRows.h"
 
@@ -81,11 +84,33 @@ const RDescribedControl* FindControlKind(const RString& name) {
     return nullptr;
 }
 
+// What comes behind a layout that takes all the rest can't be seen.
+void RemarkOnRoom(const RControl& parent, const RDescribedElement& element) {
+    for (const auto& layout : parent.GetLayouts())
+        if (dynamic_cast<const RLayoutClient*>(layout.get()) ||
+            dynamic_cast<const RLayoutSwitch*>(layout.get()))
+            return element.Remark("The layouts before it leave no room.");
+}
+
+// One control without a layout and a position fills the corner well, but a second one lies over it.
+void RemarkOnPlace(const RControl& child, RDescribedElement& element, int32_t& unplacedCount) {
+    const bool isPlaced = child.isOverlay || dynamic_cast<const RSplitter*>(child.GetParent()) ||
+                          element.FindCommon("posx") || element.FindCommon("posy");
+    if (!isPlaced && ++unplacedCount == 2)
+        element.Remark("It lies over the one before it. A \"vertical\" around both places them.");
+}
+
 // Elements without a kind are data of the control, or a mistake: then there is a remark in the end.
 void MakeChildren(RControl& parent, RDescribedElement& element, bool areLaidOut) {
+    int32_t unplacedCount = 0;
     for (const auto& part : element.GetItem().GetSubItems())
         if (const auto* const layout = FindKind(RGetDescribedLayouts(), part->GetName()))
             element.ReadPart(*part, [&](RDescribedElement& described) {
+                if (areLaidOut)
+                    described.Remark(
+                        "It stands behind the layout around it. A \"container\" keeps it inside.");
+                else
+                    RemarkOnRoom(parent, described);
                 layout->make(parent, described);
                 MakeChildren(parent, described, true);
             });
@@ -93,10 +118,15 @@ void MakeChildren(RControl& parent, RDescribedElement& element, bool areLaidOut)
             element.ReadPart(*part, [&](RDescribedElement& described) {
                 RControl& child = kind->make(parent, described);
                 kind->read(child, described);
-                if (described.Get("clientlayout", false))
+                const auto isClient = described.FindCommon("clientlayout");
+                if (isClient && isClient->To<bool>()) {
+                    RemarkOnRoom(parent, described);
                     parent.SetClientControl(&child);
-                else if (areLaidOut)
+                } else if (areLaidOut) {
                     RAddToLayout(child, described);
+                } else {
+                    RemarkOnPlace(child, described, unplacedCount);
+                }
             });
 }
 
@@ -129,8 +159,9 @@ void CheckArea(const RControl& control) {
 }  // namespace
 
 void RReadControl(RControl& control, RDescribedElement& element) {
-    element.Find("id");
-    element.Read(control, controlKeys);
+    element.FindCommon("id");
+    for (const RDescribedKey<RControl>& key : controlKeys)
+        if (const auto value = element.FindCommon(key.name, key.limit)) key.set(control, *value);
     MakeChildren(control, element, false);
 }
 

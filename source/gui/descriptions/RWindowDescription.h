@@ -9,13 +9,13 @@ class RXMLItem;
 // Windows as designers write them:
 //
 //     <window id="Echo" caption="Echo">
+//         <bottom>
+//             <button text="Ok" modalvalue="ok"/>
+//         </bottom>
 //         <vertical>
 //             <knob id="Feedback" text="Feedback"><value type="percents" default="0.5"/></knob>
 //             <edit id="Name" text="Dub"/>
 //         </vertical>
-//         <bottom>
-//             <button text="Ok" modalvalue="ok"/>
-//         </bottom>
 //     </window>
 //
 // An element in a control makes a control inside it, or a layout, whose elements are then placed by that. The

@@ -48,10 +48,11 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
         "organisation. Next to the tree you can see list of files present in selected directory. There is a "
         "splitter between both of them you can use to change size of both of the lists.</p>"));
 
-    RButton& ok = AddButton("ok", RContentDataRef({.image = RStdIcon::Ok}), RModalValue::None);
+    RButton& ok = AddButton("ok", RStdButton::Ok);
+    ok.modalValue = RModalValue::None;
     ok.SetAsDefault();
     ok.onClick.Connect(this, &RFileDialog::Accept);
-    AddButton("cancel", RContentDataRef({.image = RStdIcon::Cancel}), RModalValue::Cancel);
+    AddButton("cancel", RStdButton::Cancel);
     AddPath();
     if (!question.filters.empty()) AddFilterButton();
     if (question.isSaved) AddFileName();
@@ -80,11 +81,18 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
 void RFileDialog::AddPath() {
     AddLayout<RLayoutGrid>(2);
     path = &Add<REdit>("path");
-    path->layoutBorder.y = 4;
     path->SetHelp(RTranslate(
         "<name>Path</name> contains current path. Write a different one and press enter to get into it."));
     path->onEnter.Connect(this, &RFileDialog::GoToPath);
-    RPlace(*path, "Path");
+    PlaceField(*path, "Path");
+}
+
+// Where there are two, one below the other, both begin at the same place.
+void RFileDialog::PlaceField(REdit& edit, const RString& label) {
+    constexpr int32_t labelWidth = 62;
+    edit.layoutBorder.y = 4;
+    auto& text = RAddLabeledChild(*this, RContentDataRef::FromText(RTranslate(label)), edit);
+    if (question.isSaved) text.minimalClientSize.width = labelWidth;
 }
 
 // Where the whole computer can be chosen, the user reads whole paths; otherwise what follows the root.
@@ -155,15 +163,13 @@ void RFileDialog::ShowFilters() {
 // --- The file --------------------------------------------------------------------------------------------
 
 void RFileDialog::AddFileName() {
-    auto& row = AddLayout<RLayoutBottom>();
-    row.AddControl(Add<RStatic>("filenamelabel", RContentDataRef::FromText(RTranslate("Filename"))));
     fileName = &Add<REdit>("filename");
-    fileName->layoutBorder = {4, 4};
     fileName->SetHelp(
         RTranslate("<name>Filename</name> contains current filename to save data to. It is modified "
                    "automatically when you "
                    "select an existing file or you can modify it manually."));
-    row.AddControl(*fileName);
+    AddLayout<RLayoutBottom>();
+    PlaceField(*fileName, "Filename");
 }
 
 // Without the extension that GetFileName adds.

@@ -38,6 +38,7 @@ private:
     const RFileFilter& GetFilter() const;
     RString GetShownPath() const;
     void AddPath();
+    void PlaceField(REdit& edit, const RString& label);
     void AddFileName();
     void AddFilterButton();
     void SetFilter(size_t index);

@@ -62,13 +62,14 @@ RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilte
 }
 
 void RFileListBox::LoadFolder(const RString& path) {
+    const bool isOther = path != folder;
     folder = path;
     listing.Run<Listing>([path, wanted = filter] { return List(path, wanted); },
                          [this](const Listing& found) {
                              SetEnabled(found.isThere);
                              Show(found.files);
                          });
-    if (listing.IsRunning()) Show({});
+    if (isOther && listing.IsRunning()) Show({});
 }
 
 void RFileListBox::Show(const std::vector<Item>& files) {

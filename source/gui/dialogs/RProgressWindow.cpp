@@ -20,7 +20,21 @@
 namespace {
 
 constexpr int32_t turnPeriodMilliseconds = 100;
-constexpr int32_t width = 380;  // for the texts that follow the first one
+
+// The text above a bar. Others follow the first one, while the window keeps its size: there is room for two
+// lines.
+class Info final : public RStaticMultiLine {
+public:
+    Info(RControl& newParent, const RString& newName)
+        : RStaticMultiLine(newParent, newName, {}, RTextFlags::Middle) {
+        minimalClientSize = {380, 34};
+        layoutBorder = {0, 4};
+    }
+    int32_t ComputePlasticSize(RAxis axis, int32_t across) override {
+        return std::max(RStaticMultiLine::ComputePlasticSize(axis, across),
+                        RAlong(axis, GetScaledMinimalClientSize()));
+    }
+};
 
 // Without a word: there is nobody any more to read it.
 [[noreturn]] void ThrowClosed() {
@@ -87,9 +101,7 @@ void RProgressWindow::AddStatistics() {
 void RProgressWindow::AddBars(const Task& task) {
     auto& column = AddLayout<RLayoutVertical>();
     for (Bar& each : bars) {
-        each.info = &Add<RStaticMultiLine>("info", RString(), RTextFlags::Middle);
-        each.info->minimalClientSize = {width, 28};
-        each.info->layoutBorder = {0, 4};
+        each.info = &Add<Info>("info");
         each.bar = &Add<RProgressBar>("progress", 0.0, end);
         each.bar->layoutBorder = {0, 3};
         column.AddControl(*each.info);

@@ -11,7 +11,7 @@
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RSwitcher.h"
-#include "gui/forms/RValueParameter.h"
+#include "gui/forms/REditedParameter.h"
 
 namespace {
 
@@ -88,7 +88,7 @@ public:
 
 private:
     std::shared_ptr<RValue> MakeValue() const {
-        return std::make_shared<RValueParameter>(parameter.value, look.host);
+        return std::make_shared<REditedParameter>(parameter.value, look.host);
     }
     RControl& WithLabel(RControl& control) const {
         RAddLabeledChild(parent, label, control);

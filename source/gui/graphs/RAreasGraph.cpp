@@ -4,7 +4,6 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RColorTones.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
-#include "gui/raster/fonts/RTextLayout.h"
 #include "values/RLogFrequency.h"
 #include "values/RRounding.h"
 

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "foundation/texts/RFormatter.h"
-#include "gui/controls/RStyle.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutLine.h"

@@ -34,7 +34,7 @@ public:
         AddLayout<RLayoutGrid>(2);
     }
 
-    const REdit& AddText(const RString& rowName, const RString& label, const RString& placeholder = {}) {
+    REdit& AddText(const RString& rowName, const RString& label, const RString& placeholder = {}) {
         auto& edit = Add<REdit>(rowName);
         edit.savesState = false;
         edit.placeholder = RTranslate(placeholder);
@@ -80,6 +80,7 @@ void RWriteNote(RControl& owner, const RString& productName) {
     note.savesState = false;
     note.minimalClientSize = {300, 300};
     form.SetClientControl(&note);
+    note.SetFocus();
 
     form.prepare = [&, productName] {
         if (note.GetText().IsEmpty()) RThrow("You did not specify any note.");
@@ -99,7 +100,8 @@ void ROfferPreset(RControl& owner, const RString& productName, const RXMLItem& s
               "seen by all users of the preset. Creators of good presets may be also awarded by software for "
               "free.");
     const RString optional = "Not required";
-    const REdit& name = form.AddText("name", "Name", optional);
+    REdit& name = form.AddText("name", "Name", optional);
+    name.SetFocus();
     const REdit& email = form.AddText("email", "E-mail");
     const REdit& website = form.AddText("www", "Website", optional);
     const REdit& notes = form.AddText("note", "Notes", optional);

@@ -117,7 +117,9 @@ RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPr
       picture(std::move(itsPicture)),
       splitter(Add<RSplitter>("splitter")),
       folders(splitter.Add<RTreeControl>("tree")),
-      presets(splitter.Add<RListBox>("listbox")) {
+      presets(splitter.Add<RListBox>("listbox")),
+      livingFolders(&folders),
+      livingPresets(&presets) {
     SetHelp(RTranslate("<name>Preset management window</name> provides management for your presets."));
     RRemember(*this);
     blocksOwner = false;  // one hears a preset and turns a knob
@@ -268,7 +270,7 @@ void RPresetWindow::MakeRows() {
 
 // Names and pictures are as large as the style makes them, which its user may change meanwhile.
 void RPresetWindow::UpdateGeometry() {
-    MakeRows();
+    if (livingFolders && livingPresets) MakeRows();
     RWindow::UpdateGeometry();
 }
 

@@ -67,6 +67,8 @@ private:
     RSplitter& splitter;
     RTreeControl& folders;
     RListBox& presets;
+    const RControlPointer<> livingFolders;  // contents can be deleted before their window
+    const RControlPointer<> livingPresets;
 
     Item file = std::make_shared<const RXMLItem>();
     bool hasRead = false;

@@ -10,11 +10,13 @@
 
 void RBitmap::SetSize(RSize newSize) {
     if (newSize == size) return;
+    std::vector<RColor> memory = std::move(pixels);  // fresh memory is dear
     Clear();
     if (newSize.IsEmpty()) return;
     const size_t pixelCount = size_t(newSize.width) * size_t(newSize.height);
     if (pixelCount > mostPixels) throw std::bad_alloc();
-    pixels.resize(pixelCount);
+    memory.assign(pixelCount, {});
+    pixels = std::move(memory);
     size = newSize;
     clip = Bounds();
 }

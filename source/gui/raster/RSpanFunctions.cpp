@@ -177,7 +177,7 @@ template <auto rule>
 constexpr RSpanFunctions spans = {BlendSolid<rule>, BlendMask<rule>, BlendRow<rule>};
 
 // In the order of RColorOp.
-constexpr std::array<RSpanFunctions, 17> spanFunctions = {{
+constexpr auto spanFunctions = std::to_array<RSpanFunctions>({
     {[](auto...) {}, [](auto...) {}, [](auto...) {}},
     spans<Rules::Alphablend>,
     spans<Rules::Modulate>,
@@ -195,7 +195,8 @@ constexpr std::array<RSpanFunctions, 17> spanFunctions = {{
     spans<Rules::LightenByContrast>,
     spans<Rules::DarkenByContrast>,
     spans<Rules::AddAndOverflow>,
-}};
+});
+static_assert(spanFunctions.size() == REnumCount<RColorOp>);
 
 }  // namespace
 

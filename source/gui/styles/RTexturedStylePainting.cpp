@@ -155,8 +155,10 @@ int32_t RTexturedStyle::MeasureCaptionWidth(RControl& control) {
         RDrawerUsingStyle drawer(control);
         title = content.ComputeSize(drawer).width;
     }
+    const int32_t buttons = bar.MeasureButtons();
+    const int32_t gap = title > 0 && buttons > 0 ? ScaleX(6) : 0;
     const RRect& borders = caption->contentBorders;
-    return borders.left + std::min(title, longestTitle) + bar.MeasureButtons() + borders.right;
+    return borders.left + std::min(title, longestTitle) + gap + buttons + borders.right;
 }
 
 void RTexturedStyle::UpdateControl(RControl& control) {

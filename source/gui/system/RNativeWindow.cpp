@@ -82,16 +82,20 @@ void RNativeWindow::PaintPart(RWindowPart& part) {
     part.OnPainted();
 }
 
-// Memory that has never been used is dear, and most parts are painted only once while a window is open. So
-// they get no image yet.
+// Memory that has never been used costs more than to paint, and most parts are painted only once while a
+// window is open. So they get no image yet, and share what is kept here: one window paints at a time
+// (RWindowsCall).
 void RNativeWindow::PaintAtFirst(RWindowPart& part) {
     part.image.Clear();
     const RRect seen = GetSeenArea(part);
     if (seen.IsEmpty()) return;
     part.paintedSize = part.GetSize();
     if (!part.GetParent()) return PaintArea(part, picture, seen);
-    RBitmap image(part.GetSize());
+    static RBitmap kept;
+    RBitmap image = std::exchange(kept, {});
+    image.SetSize(part.GetSize());
     PaintArea(part, image, seen);
+    kept = std::move(image);
 }
 
 void RNativeWindow::PaintAgain(RWindowPart& part, const RRect& waiting) {

@@ -3,7 +3,6 @@
 #include <atomic>
 
 #include "gui/system/RWindows.h"
-#include "platform/RClock.h"
 #include "platform/RLock.h"
 #include "platform/RSystemThread.h"
 

@@ -13,6 +13,7 @@
 #include "hosts/vst3/RInterfacePointer.h"
 #include "hosts/vst3/Vst3Protocol.h"
 #include "module/RModuleUse.h"
+#include "platform/RSystemThread.h"
 #include "plugin/RAudioPluginAdapter.h"
 
 namespace Vst3 {
@@ -109,7 +110,18 @@ private:
     };
     // The thread that is at something now. There may be others, which then don't count.
     using ThreadMark = std::atomic<uint64_t>;
-    class MarkedThread;
+    // Marks the present one for a scope.
+    class MarkedThread {
+    public:
+        explicit MarkedThread(ThreadMark& marked) : mark(marked), before(marked.exchange(RGetThreadId())) {}
+        ~MarkedThread() { mark = before; }
+        MarkedThread(const MarkedThread&) = delete;
+        MarkedThread& operator=(const MarkedThread&) = delete;
+
+    private:
+        ThreadMark& mark;
+        const uint64_t before;
+    };
 
     ~RAudioPluginVST3Adapter() = default;
 

@@ -162,8 +162,7 @@ protected:
     ~IBStream() = default;
 };
 
-// --- A block of sound
-// ----------------------------------------------------------------------------------------
+// --- A block of sound -------------------------------------------------------------------------------------
 
 // The values of one parameter within a block, in the order of their frames.
 class IParamValueQueue : public FUnknown {

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <span>
+#include <utility>
 
 #include "vector/core/RSimd.h"
 
@@ -28,44 +29,66 @@ void RAutoGainStage::Reset() noexcept {
         meter->level.Reset();
     }
     framesWithoutRaise = static_cast<int32_t>(2 * sampleRate);
+    stepPosition = 0;
+    loudest = 0;
     gain = 0;
+    nextGain = 1;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
     constexpr double usualLevel = 0.05;
-    const double inputLevel = inputs ? Measure(inputMeter, inputs, frames) : usualLevel;
-    const double newGain = ComputeGain(inputLevel, Measure(outputMeter, outputs, frames));
-    framesWithoutRaise = std::max(0, framesWithoutRaise - frames);
-
-    const auto start = static_cast<float>(gain.load());
-    const float step = (static_cast<float>(newGain) - start) / static_cast<float>(frames);
-    for (size_t channel = 0; channel < outputMeter.channels.size(); ++channel)
-        RFloatGainRamp(outputs[channel], outputs[channel], frames, start, step);
-    gain = newGain;
-}
-
-double RAutoGainStage::Measure(Meter& meter, const float* const* channels, int32_t frames) {
-    constexpr int32_t blockLength = 256;
-    double level = 0;
     for (int32_t done = 0; done < frames;) {
-        const int32_t count = std::min(blockLength, frames - done);
-        std::array<float, blockLength> weighted, squares{};
-        for (size_t channel = 0; channel < meter.channels.size(); ++channel) {
-            weighting.Process(meter.channels[channel], channels[channel] + done, weighted.data(), count);
-            for (int32_t i = 0; i < count; ++i)
-                squares[i] += weighted[i] * weighted[i];
-        }
-        meter.level.Process(std::span(squares).first(static_cast<size_t>(count)));
-        level = squares[static_cast<size_t>(count) - 1];
+        const int32_t count = std::min(frames - done, stepLength - stepPosition);
+        const double inputLevel = inputs ? Measure(inputMeter, inputs, done, count) : usualLevel;
+        const double outputLevel = Measure(outputMeter, outputs, done, count);
+        for (size_t channel = 0; channel < outputMeter.channels.size(); ++channel)
+            loudest = std::max(loudest, RSimdMaxMagnitude(outputs[channel] + done, count));
+        ApplyGain(outputs, done, count);
         done += count;
+        stepPosition += count;
+        if (stepPosition == stepLength) BeginStep(ComputeGain(inputLevel, outputLevel));
     }
-    // Rounding can leave a little less than nothing.
-    return std::max(level, 0.0) / static_cast<double>(meter.channels.size());
 }
 
-double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) {
+void RAutoGainStage::ApplyGain(float* const* channels, int32_t start, int32_t frames) const {
+    const auto first = static_cast<float>(gain);
+    const auto slope = static_cast<float>((nextGain - gain) / stepLength);
+    for (size_t channel = 0; channel < outputMeter.channels.size(); ++channel) {
+        float* const sound = channels[channel] + start;
+        for (int32_t i = 0; i < frames; ++i) {
+            const float highest = std::max(1.0f, std::abs(sound[i]));
+            const float raised = (first + static_cast<float>(stepPosition + i) * slope) * sound[i];
+            sound[i] = std::clamp(raised, -highest, highest);
+        }
+    }
+}
+
+void RAutoGainStage::BeginStep(double newGain) {
+    constexpr double forgetSeconds = 0.2;
+    loudest *= static_cast<float>(std::exp(-stepLength / (forgetSeconds * sampleRate)));
+    gain = std::exchange(nextGain, newGain);
+    stepPosition = 0;
+    framesWithoutRaise = std::max(0, framesWithoutRaise - stepLength);
+}
+
+// After some frames, at most a step.
+double RAutoGainStage::Measure(Meter& meter, const float* const* channels, int32_t start, int32_t frames) {
+    std::array<float, stepLength> weighted, squares{};
+    for (size_t channel = 0; channel < meter.channels.size(); ++channel) {
+        weighting.Process(meter.channels[channel], channels[channel] + start, weighted.data(), frames);
+        for (int32_t i = 0; i < frames; ++i)
+            squares[i] += weighted[i] * weighted[i];
+    }
+    meter.level.Process(std::span(squares).first(static_cast<size_t>(frames)));
+    // Rounding can leave a little less than nothing.
+    const double level = std::max(squares[static_cast<size_t>(frames) - 1], 0.0f);
+    return level / static_cast<double>(meter.channels.size());
+}
+
+double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) const {
     constexpr double silence = 1e-10;
     if (outputLevel < silence) return 1;
     const double newGain = std::clamp(std::sqrt(inputLevel / outputLevel), 0.01, 100.0);
-    return framesWithoutRaise > 0 ? std::min(newGain, 1.0) : newGain;
+    const double highest = framesWithoutRaise > 0 ? 1 : std::max(1.0, 1.0 / loudest);
+    return std::min(newGain, highest);
 }

@@ -1,20 +1,17 @@
 #pragma once
 
-#include <climits>
 #include <cstdint>
-
-// How a block of the host may be cut, in frames.
-struct RSubBlockLimits {
-    int32_t maximal = INT32_MAX;
-    int32_t interpolation = 256;  // longer blocks are cut into such parts while a parameter glides
-};
 
 // What the plug-in carries: the effect, with all that belongs to its sound. It is called on the audio thread,
 // with the gate and the data lock held. Tables of channels are laid out as RChannelLayout says.
 class RCarriedProcessing {
 public:
-    // Before each block of the host, and where something happens within it.
-    virtual RSubBlockLimits GetSubBlockLimits() { return {}; }
+    // What moves parameters besides the host does so here, in steps whose places don't depend on the length
+    // of the blocks: before each step, and where something happens within it. Gives the length of a step in
+    // frames; 0: nothing moves, and the next block asks again.
+    virtual int32_t BeginStep() { return 0; }
+    // While a parameter glides, longer blocks are cut into such steps.
+    virtual int32_t GetGlideStep() { return 256; }
     // The next frames. The outputs are silent before, and other buffers than the inputs. Both stay until
     // CompleteOutputs, and the frames of the next call follow right behind these: so the sound may be
     // computed later than parameters move.

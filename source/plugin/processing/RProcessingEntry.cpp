@@ -87,11 +87,8 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginCarried(frames);
 
-    // Parts of whole sub-blocks, so that these are as long as in one piece.
-    constexpr int32_t longest = RHostChannels::maximalPart;
-    const int32_t part = subBlock < longest ? longest / subBlock * subBlock : longest;
-    for (int32_t start = 0; start < frames; start += part) {
-        const int32_t count = std::min(part, frames - start);
+    for (int32_t start = 0; start < frames; start += RHostChannels::maximalPart) {
+        const int32_t count = std::min(RHostChannels::maximalPart, frames - start);
         channels.Read(inputs, start, count);
         if (isProcessed) ProcessPart(count);
         MixWithDry(count);
@@ -100,7 +97,7 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
 
     timeline.EndBlock();
     if (!isProcessed) return;
-    if (isGliding) {
+    if (glideStep > 0) {
         glides.End();
         carried.ResetEffects();
     }
@@ -132,21 +129,16 @@ void RProcessingEntry::JoinWithPast() {
 void RProcessingEntry::RestartSound() {
     std::exchange(isBroken, false) ? carried.ResetSound() : carried.RestartSound();
     if (oversampling) oversampling->Reset();
+    timeline.Restart();
     isProcessingNew = true;
 }
 
 void RProcessingEntry::BeginCarried(int32_t frames) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
-    const RSubBlockLimits limits = carried.GetSubBlockLimits();
-
     const int32_t carriedFrames = frames * setup.choices.oversamplingFactor;
-    isGliding = glides.Begin(carriedFrames > limits.interpolation ? carriedFrames : 0);
-    ChooseSubBlock(limits);
-    if (isGliding) carried.ResetEffects();
-}
-
-void RProcessingEntry::ChooseSubBlock(const RSubBlockLimits& limits) {
-    subBlock = std::max(1, isGliding ? std::min(limits.maximal, limits.interpolation) : limits.maximal);
+    const int32_t step = carried.GetGlideStep();
+    glideStep = glides.Begin(carriedFrames > step ? carriedFrames : 0) ? step : 0;
+    if (glideStep > 0) carried.ResetEffects();
 }
 
 // --- A part of it ---------------------------------------------------------------------------------------
@@ -163,7 +155,7 @@ void RProcessingEntry::ProcessPart(int32_t frames) {
             std::fill_n(channel.output.data(), frames, 0.0f);
             carriedOutputs[place] = channel.output.data();
         });
-        ProcessSubBlocks(frames);
+        ProcessSteps(frames);
     }
     PassOthers(frames);
     DecodeOutputs(frames);
@@ -200,7 +192,7 @@ void RProcessingEntry::ProcessOversampled(int32_t frames) {
         std::fill(high[place].output.begin(), high[place].output.end(), 0.0f);
         carriedOutputs[place] = high[place].output.data();
     });
-    ProcessSubBlocks(frames * setup.choices.oversamplingFactor);
+    ProcessSteps(frames * setup.choices.oversamplingFactor);
 
     const float clipLevel = carried.GetClipLevel();
     ForEachProcessed(setup.layout.outputGroups, [&](Channel& channel, size_t place) {
@@ -211,15 +203,16 @@ void RProcessingEntry::ProcessOversampled(int32_t frames) {
     });
 }
 
-void RProcessingEntry::ProcessSubBlocks(int32_t frames) {
+void RProcessingEntry::ProcessSteps(int32_t frames) {
     for (int32_t left = setup.layout.processedCount > 0 ? frames : 0; left > 0;) {
-        // As if the host had begun another block here.
-        if (timeline.PassOn()) ChooseSubBlock(carried.GetSubBlockLimits());
-        const int32_t count = std::min({subBlock, left, timeline.GetFramesToNext()});
+        if (timeline.PassOn() || timeline.IsAtStep(stepLength)) stepLength = carried.BeginStep();
+        const int32_t count =
+            std::min({left, timeline.GetFramesToNext(), timeline.GetFramesToStep(stepLength),
+                      timeline.GetFramesToStep(glideStep)});
         carried.Process(carriedInputs.data(), carriedOutputs.data(), count);
         timeline.Advance(count);
         if (song.isPlaying) song.Advance(count);
-        if (isGliding && glides.Advance(count)) carried.ResetEffects();
+        if (glideStep > 0 && glides.Advance(count)) carried.ResetEffects();
         left -= count;
         if (left == 0) return carried.CompleteOutputs();
         ForEachProcessed(setup.layout.inputGroups,

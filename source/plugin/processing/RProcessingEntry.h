@@ -34,7 +34,7 @@ struct RProcessingSetup {
 
 // The way of the sound from the host through the carried processing and back:
 //
-//     host --> channel mode --> oversampling --> carried, in sub-blocks --> back again --> gain --> host
+//     host --> channel mode --> oversampling --> carried, in steps --> back again --> gain --> host
 //          \                                                                           /
 //           '--> delayed like the rest: channels that are not processed, and bypass --'
 //
@@ -80,13 +80,12 @@ private:
     // At the beginning of a block.
     void JoinWithPast();
     void BeginCarried(int32_t frames);
-    void ChooseSubBlock(const RSubBlockLimits& limits);
 
     // For each part of it.
     void ProcessPart(int32_t frames);
     void EncodeInputs(int32_t frames);
     void ProcessOversampled(int32_t frames);
-    void ProcessSubBlocks(int32_t frames);
+    void ProcessSteps(int32_t frames);
     void PassOthers(int32_t frames);
     void DecodeOutputs(int32_t frames);
     void SubtractDry(int32_t frames);
@@ -112,8 +111,9 @@ private:
     OversamplingPointer oversampling;  // null: the processing runs at the host's sample rate
     std::array<const float*, RChannelLayout::maximalChannelCount> carriedInputs{};
     std::array<float*, RChannelLayout::maximalChannelCount> carriedOutputs{};
-    int32_t subBlock = 1;  // frames of the processing
-    bool isGliding = false;
+    // In frames of the processing.
+    int32_t stepLength = 0;       // 0: nothing moves
+    int32_t glideStep = 0;        // likewise
     bool isProcessingNew = true;  // it has had no sound yet
     bool isBroken = false;        // it gave something else than sound
 

@@ -29,7 +29,12 @@ public:
     explicit RTimeline(SetValue valueReceiver);
 
     // The sound that is processed can have several frames for each one of the host.
-    void Prepare(int32_t oversamplingFactor) noexcept { factor = oversamplingFactor; }
+    void Prepare(int32_t oversamplingFactor) noexcept {
+        factor = oversamplingFactor;
+        Restart();
+    }
+    // All steps are counted from here. Between two blocks.
+    void Restart() noexcept { now = 0; }
 
     // --- On the thread that delivers MIDI: for the next block ----------------------------------------------
     void ProcessNote(const RNoteEvent& note) override { Add(note); }
@@ -61,6 +66,11 @@ public:
     bool PassOn();
     int32_t GetFramesToNext() const noexcept;  // until the step in which the next thing happens
     void Advance(int32_t frames) noexcept { now += frames; }
+    // Of any length, in the same places whatever the blocks are; 0: there is only one, which goes on.
+    bool IsAtStep(int32_t length) const noexcept { return length == 0 || now % length == 0; }
+    int32_t GetFramesToStep(int32_t length) const noexcept {
+        return length == 0 ? INT32_MAX : length - static_cast<int32_t>(now % length);
+    }
     // What the block did not reach counts at once.
     void EndBlock();
     // Without a block the notes go on waiting, since only the sound may hear them.

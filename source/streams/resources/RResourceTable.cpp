@@ -36,10 +36,11 @@ std::string ReadBytes(RStream& source, int32_t count) {
 
 }  // namespace
 
-RResourceTable::Entry::Entry(const RXMLItem& tableItem, std::string_view data)
+RResourceTable::Entry::Entry(const RXMLItem& tableItem, std::string_view data, RZLibStream& tableUnpacker)
     : item(tableItem),
       name(tableItem.GetRequiredAttribute("id")),
-      compressed(static_cast<uint8_t>(tableItem.GetAttribute("compressed").ToInteger()) != 0) {
+      compressed(static_cast<uint8_t>(tableItem.GetAttribute("compressed").ToInteger()) != 0),
+      unpacker(tableUnpacker) {
     const auto size = static_cast<int32_t>(tableItem.GetRequiredAttribute("size").ToInteger());
     const auto offset = static_cast<int32_t>(tableItem.GetRequiredAttribute("offset").ToInteger());
     if (size < 0 || offset < 0 || int64_t{offset} + size > static_cast<int64_t>(data.size()))
@@ -51,8 +52,8 @@ RResourceTable::Entry::Entry(const RXMLItem& tableItem, std::string_view data)
 RStream& RResourceTable::Entry::GetStream() {
     bytes.Seek(0);
     if (!compressed) return bytes;
-    unpacked.Open(&bytes, false);
-    return unpacked;
+    unpacker.Open(&bytes, false);
+    return unpacker;
 }
 
 RMemoryStream& RResourceTable::Entry::GetMemoryStream() {
@@ -97,7 +98,7 @@ void RResourceTable::Build(std::string_view tableBytes, std::string_view dataByt
     const RString prefix = "resource";
     for (const auto& item : resources->GetSubItems())
         if (item->GetName().CompareNoCaseAt(0, prefix, 0, prefix.Length()) == 0)
-            entries.push_back(std::make_unique<Entry>(*item, data));
+            entries.push_back(std::make_unique<Entry>(*item, data, unpacker));
 }
 
 void RResourceTable::Save(RStream& target) const {

@@ -22,12 +22,12 @@ class RResourceTable {
 public:
     class Entry {
     public:
-        Entry(const RXMLItem& tableItem, std::string_view data);
+        Entry(const RXMLItem& tableItem, std::string_view data, RZLibStream& tableUnpacker);
 
         const RString& GetName() const noexcept { return name; }
         const RXMLItem& GetItem() const noexcept { return item; }  // may say more about the resource
 
-        // The resource from its first byte on. The stream is the entry's own: read it at once.
+        // The resource from its first byte on. The stream is the table's own: read it before the next one.
         RStream& GetStream();
         // The same without a copy, for a resource that is not compressed.
         RMemoryStream& GetMemoryStream();
@@ -39,7 +39,7 @@ public:
         RString name;
         bool compressed;
         RMemoryStream bytes;
-        RZLibStream unpacked;
+        RZLibStream& unpacker;  // of the table: each takes kilobytes
     };
 
     RResourceTable() = default;
@@ -59,6 +59,7 @@ private:
     void Build(std::string_view tableBytes, std::string_view dataBytes);
 
     RXMLItem table;
+    RZLibStream unpacker;
     std::vector<std::unique_ptr<Entry>> entries;
     std::string ownData;
     std::string_view data;  // of ownData, or of the package in memory

@@ -392,8 +392,7 @@ TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
     EXPECT_TRUE(IsSelected(0));
 }
 
-// --- Anything at any time
-// ------------------------------------------------------------------------------------
+// --- Anything at any time ---------------------------------------------------------------------------------
 
 // A user who presses whatever he finds, and a host that loads, closes and deletes meanwhile: also while a
 // question waits for its answer.

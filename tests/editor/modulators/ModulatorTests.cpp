@@ -6,6 +6,7 @@
 #include "adapter/RModulatorPresets.h"
 #include "editor/modulators/RModulatorRow.h"
 #include "editor/modulators/RModulatorWindow.h"
+#include "gui/controls/RDrawerUsingStyle.h"
 #include "module/RConfiguration.h"
 #include "streams/ClipboardTurn.h"
 
@@ -223,6 +224,23 @@ TEST_F(ModulatorTests, ItsWindowFollowsTheModulator) {
         ClickCaption(sync, "enabled");
         for (const char* const name : {"High-speed", "PhaseSyncGroup"})
             EXPECT_EQ(Get(edited, RString::FromCText(name)).IsEnabled(), !isSynced) << name;
+    }
+}
+
+TEST_F(ModulatorTests, TheRangeHasRoomForTheTextsOfAnyTarget) {
+    RConfiguration::SetEditorMode(REditorMode::Buttons);
+    const RWindow& edited = Open(0);
+    const auto& value = dynamic_cast<const RControlContent&>(Get(edited, "Value"));
+    RDrawerUsingStyle drawer(value);
+    for (const char* const target :
+         {"Band 1 - Tap 1 - Panorama", "Band 1 - Max frequency", "Band 1 - Tap 1 - Feedback"}) {
+        Aim(GetModulator(0), target);
+        for (const double place : {0.0, 0.1, 0.99}) {
+            GetModulator(0)[0].value.value.Set(place);
+            const RContentDataRef text =
+                RContentDataRef::FromText(GetModulator(0)[0].target.GetText(plugin, place));
+            EXPECT_LE(text->ComputeSize(drawer).width, value.GetClientRect().Width()) << target << place;
+        }
     }
 }
 

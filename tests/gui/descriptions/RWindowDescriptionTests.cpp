@@ -199,7 +199,8 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
 }
 
 TEST_F(RWindowDescriptionTest, MenusHaveMenus) {
-    Show(R"(<window><top><menubar id="bar"><item text="File">
+    Show(R"(<window><top><menubar id="bar"><item text="File" selected="1" columncount="2">
+                <item text="Load" id="4"/>
                 <item text="Recent" id="5"><item text="Dub" id="6"/></item>
             </item></menubar></top></window>)");
     int64_t chosen = 0;
@@ -208,7 +209,8 @@ TEST_F(RWindowDescriptionTest, MenusHaveMenus) {
         chosen = dynamic_cast<RMenuItem&>(*params.item).value;
     });
     user.Click(bar.GetScreenPosition() + bar.GetItemRect(0).Corner() + RPoint{3, 3});
-    for (const int32_t key : {RKey::Down, RKey::Right, RKey::Enter})
+    EXPECT_EQ(dynamic_cast<RMenu&>(*RWindow::GetAll().at(1)).leastColumns, 2);
+    for (const int32_t key : {RKey::Right, RKey::Enter})
         user.Key(key);
     EXPECT_EQ(chosen, 6);
 }
@@ -218,24 +220,43 @@ TEST_F(RWindowDescriptionTest, TellsItsWriterWhatMakesNoSense) {
         const char* description;
         const char* remark;
     } cases[] = {
-        {"<window><buton/></window>", "/window: The element \"buton\" means nothing here.\n"},
-        {"<window><edit/><edit><static color='red'/></edit></window>",
-         "/window/edit[2]/static: The attribute \"color\" means nothing here.\n"},
+        {"<window><buton/></window>", "/window: Unknown elements: buton.\n"},
+        {"<window><top><edit/><edit><control color='red' size='3'/></edit></top></window>",
+         "/window/top/edit[2]/control: Unknown attributes: color, size. Its own are: id.\n"},
+        {"<window><listbox><items/></listbox></window>",
+         "/window/listbox: Unknown elements: items. Its own are: item.\n"},
         {"<window tabstop='true'/>", "/window/@tabstop: \"true\" is no whole number.\n"},
         {"<window minclientsizex='99999999999'/>",
          "/window/@minclientsizex: 99999999999 is too much; 10000 is the limit.\n"},
         {"<window captiontype='huge'/>",
          "/window/@captiontype: \"huge\" is unknown. There are: none, small, normal, large.\n"},
-        {"<window><knob><value type='money'/></knob></window>",
-         "/window/knob/value: There is no value of the type \"money\".\n"},
         {"<window><button>Ok</button></window>", "/window/button: The text \"Ok\" stands in no attribute.\n"},
         {"<window><splitter><edit/><edit/></splitter></window>",
          "/window/splitter: It has more controls than panes.\n"},
+        {"<window><vertical><edit/></vertical><bottom><button/></bottom></window>",
+         "/window/bottom: The layouts before it leave no room.\n"},
+        {"<window><edit/><edit/><edit/></window>",
+         "/window/edit[2]: It lies over the one before it. A \"vertical\" around both places them.\n"},
+        {"<window><top><edit/><left><edit/></left></top></window>",
+         "/window/top/left: It stands behind the layout around it. A \"container\" keeps it inside.\n"},
+        {"<window><knob><value type='int' max='9' value='12'/></knob></window>",
+         "/window/knob/value: It begins outside of its limits, which are 0 and 9.\n"},
+        {"<window><knob><value type='float' min='low'/></knob></window>",
+         "/window/knob/value/@min: \"low\" is no number.\n"},
+        {"<window><knob><value type='language' value='Latein'/></knob></window>",
+         "/window/knob/value: It has no entry \"Latein\".\n"},
     };
     for (const auto& [description, remark] : cases) {
         Show(description);
         EXPECT_EQ(TakeRemarks(), remark);
     }
+}
+
+TEST_F(RWindowDescriptionTest, AnUnknownTypeOfAValueIsAnsweredByAllThereAre) {
+    Show("<window><knob><value type='money' max='9'/></knob></window>");
+    ASSERT_EQ(remarks.size(), 1u);
+    EXPECT_TRUE(remarks[0].text.ConvertToUTF8().starts_with(
+        "There is no type \"money\". There are: int, int32, int64, "));
 }
 
 TEST_F(RWindowDescriptionTest, TellsWhereItFails) {
@@ -251,6 +272,8 @@ TEST_F(RWindowDescriptionTest, TellsWhereItFails) {
          "Could not find required attribute (target)."},
         {"<window><corner><edit target='middle'/></corner></window>", "/window/corner/edit",
          "Invalid target for corner layout."},
+        {"<window><comboedit><items><item/></items></comboedit></window>", "/window/comboedit/items/item",
+         "Could not find required attribute (text)."},
         {"<window><knob><value/></knob></window>", "/window/knob/value",
          "Could not find required attribute (type)."},
         {"<window><static stml='&lt;b'/></window>", "/window/static",

@@ -1,6 +1,7 @@
 #include "gui/dialogs/RProgressWindow.h"
 
 #include "gui/controls/displays/RProgressBar.h"
+#include "gui/controls/displays/RStatic.h"
 #include "gui/forms/FormTest.h"
 #include "platform/StillClock.h"
 
@@ -62,6 +63,20 @@ TEST_F(RProgressWindowTests, ShowsHowLongItStillTakes) {
     EXPECT_EQ(bars[1]->GetValue(), 0);
     progress.SetValue(0);
     EXPECT_EQ(GetStatistics(progress), RString("Elapsed: 0 min, 0 sec\nEstimated: \nRemaining: "));
+}
+
+TEST_F(RProgressWindowTests, ATextThatFollowsLaterIsNotCut) {
+    for (const int32_t barCount : {1, 4}) {
+        RProgressWindow progress(window, {.barCount = barCount});
+        for (RControl* const child : progress.GetChildren()) {
+            auto* const info = dynamic_cast<RStaticMultiLine*>(child);
+            if (!info || !info->IsVisible()) continue;
+            const int32_t height = info->GetSize().height;
+            info->SetContent(RContentDataRef::FromText(
+                "Searching for internet connection for online preset exchange", RTextFlags::Middle));
+            EXPECT_LE(info->ComputePlasticSize(RAxis::Vertical, info->GetSize().width), height);
+        }
+    }
 }
 
 TEST_F(RProgressWindowTests, ALoopEndsWhenItsUserConfirmsThat) {

@@ -1,7 +1,6 @@
 #include "gui/forms/RMessages.h"
 
 #include "FormTest.h"
-#include "foundation/RThrow.h"
 #include "gui/forms/RRows.h"
 #include "module/RConfiguration.h"
 

@@ -5,7 +5,6 @@
 #include "FormTest.h"
 #include "foundation/RThrow.h"
 #include "gui/controls/edits/REdit.h"
-#include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/tabs/RSelector.h"
 #include "gui/controls/values/RTracker.h"
 #include "values/RValueNumber.h"

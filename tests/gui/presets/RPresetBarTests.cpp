@@ -1,6 +1,6 @@
 #include "PresetTest.h"
 #include "gui/controls/menus/RMenu.h"
-#include "gui/presets/RPresetPictures.h"
+#include "gui/presets/RColorPresetPictures.h"
 #include "gui/raster/RBitmap.h"
 
 namespace {

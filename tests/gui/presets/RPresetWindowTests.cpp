@@ -1,6 +1,7 @@
 #include "PresetTest.h"
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/edits/REdit.h"
+#include "gui/dialogs/RFileSelector.h"
 #include "module/RConfiguration.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
@@ -39,8 +40,18 @@ protected:
             path.SetText(RFile::GetDirectory(file));
             path.SetFocus();
             user.Key(RKey::Enter);
-            if (auto* const name = static_cast<REdit*>(Find(dialog, "filename")))
-                name->SetText(RFile::GetFileTitle(file));
+            auto* const name = static_cast<REdit*>(Find(dialog, "filename"));
+            // The disk may be busy.
+            const auto& selector = static_cast<const RFileSelector&>(*Find(dialog, "fileselector"));
+            const auto isShown = [&] {
+                return selector.folders.GetSelectedPath() == RFile::GetDirectory(file) &&
+                       !selector.folders.IsSearching() && (name || selector.files.GetSelectedFile());
+            };
+            for (int32_t waited = 0; !isShown() && waited < 20000; ++waited) {
+                user.Settle();
+                RSleep(1);
+            }
+            if (name) name->SetText(RFile::GetFileTitle(file));
             Click(*Find(dialog, "ok"));
         });
     }

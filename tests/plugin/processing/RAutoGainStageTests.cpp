@@ -31,6 +31,17 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(0.001f, 1), 100, 0.001) << "and nothing by more than 40 dB";
 }
 
+// As a band that was muted, while the others were soft.
+TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
+    Play(1, 3);
+    EXPECT_GT(Play(0.01f, 0.7), 50);
+    plugin.gain = 1;
+    const Sound sound = plugin.Play(MakeSine(4410, 1000));
+    const auto [lowest, highest] = std::minmax_element(sound.begin(), sound.end());
+    EXPECT_GE(*lowest, -1);
+    EXPECT_LE(*highest, 1);
+}
+
 TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
     Play(1, 1);
     plugin.gain = 1e-9f;
@@ -40,10 +51,35 @@ TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
         std::all_of(silent.begin(), silent.end(), [](float sample) { return std::isfinite(sample); }));
 }
 
-TEST_F(RAutoGainStageTests, SoundFadesInWithTheFirstBlock) {
+TEST_F(RAutoGainStageTests, SoundFadesIn) {
     const Sound sound = plugin.Play(Sound(256, 0.5f));
     EXPECT_EQ(sound[0], 0);
-    EXPECT_NEAR(sound[128], 0.25, 0.01);
+    EXPECT_NEAR(sound[32], 0.25, 0.01);
+}
+
+// What was heard in short blocks is what a bounce gives.
+TEST(RAutoGainStageInBlocksTests, TheHostsBlocksDontMatter) {
+    const auto play = [](int32_t blockLength) {
+        RAutoGainStage stage;
+        stage.Prepare(1, 44100);
+        const Sound input = MakeSine(30000, 500);
+        Sound output(input.size());
+        for (size_t frame = 0; frame < input.size(); ++frame)
+            output[frame] = input[frame] * (frame < 9000 ? 3.0f : 1.5f);
+        for (int32_t start = 0, count = 0; start < std::ssize(input); start += count) {
+            count = std::min(blockLength, static_cast<int32_t>(std::ssize(input)) - start);
+            const float* const inputs[] = {&input[static_cast<size_t>(start)]};
+            float* const outputs[] = {&output[static_cast<size_t>(start)]};
+            stage.Process(inputs, outputs, count);
+        }
+        return output;
+    };
+    const Sound expected = play(30000);
+    for (const int32_t blockLength : {1, 77, 512}) {
+        const Sound sound = play(blockLength);
+        for (size_t frame = 0; frame < sound.size(); ++frame)
+            ASSERT_NEAR(sound[frame], expected[frame], 1e-6) << blockLength << " at " << frame;
+    }
 }
 
 }  // namespace

@@ -72,9 +72,9 @@ TEST(RProcessingEntry, HostsGiveOneBufferForSeveralChannelsOrNone) {
     EXPECT_EQ(a, (Sound{1.5, 2.5})) << "added; the right output is missing";
 }
 
-TEST(RProcessingEntry, BlocksAreCutAndTheSongGoesOnWithinThem) {
+TEST(RProcessingEntry, StepsAndTheSongGoOnWithinBlocksAndOverThem) {
     StubPlugin plugin;
-    plugin.limits.maximal = 256;
+    plugin.stepLength = 256;
     plugin.SetTransport({.time = {.tempo = 60, .position = 8}, .isPlaying = true});
     std::vector<double> positions;
     plugin.effect = [&](auto, auto, int32_t) { positions.push_back(plugin.GetSong().time.position); };
@@ -83,10 +83,9 @@ TEST(RProcessingEntry, BlocksAreCutAndTheSongGoesOnWithinThem) {
     ASSERT_EQ(positions.size(), 4u);
     EXPECT_DOUBLE_EQ(positions[3], 8 + 768 / 44100.0);
 
-    plugin.limits.maximal = 300;
     plugin.blocks.clear();
-    plugin.Play(Sound(2000), 2000);
-    EXPECT_EQ(plugin.blocks, (std::vector<int32_t>{300, 300, 300, 300, 300, 300, 200}));
+    plugin.Play(Sound(600), 300);
+    EXPECT_EQ(plugin.blocks, (std::vector<int32_t>{24, 256, 20, 236, 64}));
 }
 
 // What is processed becomes twice as loud.

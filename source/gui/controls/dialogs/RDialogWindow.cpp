@@ -14,9 +14,8 @@ RSize RDialogWindow::GetMinimalContentSize() {
     return {GetWorkArea().Width() / screenParts, 0};
 }
 
-RButton& RDialogWindow::AddButton(const RString& buttonName, RContentDataRef content, RModalValue value) {
-    auto& button = Add<RButton>(buttonName, std::move(content));
-    button.modalValue = value;
+RButton& RDialogWindow::AddButton(const RString& buttonName, RStdButton kind) {
+    auto& button = Add<RButton>(buttonName, kind);
     buttons.AddControl(button);
     return button;
 }

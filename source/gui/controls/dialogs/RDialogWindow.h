@@ -13,7 +13,7 @@ public:
     RSize GetMinimalContentSize() override;  // a part of the screen that looks like one
 
 protected:
-    RButton& AddButton(const RString& buttonName, RContentDataRef content, RModalValue value);
+    RButton& AddButton(const RString& buttonName, RStdButton kind);
 
 private:
     RLayout& buttons;

@@ -10,12 +10,13 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
                     question.title),
       take(question.take) {
     savesStateOfChildren = false;  // the text is its owner's
-    RButton& ok =
-        AddButton("Ok", RContentDataRef({.image = RStdIcon::Ok}), take ? RModalValue::None : RModalValue::Ok);
+    RButton& ok = AddButton("Ok", RStdButton::Ok);
     ok.SetAsDefault();
-    if (take) ok.onClick.Connect(this, &REditTextDialog::Take);
-    if (question.hasCancel)
-        AddButton("Cancel", RContentDataRef({.image = RStdIcon::Cancel}), RModalValue::Cancel);
+    if (take) {
+        ok.modalValue = RModalValue::None;
+        ok.onClick.Connect(this, &REditTextDialog::Take);
+    }
+    if (question.hasCancel) AddButton("Cancel", RStdButton::Cancel);
 
     editor = &Add<REdit>("Editor", question.text, false);
     editor->SetMultiLine(question.isMultiLine);

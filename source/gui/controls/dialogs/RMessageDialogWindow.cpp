@@ -11,15 +11,10 @@ RString OrTranslated(const RString& title, const RString& fallback) {
     return title.IsEmpty() ? RTranslate(fallback) : title;
 }
 
-RContentDataRef MakeAnswer(const RString& text, RStdIcon icon) {
-    return RContentDataRef(
-        {.text = RTranslate(text), .textFlags = RTextFlags::Middle | RTextFlags::SingleLine, .image = icon});
-}
-
 // A plain text gets as many lines as it needs.
 RContentDataRef Wrap(RContentDataRef message) {
     RContentData& changed = message.Change();
-    changed.alignment = RAlignment::Center;
+    changed.alignment = RAlignment::LeftCenter;  // beside the symbol
     if (changed.textFlags == (RTextFlags::Middle | RTextFlags::SingleLine))
         changed.textFlags = RTextFlags::Middle;
     return message;
@@ -51,7 +46,7 @@ void RMessageDialogWindow::ShowInformation(RContentDataRef message, RControl& ow
     const RBusyCursorPause pause;
     RMessageDialogWindow box(owner, OrTranslated(title, "Information"), RStdBitmap::Notice,
                              std::move(message));
-    box.SetDefault(box.AddButton("Button", RContentDataRef({.image = RStdIcon::Ok}), RModalValue::Ok));
+    box.SetDefault(box.AddButton("Button", RStdButton::Ok));
     box.ShowModal();
 }
 
@@ -59,7 +54,7 @@ void RMessageDialogWindow::ShowError(RContentDataRef message, RControl& owner, c
     const RBusyCursorPause pause;
     RMessageDialogWindow box(owner, OrTranslated(title, "Error"), RStdBitmap::Exclamation,
                              std::move(message));
-    box.SetDefault(box.AddButton("Button", MakeAnswer("Close", RStdIcon::Close), RModalValue::Ok));
+    box.SetDefault(box.AddButton("Button", RStdButton::Close));
     box.ShowModal();
 }
 
@@ -67,8 +62,8 @@ void RMessageDialogWindow::ShowError(RContentDataRef message, RControl& owner, c
 
 void RMessageDialogWindow::AddAnswers(bool isYesDefault) {
     closesOnEscape = false;
-    RButton& yes = AddButton("Yes", MakeAnswer("Yes", RStdIcon::Ok), RModalValue::Yes);
-    RButton& no = AddButton("No", MakeAnswer("No", RStdIcon::Close), RModalValue::No);
+    RButton& yes = AddButton("Yes", RStdButton::Yes);
+    RButton& no = AddButton("No", RStdButton::No);
     SetDefault(isYesDefault ? yes : no);
 }
 

@@ -105,6 +105,7 @@ void REdit::SetReadOnly(bool shallBeReadOnly) {
 
 void REdit::SetMultiLine(bool shallBeMultiLine) {
     isMultiLine = shallBeMultiLine;
+    if (keyboardButton) keyboardButton->layoutRatio.y = isMultiLine ? 0 : 100;  // beside the first line
     ShowScrollBars();
     UpdateLines();
 }

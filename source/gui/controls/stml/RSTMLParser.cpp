@@ -302,7 +302,7 @@ void RSTMLParser::ApplyListItem(const Element& element) {
 
     RSTMLTableCell& bullet = OpenCell();
     bullet.isAutoSized = true;
-    bullet.verticalPlace = RVerticalObjectLayout::Center;
+    bullet.verticalPlace = RVerticalObjectLayout::Top;  // beside the first line
     AddItem<RSTMLImage>()->image = size == 1   ? RStdIcon::Bullet1
                                    : size == 2 ? RStdIcon::Bullet2
                                                : RStdIcon::Bullet3;

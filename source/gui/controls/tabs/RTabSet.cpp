@@ -47,6 +47,11 @@ int32_t RTabSet::AddTab(RContentDataRef content, RControl* page, int32_t width) 
     return GetItemCount() - 1;
 }
 
+void RTabSet::SetPage(int32_t index, RControl& page) {
+    tabs.at(static_cast<size_t>(index)).page = &page;
+    OnSelected();
+}
+
 void RTabSet::SetFitAllButtons(bool shallFitAllButtons) {
     fitsAllButtons = shallFitAllButtons;
     ShowButtons();

@@ -20,6 +20,7 @@ public:
 
     // Without a width, the content decides. Gives the index of the tab.
     int32_t AddTab(RContentDataRef content, RControl* page = nullptr, int32_t width = 0);
+    void SetPage(int32_t index, RControl& page);
     void SetFitAllButtons(bool shallFitAllButtons);
 
     // The tab shows this flag from now on, as an icon that switches it, and posts onFlagChange.

@@ -1,16 +1,12 @@
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
 
-#include "foundation/texts/RTranslate.h"
-
 RStringListBoxWithTreeWindow::RStringListBoxWithTreeWindow(RControl& newOwner, const RString& newName,
                                                            const RString& title, const RString& rootCaption)
     : RDialogWindow(newOwner, newName, title), names(Add<RStringListBoxWithTree>("names", rootCaption)) {
     // What is chosen at first is the caller's business.
     names.GetTree().savesState = names.GetList().savesState = false;
-    AddButton("Ok", RContentDataRef({.text = RTranslate("Ok"), .image = RStdIcon::Ok}), RModalValue::Ok)
-        .SetAsDefault();
-    AddButton("Cancel", RContentDataRef({.text = RTranslate("Cancel"), .image = RStdIcon::Cancel}),
-              RModalValue::Cancel);
+    AddButton("Ok", RStdButton::Ok).SetAsDefault();
+    AddButton("Cancel", RStdButton::Cancel);
     names.GetTree().minimalClientSize = names.GetList().minimalClientSize = {250, 400};
     SetClientControl(&names);
     names.GetList().onDoubleClick.Connect(this, &RStringListBoxWithTreeWindow::OnDoubleClick);

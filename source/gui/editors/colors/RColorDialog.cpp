@@ -3,8 +3,8 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
+#include "gui/presets/RColorPresetPictures.h"
 #include "gui/presets/RPresetBar.h"
-#include "gui/presets/RPresetPictures.h"
 #include "streams/RClipboard.h"
 #include "streams/xml/RXMLItem.h"
 

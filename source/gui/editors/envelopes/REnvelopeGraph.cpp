@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "foundation/texts/RFormatter.h"
-#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RControlUsage.h"
 #include "gui/controls/RStyle.h"
 #include "gui/editors/envelopes/REnvelopeGraphMenu.h"

@@ -8,7 +8,6 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RColorTones.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
-#include "values/RLogFrequency.h"
 #include "values/RUnitText.h"
 
 namespace {

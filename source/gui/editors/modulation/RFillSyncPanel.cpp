@@ -3,14 +3,14 @@
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
-#include "gui/forms/RValueParameter.h"
+#include "gui/forms/REditedParameter.h"
 
 namespace {
 
 // Whatever the user likes best: in one row there is room for these only.
 template <class Control>
 void Add(RPanel& panel, RPluginParameter& parameter, const RParameterRows& rows, int32_t share) {
-    auto& control = panel.Add<Control>(parameter.id, std::make_shared<RValueParameter>(parameter.value));
+    auto& control = panel.Add<Control>(parameter.id, std::make_shared<REditedParameter>(parameter.value));
     control.SetHelp(parameter.help);
     RPlace(control, parameter.name);
     control.layoutRatio.x = share;

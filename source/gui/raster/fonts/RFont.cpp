@@ -26,6 +26,18 @@ int32_t WholePixels(FT_Pos position) noexcept {
     return static_cast<int32_t>(position / 64);
 }
 
+// The point of a number in small letters covers no pixel fully, and would fade beside the digits.
+void Strengthen(RAlphaMask& mask) {
+    const auto forEachPixel = [&mask](auto visit) {
+        for (int32_t y = 0; y < mask.Height(); ++y)
+            std::for_each_n(mask.At(0, y), mask.Width(), visit);
+    };
+    uint8_t strongest = 0;
+    forEachPixel([&](uint8_t pixel) { strongest = std::max(strongest, pixel); });
+    if (strongest == 0) return;
+    forEachPixel([&](uint8_t& pixel) { pixel = static_cast<uint8_t>(pixel * 255 / strongest); });
+}
+
 }  // namespace
 
 RFont::RFont() = default;
@@ -77,8 +89,7 @@ void RFont::SetSyntheticStyle(bool bold, bool italic) {
     if (!file || (!widens && !slants)) return;
     descriptor.isBold |= widens;
     descriptor.isItalic |= slants;
-    FT_Matrix matrix = {widens ? 0x14000 : 0x10000, slants ? 0x4000 : 0, 0, 0x10000};  // 1.25, and a quarter
-    FT_Set_Transform(file->Face(), &matrix, nullptr);
+    file->SetShape({widens ? 0x14000 : 0x10000, slants ? 0x4000 : 0, 0, 0x10000});  // 1.25, and a quarter
 }
 
 const RFontGlyph& RFont::GetGlyph(char16_t character) {
@@ -112,6 +123,7 @@ std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) const {
     glyph->mask.skipsUncovered = true;
     for (int32_t y = 0; y < glyph->mask.Height(); ++y)
         std::copy_n(bitmap.buffer + ptrdiff_t(y) * bitmap.pitch, bitmap.width, glyph->mask.At(0, y));
+    Strengthen(glyph->mask);
     return glyph;
 }
 

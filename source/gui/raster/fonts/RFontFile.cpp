@@ -1,7 +1,10 @@
 #include "gui/raster/fonts/RFontFile.h"
 
+#include FT_SIZES_H
+
+#include <vector>
+
 #include "foundation/RThrow.h"
-#include "gui/raster/RImageBytes.h"
 
 namespace {
 
@@ -19,37 +22,70 @@ unsigned long ReadForFreeType(FT_Stream source, unsigned long place, unsigned ch
 
 }  // namespace
 
-RFontFile::RFontFile(RSharedBuffer bytes) : memory(std::move(bytes)) {
-    // FreeType only reads, but says so nowhere.
-    source.base = reinterpret_cast<unsigned char*>(const_cast<char*>(memory->data()));
-    source.size = static_cast<unsigned long>(memory->size());
-    Open();
+struct RFontFile::Opened {
+    explicit Opened(RSharedBuffer bytes) : memory(std::move(bytes)) {
+        // FreeType only reads, but says so nowhere.
+        source.base = reinterpret_cast<unsigned char*>(const_cast<char*>(memory->data()));
+        source.size = static_cast<unsigned long>(memory->size());
+        Open();
+    }
+    explicit Opened(std::unique_ptr<RStream> stream) : file(std::move(stream)) {
+        source.descriptor.pointer = file.get();
+        source.read = ReadForFreeType;
+        source.size = static_cast<unsigned long>(file->GetSize());
+        Open();
+    }
+    ~Opened() { FT_Done_FreeType(library); }  // closes the face, too
+    Opened(const Opened&) = delete;
+    Opened& operator=(const Opened&) = delete;
+
+    void Open() {
+        if (FT_Init_FreeType(&library) != 0) throw std::bad_alloc();
+        FT_Open_Args arguments{};
+        arguments.flags = FT_OPEN_STREAM;
+        arguments.stream = &source;
+        const FT_Error error = FT_Open_Face(library, &arguments, 0, &face);
+        if (error == 0) return;
+        FT_Done_FreeType(library);
+        if (error == FT_Err_Unknown_File_Format) RThrowInvalidContents("Unknown font file format.");
+        RThrowInvalidContents("Invalid font file format.");
+    }
+
+    RSharedBuffer memory;
+    std::unique_ptr<RStream> file;
+    FT_StreamRec source{};  // over one of both
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+};
+
+RFontFile::RFontFile(RSharedBuffer bytes) {
+    // A style opens few files, each at several sizes.
+    static std::vector<std::weak_ptr<const Opened>> known;
+    std::erase_if(known, [](const auto& each) { return each.expired(); });
+    for (const auto& each : known)
+        if (const auto other = each.lock(); other && other->memory == bytes) opened = other;
+    if (!opened) known.push_back(opened = std::make_shared<const Opened>(std::move(bytes)));
+    if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
 }
 
-RFontFile::RFontFile(std::unique_ptr<RStream> stream) : file(std::move(stream)) {
-    source.descriptor.pointer = file.get();
-    source.read = ReadForFreeType;
-    source.size = static_cast<unsigned long>(file->GetSize());
-    Open();
+RFontFile::RFontFile(std::unique_ptr<RStream> stream)
+    : opened(std::make_shared<const Opened>(std::move(stream))) {
+    if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
 }
 
 RFontFile::~RFontFile() {
-    FT_Done_FreeType(library);  // closes the face, too
+    FT_Done_Size(size);
 }
 
-void RFontFile::Open() {
-    if (FT_Init_FreeType(&library) != 0) throw std::bad_alloc();
-    FT_Open_Args arguments{};
-    arguments.flags = FT_OPEN_STREAM;
-    arguments.stream = &source;
-    const FT_Error error = FT_Open_Face(library, &arguments, 0, &face);
-    if (error == 0) return;
-    FT_Done_FreeType(library);
-    if (error == FT_Err_Unknown_File_Format) RThrowInvalidContents("Unknown font file format.");
-    RThrowInvalidContents("Invalid font file format.");
+FT_Face RFontFile::Face() const noexcept {
+    FT_Activate_Size(size);
+    FT_Matrix matrix = shape;
+    FT_Set_Transform(opened->face, &matrix, nullptr);
+    return opened->face;
 }
 
 RFontDescriptor RFontFile::Describe() const {
+    const FT_Face face = opened->face;
     RFontDescriptor font;
     font.faceName = RString::FromCText(face->family_name);
     font.isItalic = face->style_flags & FT_STYLE_FLAG_ITALIC;

@@ -7,7 +7,8 @@
 
 #include "gui/raster/fonts/RFont.h"
 
-// An open font file, as FreeType reads it. Each has a FreeType of its own, so that fonts share nothing.
+// An open font file, as FreeType reads it, at one size. Those that read the same bytes share what FreeType
+// makes of them, so they are for one thread at a time.
 class RFontFile {
 public:
     // Throws for what is no font.
@@ -17,15 +18,15 @@ public:
     RFontFile(const RFontFile&) = delete;
     RFontFile& operator=(const RFontFile&) = delete;
 
-    FT_Face Face() const noexcept { return face; }
+    // Good until another one is used.
+    FT_Face Face() const noexcept;
+    void SetShape(const FT_Matrix& newShape) noexcept { shape = newShape; }
     RFontDescriptor Describe() const;
 
 private:
-    void Open();
+    struct Opened;
 
-    RSharedBuffer memory;
-    std::unique_ptr<RStream> file;
-    FT_StreamRec source{};  // over one of both
-    FT_Library library = nullptr;
-    FT_Face face = nullptr;
+    std::shared_ptr<const Opened> opened;
+    FT_Size size = nullptr;
+    FT_Matrix shape = {0x10000, 0, 0, 0x10000};  // of the letters: as they are designed
 };

@@ -152,7 +152,8 @@ private:
 void Paint(RNativeWindow& window, HWND handle) {
     const PaintScope scope(handle);
     scope.Copy(window.Paint());
-    DragAcceptFiles(handle, window.AcceptsFiles());
+    const bool acceptedFiles = GetWindowLongPtrW(handle, GWL_EXSTYLE) & WS_EX_ACCEPTFILES;
+    if (window.AcceptsFiles() != acceptedFiles) DragAcceptFiles(handle, !acceptedFiles);
 }
 
 void LimitSize(const RNativeWindow& window, RECT& rect) {

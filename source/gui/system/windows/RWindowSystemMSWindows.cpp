@@ -405,8 +405,8 @@ RRect RWindowSystemMSWindows::GetWorkArea(std::optional<RPoint> place) const {
 
 void RWindowSystemMSWindows::InvalidateWindow(RNativeWindow& window, const RRect& area) {
     const RECT rect = ToNative(area);
-    // Without a handle, it would be all windows on the screen.
-    if (Get(window).handle) ::InvalidateRect(Get(window).handle, &rect, false);
+    // All of it is painted when it appears. Without a handle, it would be all windows on the screen.
+    if (::IsWindowVisible(Get(window).handle)) ::InvalidateRect(Get(window).handle, &rect, false);
 }
 void RWindowSystemMSWindows::UpdateWindow(RNativeWindow& window) {
     const CallGuard guard;

@@ -1,5 +1,4 @@
 #include "gui/controls/ControlTest.h"
-#include "gui/controls/buttons/RCheckBox.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/displays/RStatic.h"

@@ -52,6 +52,19 @@ TEST_F(RTabSetTests, TabsShareTheWidth) {
     }
 }
 
+TEST_F(RTabSetTests, ATabCanGetItsPageLater) {
+    const TestControl& first = AddPage();
+    auto& page = window.Add<TestControl>();
+    pages.AddControl(page);
+    const int32_t index = tabs.AddTab(RContentDataRef::FromText("Tab"));
+    tabs.SetPage(index, page);
+    Show(300);
+    EXPECT_FALSE(page.IsVisible());
+    user.Click(OnTab(index));
+    EXPECT_TRUE(page.IsShown());
+    EXPECT_FALSE(first.IsShown());
+}
+
 TEST_F(RTabSetTests, TheSelectedTabShowsItsPage) {
     const TestControl* const all[] = {&AddPage(), &AddPage({200, 150}), &AddPage()};
     const auto expectPage = [&](int32_t selected) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "MessageOf.h"
 #include "streams/RStdFileStream.h"
 #include "streams/TestDisk.h"
@@ -54,6 +56,20 @@ TEST(RFont, LettersOfAFontInMemory) {
     font.SetSize(20, 40);  // twice as wide as high
     EXPECT_NEAR(font.GetTextWidth("Echo"), 2 * width, 4);
     EXPECT_NEAR(font.GetLineHeight(), 24, 1);
+}
+
+TEST(RFont, ThePointOfANumberIsSeenAtAnySize) {
+    RFont font;
+    font.OpenFromMemory(ReadInter("Regular"));
+    for (const int32_t size : {8, 10, 13, 20}) {
+        font.SetSize(size);
+        const RAlphaMask& point = font.GetGlyph(u'.').mask;
+        uint8_t strongest = 0;
+        for (int32_t y = 0; y < point.Height(); ++y)
+            strongest =
+                std::max(strongest, *std::max_element(point.At(0, y), point.At(0, y) + point.Width()));
+        EXPECT_EQ(strongest, 255) << size;
+    }
 }
 
 // Texts come from anywhere: names of presets, paths, the clipboard.

@@ -1,4 +1,4 @@
-#include "gui/presets/RPresetPictures.h"
+#include "gui/presets/RColorPresetPictures.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "gui/forms/RValueParameter.h"
+#include "gui/forms/REditedParameter.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,43 +7,43 @@
 
 using Type = RParameterValue::Type;
 
-bool RValueParameter::SetPlain(double number) {
+bool REditedParameter::SetPlain(double number) {
     const double before = parameter.Get();
     parameter.Set(parameter.type == Type::Float ? number : RRoundHalfUp(number));
     return parameter.Get() != before;
 }
 
-RString RValueParameter::ToText(double number) const {
+RString REditedParameter::ToText(double number) const {
     return host ? host->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
                 : parameter.ToText(number);
 }
 
-bool RValueParameter::ParseText(const RString& text) {
+bool REditedParameter::ParseText(const RString& text) {
     double number = 0;
     if (!(host ? host->ReadValueText(0, text, number) : parameter.FromText(text, number))) return false;
     host ? SetRelative(number) : SetPlain(number);
     return true;
 }
 
-bool RValueParameter::Step(int32_t count, int32_t power) {
+bool REditedParameter::Step(int32_t count, int32_t power) {
     constexpr double largest = 10;
     return Move(count * std::min(std::exp2(power), largest));
 }
 
 // Four fine steps, as many as a pixel has, make a whole number.
-bool RValueParameter::StepFine(int32_t count) {
+bool REditedParameter::StepFine(int32_t count) {
     if (parameter.type != Type::Integer) return Move(count);
     const int32_t whole = count / 4;
     return Move(whole != 0 ? whole : std::clamp(count, -1, 1));
 }
 
-bool RValueParameter::Move(double steps) {
+bool REditedParameter::Move(double steps) {
     if (parameter.type != Type::Float) return SetPlain(parameter.Get() + steps);
     const double step = parameter.scale == RParameterValue::Linear ? 0.0005 : 0.001;  // of the whole way
     return SetRelative(std::clamp(GetRelative() + steps * step, 0.0, 1.0));
 }
 
-int32_t RValueParameter::GetCount() const {
+int32_t REditedParameter::GetCount() const {
     switch (parameter.type) {
         case Type::Integer:
             return RNarrow<int32_t>(parameter.maximum - parameter.minimum + 1);

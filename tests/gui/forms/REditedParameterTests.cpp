@@ -1,4 +1,4 @@
-#include "gui/forms/RValueParameter.h"
+#include "gui/forms/REditedParameter.h"
 
 #include <gtest/gtest.h>
 
@@ -13,12 +13,12 @@ constexpr const char* notes[] = {"1", "2", "4", "8"};
 }  // namespace
 
 // A control stands where the host's automation does.
-TEST(RValueParameter, HasTheScaleOfItsParameter) {
+TEST(REditedParameter, HasTheScaleOfItsParameter) {
     Value parameters[] = {Value::MakeFloat(-1, 1, 0, &RUnit::Pan),
                           Value::MakeFloat(0, 16, 1, nullptr, Value::FourthPower),
                           Value::MakeInteger(0, 10, 5), Value::MakeEnum(notes, 0)};
     for (Value& parameter : parameters) {
-        RValueParameter value(parameter);
+        REditedParameter value(parameter);
         for (const double position : {0.0, 0.3, 0.5, 1.0}) {
             parameter.SetNormalized(position);
             const double plain = parameter.Get();
@@ -36,13 +36,13 @@ TEST(RValueParameter, HasTheScaleOfItsParameter) {
     }
 }
 
-TEST(RValueParameter, MovesInSteps) {
+TEST(REditedParameter, MovesInSteps) {
     Value level = Value::MakeFloat(0, 100, 50);
-    RValueParameter(level).StepFine(20);
+    REditedParameter(level).StepFine(20);
     EXPECT_NEAR(level.Get(), 51, 1e-9);
 
     Value order = Value::MakeInteger(0, 10, 5);
-    RValueParameter whole(order);
+    REditedParameter whole(order);
     for (const auto& [steps, reached] : {std::pair(1, 6), {-1, 5}, {8, 7}, {-100, 0}}) {
         EXPECT_TRUE(whole.StepFine(steps));
         EXPECT_EQ(order.GetIndex(), reached);
@@ -50,7 +50,7 @@ TEST(RValueParameter, MovesInSteps) {
     EXPECT_FALSE(whole.Step(-1, 0));
 
     Value note = Value::MakeEnum(notes, 2);
-    RValueParameter choice(note);
+    REditedParameter choice(note);
     EXPECT_EQ(choice.GetCount(), 4);
     EXPECT_EQ(choice.GetTextAtIndex(3), "8");
     EXPECT_TRUE(choice.SetIndex(1));
@@ -58,10 +58,10 @@ TEST(RValueParameter, MovesInSteps) {
     EXPECT_EQ(note.GetIndex(), 2);
 }
 
-TEST(RValueParameter, LeavesOldSettingsAloneUntilTheyChange) {
+TEST(REditedParameter, LeavesOldSettingsAloneUntilTheyChange) {
     Value delay = Value::MakeFloat(0, 0.5, 0.1, &RUnit::Milliseconds);
     delay.SetBeyondLimits(2);
-    RValueParameter value(delay);
+    REditedParameter value(delay);
     for (const RString& text : {value.GetText(), RString("soon")}) {
         EXPECT_EQ(value.SetText(text), text != "soon");
         EXPECT_EQ(delay.Get(), 2);

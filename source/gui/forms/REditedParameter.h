@@ -6,12 +6,13 @@
 
 // Lets a control edit a parameter in place: a number or an entry of an enumeration, with the scale and the
 // texts that hosts see. Telling others of a change is up to the control's owner.
-//     RCreateValueControl(parent, mode, label, "gain", std::make_shared<RValueParameter>(gain.value));
-class RValueParameter final : public RValue {
+//
+//     RCreateValueControl(parent, mode, label, "gain", std::make_shared<REditedParameter>(gain.value));
+class REditedParameter final : public RValue {
 public:
     // Both stay longer than this. What hosts know may read otherwise there: the range of a modulator, in the
     // units of its target.
-    explicit RValueParameter(RParameterValue& edited, const RAutomationAdapter* known = nullptr)
+    explicit REditedParameter(RParameterValue& edited, const RAutomationAdapter* known = nullptr)
         : parameter(edited), host(known) {}
 
     bool SetDefault() override { return SetPlain(parameter.defaultValue); }

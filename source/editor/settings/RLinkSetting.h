@@ -1,0 +1,25 @@
+#pragma once
+
+#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "gui/forms/RSetting.h"
+
+// A setting of the whole plug-in, for a row that shows and changes it:
+//
+//     RAddSwitch(column, "AGC", "AGC", {}, RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn));
+template <class T>
+RSetting RLinkSetting(RTalvoreAudioEffectPlugin& plugin, T RMixSettings::*field) {
+    return {[&plugin, field] { return static_cast<double>(plugin.GetMix().*field); },
+            [&plugin, field](double number) {
+                plugin.ChangeMix([&](RMixSettings& mix) { mix.*field = static_cast<T>(number); });
+            }};
+}
+
+template <class T>
+RSetting RLinkSetting(RTalvoreAudioEffectPlugin& plugin, T RProcessingChoices::*field) {
+    return {[&plugin, field] { return static_cast<double>(plugin.GetProcessingChoices().*field); },
+            [&plugin, field](double number) {
+                RProcessingChoices choices = plugin.GetProcessingChoices();
+                choices.*field = static_cast<T>(number);
+                plugin.SetProcessingChoices(choices);
+            }};
+}

@@ -1,0 +1,172 @@
+#include <algorithm>
+
+#include "gui/controls/menus/RMenu.h"
+
+// What the mouse and the keyboard do with a menu.
+
+// --- The mouse -------------------------------------------------------------------------------------------
+
+// Nothing in a menu takes the mouse for itself: a press in one of them may end in the next one.
+bool RMenu::PreviewEvent(const RSystemEvent& event) {
+    if (!event.IsMouse()) return RWindowMenu::PreviewEvent(event);
+    if (event.type == RSystemEvent::MouseMove) FollowPointer(event.point);
+    if (event.type == RSystemEvent::MouseWheel) ScrollBy(-event.GetWheelSteps());
+    if (event.type == RSystemEvent::LeftDown) isPointed = true;
+    if (event.type != RSystemEvent::LeftUp || !isPointed) return true;
+
+    const int32_t index = ItemAt(event.point);
+    if (index < 0 || !items[static_cast<size_t>(index)]->isEnabled) return true;
+    SetCurrent(index);
+    ChooseCurrent();
+    return true;
+}
+
+void RMenu::FollowPointer(RPoint point) {
+    // Windows that come and go under a pointer that rests say that it moves.
+    if (point == pointer) return;
+    pointer = point;
+    isPointed = true;
+    RefreshCursor();
+    TakeKeyboard();
+
+    constexpr int32_t scrollMilliseconds = 60;
+    constexpr int32_t patienceMilliseconds = 300;
+    const int32_t index = ItemAt(point);
+    if (GetArrowAt(point) != 0) return StartTimer(scrollMilliseconds);
+    if (index == current) {
+        leftCurrentAt = point;
+        OpenSubmenu();
+    }
+    const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
+    // The way into a submenu leads across other rows.
+    if (isOther && IsTowardsSubmenu(point)) return StartTimer(patienceMilliseconds);
+    StopTimer();
+    if (isOther) SetCurrent(index);
+}
+
+// Inside the triangle between the place where the pointer left the row and the near side of its submenu.
+bool RMenu::IsTowardsSubmenu(RPoint point) const {
+    const RMenu* const submenu = GetOpenSubmenu();
+    if (!submenu) return false;
+    const RPoint corner = submenu->GetScreenPosition() - GetScreenPosition();
+    const RPoint toTop = corner - leftCurrentAt;
+    const RPoint toBottom = toTop + RPoint{0, submenu->GetSize().height};
+    const RPoint way = point - leftCurrentAt;
+    const auto turnsRight = [](RPoint from, RPoint to) {
+        return int64_t{from.x} * to.y >= int64_t{from.y} * to.x;
+    };
+    return toTop.x > 0 && way.x > 0 && turnsRight(toTop, way) && turnsRight(way, toBottom);
+}
+
+void RMenu::OnTimer() {
+    if (const int32_t direction = GetArrowAt(pointer)) return ScrollBy(direction);
+    StopTimer();
+    const int32_t index = ItemAt(pointer);
+    if (index >= 0 && items[static_cast<size_t>(index)]->isEnabled) SetCurrent(index);
+}
+
+RStdCursor RMenu::GetCursor(RPoint) {
+    return items.empty() ? RStdCursor::No : RStdCursor::Link;
+}
+
+// --- Keys ------------------------------------------------------------------------------------------------
+
+RMenu& RMenu::GetKeyboardMenu() noexcept {
+    RMenu* menu = &GetRoot();
+    while (menu->givesKeysToSubmenu && menu->GetOpenSubmenu())
+        menu = menu->GetOpenSubmenu();
+    return *menu;
+}
+
+void RMenu::TakeKeyboard() {
+    RMenu& last = GetKeyboardMenu();
+    givesKeysToSubmenu = false;
+    for (RMenu* outer = parentMenu; outer; outer = outer->parentMenu)
+        outer->givesKeysToSubmenu = true;
+    if (&last == this) return;
+    last.Invalidate();
+    Invalidate();
+}
+
+// Keys pass by lines and rows that can't be chosen, out of the menu if there are only such.
+int32_t RMenu::FindEnabled(int32_t index, int32_t step) const {
+    while (index >= 0 && index < GetCount() && !items[static_cast<size_t>(index)]->isEnabled)
+        index += step;
+    return index;
+}
+
+bool RMenu::HandleKey(const RSystemEvent& event) {
+    const bool isDown = event.type == RSystemEvent::KeyDown;
+    const auto moveTo = [&](int32_t index, int32_t step) {
+        if (isDown) SetCurrent(FindEnabled(index, step));
+        return true;
+    };
+    const int32_t last = GetCount() - 1;
+    const int32_t page = visibleRows * columns;
+    switch (event.keyCode) {
+        case RKey::Enter:
+        case RKey::Space:
+            if (isDown) ChooseCurrent();
+            return true;
+        case RKey::Escape:
+            if (isDown) GetRoot().Finish(RModalValue::Cancel);
+            return true;
+        case RKey::Left:
+        case RKey::Right:
+            if (isDown) MoveSideways(event);
+            return true;
+        case RKey::Up:
+            return moveTo(current - columns, -columns);
+        case RKey::Down:
+            return moveTo(current + columns, columns);
+        case RKey::PageUp:
+            return moveTo(std::max(current - page, 0), 1);
+        case RKey::PageDown:
+            return moveTo(std::min(current + page, last), -1);
+        case RKey::Home:
+            return moveTo(0, 1);
+        case RKey::End:
+            return moveTo(last, -1);
+        default:
+            return false;
+    }
+}
+
+void RMenu::MoveSideways(const RSystemEvent& event) {
+    const bool isRight = event.keyCode == RKey::Right;
+    const RMenuItem* const item = GetCurrentItem();
+    if (isRight && item && item->submenu) {
+        OpenSubmenu();
+        if (RMenu* const submenu = GetOpenSubmenu()) submenu->TakeKeyboard();
+        return;
+    }
+    const int32_t step = isRight ? 1 : -1;
+    const int32_t column = current % columns + step;
+    if (column >= 0 && column < columns) return SetCurrent(FindEnabled(current + step, -columns));
+    if (!isRight && parentMenu) return parentMenu->CloseSubmenu();
+    if (opener) opener->GetWindow().Deliver(*opener, event);
+}
+
+bool RMenu::OnEvent(const RSystemEvent& event) {
+    switch (event.type) {
+        case RSystemEvent::KeyDown:
+        case RSystemEvent::KeyUp:
+            return GetKeyboardMenu().HandleKey(event) || RWindowMenu::OnEvent(event);
+        case RSystemEvent::MouseLeave:
+            StopTimer();
+            return false;
+        case RSystemEvent::WindowHidden:
+            StopTimer();
+            return RWindowMenu::OnEvent(event);
+        case RSystemEvent::WindowActivation: {
+            RMenu& root = GetRoot();
+            if (event.isActive || !IsOpen() || !root.closesWhenDeactivated || IsInChain(event.otherWindow))
+                return false;
+            root.CloseSubmenu();
+            root.Leave();
+            return true;
+        }
+        default:
+            return RWindowMenu::OnEvent(event);
+    }
+}

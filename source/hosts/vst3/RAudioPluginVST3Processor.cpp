@@ -1,0 +1,244 @@
+#include <algorithm>
+#include <bit>
+
+#include "hosts/RHostCall.h"
+#include "hosts/vst3/RAudioPluginVST3Adapter.h"
+#include "values/RRounding.h"
+
+// What the adapter does as processor: the host prepares the sound, and lets it play.
+
+namespace Vst3 {
+
+namespace {
+
+int32_t CountSpeakers(Speakers speakers) {
+    return std::popcount(speakers);
+}
+
+template <class Pointer>
+RChannelTable<Pointer> MakeTable(const AudioBusBuffers* groups, int32_t groupCount) {
+    constexpr int32_t stride = RAudioPlugin::groupStride;
+    RChannelTable<Pointer> table{};
+    for (int32_t group = 0; groups && group < std::min(groupCount, RAudioPlugin::maximalGroupCount); ++group)
+        if (groups[group].channels)
+            std::copy_n(groups[group].channels, std::clamp(groups[group].numChannels, 0, stride),
+                        table.begin() + group * stride);
+    return table;
+}
+
+}  // namespace
+
+Result RAudioPluginVST3Adapter::setBusArrangements(Speakers* inputs, int32_t inputCount, Speakers* outputs,
+                                                   int32_t outputCount) {
+    if ((!inputs && inputCount > 0) || (!outputs && outputCount > 0)) return kInvalidArgument;
+    return RAnswerHost("RAudioPluginVST3Adapter::setBusArrangements", kResultFalse, [&] {
+        const MarkedThread marked(settingUp);
+        const bool takesInputs = Arrange(buses[Audio][Input], inputs, inputCount);
+        const bool takesOutputs = Arrange(buses[Audio][Output], outputs, outputCount);
+        plugin.SetChannelCounts(CountChannels(buses[Audio][Input]), CountChannels(buses[Audio][Output]));
+        return takesInputs && takesOutputs ? kResultOk : kResultFalse;
+    });
+}
+
+// Buses that get more speakers than a group of the plug-in has fall back to as many as it has. False when
+// anything is not as it was wanted: then the host asks each bus what it has become.
+bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* wanted,
+                                      int32_t wantedCount) const {
+    const int32_t groupChannels = plugin.GetGroupChannels();
+    bool isAsWanted = true;
+    for (int32_t i = 0; i < wantedCount; ++i) {
+        const bool fits = CountSpeakers(wanted[i]) <= groupChannels;
+        if (i < static_cast<int32_t>(group.size()))
+            group[static_cast<size_t>(i)].speakers =
+                fits ? wanted[i] : (groupChannels == 2 ? stereo : eightChannelMusic);
+        else if (wanted[i] != 0)
+            isAsWanted = false;
+        isAsWanted &= fits;
+    }
+    return isAsWanted;
+}
+
+// All buses of a direction are processed as the widest one.
+int32_t RAudioPluginVST3Adapter::CountChannels(const std::vector<Bus>& group) {
+    int32_t count = group.empty() ? 0 : 1;
+    for (const Bus& bus : group)
+        count = std::max(count, CountSpeakers(bus.speakers));
+    return count;
+}
+
+Result RAudioPluginVST3Adapter::getBusArrangement(int32_t direction, int32_t index, Speakers* speakers) {
+    const Bus* const bus = FindBus(Audio, direction, index);
+    if (!bus || !speakers) return kInvalidArgument;
+    *speakers = bus->speakers;
+    return kResultOk;
+}
+
+uint32_t RAudioPluginVST3Adapter::getLatencySamples() {
+    return RAnswerHost("RAudioPluginVST3Adapter::getLatencySamples", uint32_t{0},
+                       [&] { return static_cast<uint32_t>(plugin.GetHostLatency()); });
+}
+
+uint32_t RAudioPluginVST3Adapter::getTailSamples() {
+    return RAnswerHost("RAudioPluginVST3Adapter::getTailSamples", endlessTail, [&] {
+        const int32_t tail = plugin.GetHostTailSize();
+        return tail < 0 ? endlessTail : static_cast<uint32_t>(tail);
+    });
+}
+
+Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
+    if (!setup) return kInvalidArgument;
+    RAnswerHost("RAudioPluginVST3Adapter::setupProcessing", [&] {
+        const MarkedThread marked(settingUp);
+        bridge.SetSampleRate(RRoundHalfUp(setup->sampleRate));
+        bridge.SetRendering(setup->mode == ProcessSetup::Offline);
+    });
+    return canProcessSampleSize(setup->sampleSize);
+}
+
+// Hosts call this on the audio thread, too.
+Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
+    const bool wasProcessing = isProcessing.exchange(state);
+    if (state && !wasProcessing) bridge.BeginAnew();
+    return kResultOk;
+}
+
+Result RAudioPluginVST3Adapter::process(ProcessData* data) {
+    if (!data) return kInvalidArgument;
+    RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
+        const MarkedThread marked(processing);
+        ++begunBlockCount;
+        // Parameters first: hosts send them with blocks without sound, too.
+        if (data->inputParameterChanges)
+            ApplyParameterChanges(*data->inputParameterChanges, data->numSamples > 0);
+        ++blockCount;
+        if (data->numSamples > 0) {
+            if (data->processContext) ReadTime(*data->processContext);
+            if (data->inputEvents) ReadEvents(*data->inputEvents);
+            ProcessSound(*data);
+        }
+        SendWaiting(*data);
+    });
+    return kResultOk;
+}
+
+void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing) {
+    const int32_t count = changes.getParameterCount();
+    for (int32_t i = 0; i < count; ++i) {
+        IParamValueQueue* const values = changes.getParameterData(i);
+        if (!values) continue;
+        const int32_t pointCount = values->getPointCount();
+        for (int32_t point = isSoundComing ? 0 : pointCount - 1; point < pointCount; ++point) {
+            int32_t frame = 0;
+            double value = 0;
+            if (values->getPoint(point, &frame, &value) == kResultOk)
+                ApplyParameterChange(values->getParameterId(), value, isSoundComing ? frame : 0);
+        }
+    }
+}
+
+// On the audio thread, since controllers are MIDI.
+void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double value, int32_t frame) {
+    constexpr uint32_t pitchBend = 129;
+    const uint32_t controller = parameter - firstController;
+    if (controller >= controllerCount) return SetValue(parameter, value, frame);
+    const double position = plugin.GetSong().GetPosition(frame);
+    if (controller == pitchBend)
+        plugin.ProcessPitchBend(frame, position, 0, value * 2 - 1);
+    else
+        plugin.ProcessMIDIController(frame, position, 0, static_cast<uint8_t>(controller), value);
+}
+
+void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value, int32_t frame) {
+    if (parameter == bypassParameter)
+        bridge.SetParameter(RHostBridge::bypass, value);
+    else if (IsPluginParameter(parameter) && !isInUsersHand[parameter])
+        bridge.SetParameter(static_cast<int32_t>(parameter), value, frame);
+}
+
+void RAudioPluginVST3Adapter::ReadTime(const ProcessContext& context) {
+    const auto pick = [&](uint32_t state, auto value) {
+        return context.state & state ? value : decltype(value)(-1);
+    };
+    bridge.FollowSong(
+        {.tempo = pick(ProcessContext::HasTempo, context.tempo),
+         .position = pick(ProcessContext::HasPosition, context.position),
+         .barStart = pick(ProcessContext::HasBarStart, context.barStart),
+         .signatureNumerator = pick(ProcessContext::HasSignature, context.signatureNumerator),
+         .signatureDenominator = pick(ProcessContext::HasSignature, context.signatureDenominator)},
+        pick(ProcessContext::IsCycling, context.cycleStart),
+        pick(ProcessContext::IsCycling, context.cycleEnd), context.state & ProcessContext::IsPlaying);
+}
+
+void RAudioPluginVST3Adapter::ReadEvents(IEventList& events) {
+    const int32_t count = events.getEventCount();
+    for (int32_t i = 0; i < count; ++i) {
+        Event event{};
+        if (events.getEvent(i, &event) != kResultOk) continue;
+        switch (event.type) {
+            case Event::NoteOn:
+                PlayNote(event.frame, event.noteOn.channel, event.noteOn.pitch, event.noteOn.velocity, true);
+                break;
+            case Event::NoteOff:
+                PlayNote(event.frame, event.noteOff.channel, event.noteOff.pitch, event.noteOff.velocity,
+                         false);
+                break;
+            case Event::Data:
+                if (event.data.bytes && event.data.size > 0) {
+                    uint8_t message[4] = {};
+                    std::copy_n(event.data.bytes, std::min(event.data.size, 3u), message);
+                    plugin.ProcessMIDIEvent(event.frame, message);
+                }
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+void RAudioPluginVST3Adapter::PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity,
+                                       bool isOn) {
+    if (channel < 0 || channel > 15 || key < 0 || key > 127) return;
+    plugin.ProcessNotePerform({.frame = frame,
+                               .channel = static_cast<uint8_t>(channel),
+                               .key = static_cast<uint8_t>(key),
+                               .velocity = velocity,
+                               .isOn = isOn});
+}
+
+void RAudioPluginVST3Adapter::ProcessSound(const ProcessData& data) {
+    const auto inputs =
+        MakeTable<const float*>(data.inputs, std::min(data.numInputs, bridge.GetInputGroupCount()));
+    const auto outputs =
+        MakeTable<float*>(data.outputs, std::min(data.numOutputs, bridge.GetOutputGroupCount()));
+    plugin.ProcessHostBuffers(inputs.data(), outputs.data(), data.numSamples, true);
+    SilenceRest(data, outputs);
+}
+
+// Hosts give more buses and channels than were agreed, and play what they find in them.
+void RAudioPluginVST3Adapter::SilenceRest(const ProcessData& data, std::span<float* const> written) {
+    for (int32_t bus = 0; data.outputs && bus < data.numOutputs; ++bus) {
+        AudioBusBuffers& output = data.outputs[bus];
+        output.silenceFlags = 0;
+        for (int32_t channel = 0; output.channels && channel < output.numChannels; ++channel) {
+            float* const samples = output.channels[channel];
+            if (samples && std::find(written.begin(), written.end(), samples) == written.end())
+                std::fill_n(samples, data.numSamples, 0.0f);
+        }
+    }
+}
+
+void RAudioPluginVST3Adapter::SendWaiting(const ProcessData& data) {
+    if (data.outputParameterChanges) {
+        for (const auto& [parameter, value] : outgoingValues.Take()) {
+            int32_t index = 0;
+            IParamValueQueue* const values =
+                data.outputParameterChanges->addParameterData(&parameter, &index);
+            if (values) values->addPoint(0, value, &index);
+        }
+    }
+    if (data.outputEvents && data.numSamples > 0)
+        for (Event& event : outgoingEvents.Take())
+            data.outputEvents->addEvent(&event);
+}
+
+}  // namespace Vst3
