@@ -32,7 +32,7 @@ public:
             inputChannelNames.Append(RString::FromStaticText(side));
             outputChannelNames.Append(RString::FromStaticText(side));
         }
-        AddParameter(std::make_unique<Values>(1075));
+        parameters.Add(std::make_unique<Values>(1075));
         InitProcessing();
     }
 

@@ -66,6 +66,29 @@ TEST(Modulation, IsHeardFromTheFirstFrameOn) {
     }
 }
 
+// Also within a step, when the song starts, jumps or begins its loop anew.
+TEST(Modulation, IsWhereTheSongIs) {
+    const auto makePlugin = [](PlayedPlugin& plugin) {
+        plugin->modulationBlock = 256;
+        RLFO& modulator = plugin->GetModulation().modulators[0];
+        modulator.sync.groupParameter.value.Set(1);
+        Aim(plugin, modulator, "Dry");
+    };
+    const auto playAt = [](PlayedPlugin& plugin, double position, bool isPlaying = true) {
+        plugin->SetTransport({.time = {.tempo = 120, .position = position}, .isPlaying = isPlaying});
+        plugin.Play(Sound(64), 64);
+        return plugin->GetParameter(plugin.Find("Dry"));
+    };
+    PlayedPlugin plugin;
+    makePlugin(plugin);
+    playAt(plugin, 0, false);
+    for (const double position : {0.1, 0.6, 0.3}) {
+        PlayedPlugin other;
+        makePlugin(other);
+        EXPECT_EQ(playAt(plugin, position), playAt(other, position)) << position;
+    }
+}
+
 // Its user draws another shape, and takes that back.
 TEST(Modulation, DoesNotClickWhenItsShapeIsEdited) {
     Sound tone = MakeTone(200, second / 2);

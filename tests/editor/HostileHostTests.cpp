@@ -2,6 +2,7 @@
 // those wait. With --gtest_shuffle, --gtest_random_seed and --gtest_repeat they do something else each time.
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <mutex>
 #include <random>
 
@@ -157,6 +158,18 @@ protected:
         track.isPlaying = isPlaying;
     }
 
+    // Another program, or a disk that fails: one of the user's files is gone, cut off or full of zeros.
+    void DamageFile() {
+        const RStringList files = RFile::CollectFiles(disk.folder, {.recursive = true});
+        if (files.empty()) return;
+        const std::filesystem::path file(PickFrom(files).ToWide());
+        std::error_code isHeld;
+        if (Rarely(3))
+            std::filesystem::remove(file, isHeld);
+        else
+            std::filesystem::resize_file(file, static_cast<uintmax_t>(Pick(200)), isHeld);
+    }
+
     void Host() {
         Track& track = PickFrom(tracks);
         if (!track.host) return Open(track);
@@ -199,6 +212,7 @@ protected:
             return;
         }
         User().Later([this] { Act(); });
+        if (Rarely(30)) DamageFile();
         Rarely(12) ? Host() : Use();
     }
 

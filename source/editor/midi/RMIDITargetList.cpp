@@ -4,6 +4,7 @@
 
 #include "editor/targets/RSelectParameter.h"
 #include "editor/targets/RShowTarget.h"
+#include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RSwitcher.h"
@@ -48,6 +49,9 @@ void RMIDITargetList::ShowRows() {
     hasItemChecks = true;
     savesState = false;
     minimalClientSize.width = 280;
+    SetHelp(RTranslate(
+        "<name>List</name> has a row for each parameter that MIDI can move. Tick a row, or it does nothing. "
+        "Then choose its parameter, click <reference>Learn</reference> and play what shall move it."));
     std::vector<Item> lines;
     for (const Row& row : rows)
         lines.push_back(std::make_shared<Line>(*this, *row.target));
@@ -92,7 +96,8 @@ void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
     RAddCaptionSwitch(
         panel, "Learn", "Learn", {},
         {[this] { return GetRow().isLearning; }, [this](double isOn) { GetRow().isLearning = isOn != 0; }},
-        "<name>Learn</name> enables or disables MIDI learn.");
+        "<name>Learn</name> enables or disables MIDI learn. While it is on, the row takes whatever you play "
+        "last. It moves its parameter once it is ticked in the list.");
     panel.AddLayout<RLayoutGrid>(4);
     const RRow channel =
         RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(),

@@ -74,7 +74,9 @@ void RModulatorPages::AddFrequency(RPanel& page) {
     speed.layoutRatio.x = 0;
     grid.AddControl(speed);
     RBind(speed, modulator.hasHighSpeed)
-        .Help("<name>High-speed</name> checkbox makes the modulator 10x faster.")
+        .Help(
+            "<name>High-speed</name> checkbox makes the modulator 10x faster. Use it for more than 1 Hz: the "
+            "frequency reads as before, and 1 Hz then means 10 Hz.")
         .EnableWhile(isFree);
 
     auto& group = panel.Add<RSelector>("PhaseSyncGroup");

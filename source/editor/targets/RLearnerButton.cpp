@@ -25,8 +25,8 @@ void RLearnerButton::AddPencil() {
         RTranslate(
             "<name><img icon=pencil> button</name> displays a menu with learning capabilities, as the "
             "right mouse button does. While it learns, every parameter that you touch becomes a target, "
-            "within the range in which you move it. Move the feedback from 20% to 60%, for example, and "
-            "it will be taken from 20% to 60%.") +
+            "within the range in which you move it. Move the feedback from -20 dB to -6 dB, for "
+            "example, and it will be taken from -20 dB to -6 dB.") +
         RTranslate(use.menuHelp));
     AddLayout<RLayoutRight>().AddControl(pencil);
     pencil.onClick.Connect(this, &RLearnerButton::ShowMenu);

@@ -7,8 +7,8 @@
 class RCarriedProcessing {
 public:
     // What moves parameters besides the host does so here, in steps whose places don't depend on the length
-    // of the blocks: before each step, and where something happens within it. Gives the length of a step in
-    // frames; 0: nothing moves, and the next block asks again.
+    // of the blocks: before each step, and where something happens within it or the song jumps. Gives the
+    // length of a step in frames; 0: nothing moves, and the next block asks again.
     virtual int32_t BeginStep() { return 0; }
     // While a parameter glides, longer blocks are cut into such steps.
     virtual int32_t GetGlideStep() { return 256; }

@@ -1,6 +1,7 @@
 #include "plugin/processing/RProcessingEntry.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -97,6 +98,7 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
 
     timeline.EndBlock();
     if (!isProcessed) return;
+    nextPosition = song.GetSyncTime().position;
     if (glideStep > 0) {
         glides.End();
         carried.ResetEffects();
@@ -139,6 +141,10 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
     const int32_t step = carried.GetGlideStep();
     glideStep = glides.Begin(carriedFrames > step ? carriedFrames : 0) ? step : 0;
     if (glideStep > 0) carried.ResetEffects();
+
+    // Where the song starts or jumps, what keeps in time with it doesn't wait for the next step.
+    constexpr double jump = 0.01;  // quarter notes; hosts round, and the tempo may glide
+    if (std::abs(song.GetSyncTime().position - nextPosition) > jump) stepLength = 0;
 }
 
 // --- A part of it ---------------------------------------------------------------------------------------

@@ -114,6 +114,7 @@ private:
     // In frames of the processing.
     int32_t stepLength = 0;       // 0: nothing moves
     int32_t glideStep = 0;        // likewise
+    double nextPosition = -1;     // of the song, where the last block ended; -1: it stood
     bool isProcessingNew = true;  // it has had no sound yet
     bool isBroken = false;        // it gave something else than sound
 

@@ -74,6 +74,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddValue(RPanel& panel, const RSt
     const auto value = std::make_shared<RValuePercents>(defaultNumber, lowest);
     RControl& control =
         RCreateValueControl(panel, editorMode, RContentDataRef::FromText(RTranslate(label)), rowName, value);
+    if (editorMode == REditorMode::Sliders) control.minimalClientSize.width = 200;
     RBind(control, *value,
           {[&field] { return RReadField(field); },
            [this, &control, &field](double number) {
