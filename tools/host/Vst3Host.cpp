@@ -259,6 +259,7 @@ void Vst3Host::CloseEditor() {
 }
 
 PluginHost::Size Vst3Host::ResizeEditor(Size wanted) {
+    if (!view) return wanted;
     ViewRect size{0, 0, wanted.width, wanted.height};
     view->checkSizeConstraint(&size);
     view->onSize(&size);
@@ -266,6 +267,7 @@ PluginHost::Size Vst3Host::ResizeEditor(Size wanted) {
 }
 
 bool Vst3Host::PressKey(char16_t character, int32_t virtualKey, bool isDown) {
+    if (!view) return false;
     const auto key = static_cast<int16_t>(virtualKey);
     return (isDown ? view->onKeyDown(character, key, 0) : view->onKeyUp(character, key, 0)) == kResultTrue;
 }
