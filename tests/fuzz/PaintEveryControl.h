@@ -1,7 +1,10 @@
 #pragma once
 
-#include "gui/controls/RStyle.h"
+#include <new>
+
+#include "foundation/RException.h"
 #include "gui/controls/RWindow.h"
+#include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 
@@ -24,4 +27,18 @@ inline void PaintEveryControl(RStyle& style) {
         static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem()).TakeSnapshot(window);
     }
     RStyle::SetDefault(nullptr);
+}
+
+// A damaged style loads or throws, and what has loaded can paint.
+template <class Load>
+void LoadAndPaint(RTexturedStyle& style, const Load& load) {
+    try {
+        load();
+        style.LoadDefinition();
+    } catch (const RException&) {
+        return;
+    } catch (const std::bad_alloc&) {
+        return;
+    }
+    PaintEveryControl(style);
 }

@@ -1,10 +1,6 @@
 // The library's style with any of its attributes changed: whatever the numbers, it loads or throws, and then
 // it can paint. Each change is a byte for the element, one for the attribute, and a text up to a 0.
-#include <new>
-
 #include "PaintEveryControl.h"
-#include "foundation/RException.h"
-#include "gui/styles/RTexturedStyle.h"
 
 namespace {
 
@@ -37,14 +33,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
     RTexturedStyle style;
     style.LoadBuiltInResources();
-    Change(style.GetDefinition(), {reinterpret_cast<const char*>(data), size});
-    try {
-        style.LoadDefinition();
-    } catch (const RException&) {
-        return 0;
-    } catch (const std::bad_alloc&) {
-        return 0;
-    }
-    PaintEveryControl(style);
+    LoadAndPaint(style, [&] { Change(style.GetDefinition(), {reinterpret_cast<const char*>(data), size}); });
     return 0;
 }

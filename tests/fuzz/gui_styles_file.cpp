@@ -2,12 +2,9 @@
 // throws, and then it can paint. Each change is two bytes for the place, one for the kind of place and how
 // many bytes follow, and these.
 #include <cstring>
-#include <new>
 #include <string>
 
 #include "PaintEveryControl.h"
-#include "foundation/RException.h"
-#include "gui/styles/RTexturedStyle.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
 #include "streams/RMemoryStream.h"
@@ -59,14 +56,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     RMemoryStream file;
     file.AttachBuffer(bytes.data(), static_cast<int32_t>(bytes.size()));
     RTexturedStyle style;
-    try {
-        style.LoadResources(file);
-        style.LoadDefinition();
-    } catch (const RException&) {
-        return 0;
-    } catch (const std::bad_alloc&) {
-        return 0;
-    }
-    PaintEveryControl(style);
+    LoadAndPaint(style, [&] { style.LoadResources(file); });
     return 0;
 }

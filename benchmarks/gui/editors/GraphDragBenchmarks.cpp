@@ -2,12 +2,12 @@
 #include <memory>
 
 #include "Compare.h"
+#include "gui/StyleInSize.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
 #include "gui/editors/equalizer/RAddEqualizer.h"
 #include "gui/editors/equalizer/REqualizerModel.h"
 #include "gui/graphs/RGraphEditor.h"
-#include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 
@@ -15,11 +15,7 @@ namespace {
 
 struct Screen {
     explicit Screen(double size) {
-        style.LoadBuiltInResources();
-        for (const char* const factor : {"ResizeX", "ResizeY"})
-            style.GetDefinition().SetAttribute(RString::FromStaticText(factor), RString::FromDouble(size, 6));
-        style.LoadDefinition();
-        RStyle::SetDefault(&style);
+        UseStyleInSize(style, size);
         window = std::make_unique<RWindow>(nullptr, RString("editor"), RString("Editor"));
     }
     ~Screen() {

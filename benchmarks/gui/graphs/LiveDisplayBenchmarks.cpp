@@ -5,12 +5,12 @@
 #include <chrono>
 
 #include "Compare.h"
+#include "gui/StyleInSize.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/graphs/RBandGraph.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RLineGraphVertical.h"
 #include "gui/graphs/RPeakMeter.h"
-#include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "values/RValueNumber.h"
@@ -28,11 +28,7 @@ struct CountingSystem final : ROffscreenWindowSystem {
 
 struct LiveEditor {
     explicit LiveEditor(double size) {
-        style.LoadBuiltInResources();
-        for (const char* const factor : {"ResizeX", "ResizeY"})
-            style.GetDefinition().SetAttribute(RString::FromStaticText(factor), RString::FromDouble(size, 6));
-        style.LoadDefinition();
-        RStyle::SetDefault(&style);
+        UseStyleInSize(style, size);
         window = std::make_unique<RWindow>(nullptr, RString("editor"), RString("Editor"));
         auto& rows = window->AddLayout<RLayoutVertical>();
         auto& top = window->Add<RPanel>("top", false);

@@ -1,11 +1,11 @@
 // An editor that fills a screen of 3,840 by 2,160 pixels, with everything twice as large as usual, beside a
 // copy of its picture.
 #include "Compare.h"
+#include "gui/StyleInSize.h"
 #include "gui/controls/RPanel.h"
 #include "gui/controls/RWindow.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RCreateValueControl.h"
-#include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "values/RValueNumber.h"
@@ -14,11 +14,7 @@ namespace {
 
 struct Editor {
     Editor() {
-        style.LoadBuiltInResources();
-        for (const char* const factor : {"ResizeX", "ResizeY"})
-            style.GetDefinition().SetAttribute(RString::FromStaticText(factor), "2");
-        style.LoadDefinition();
-        RStyle::SetDefault(&style);
+        UseStyleInSize(style, 2);
 
         window = std::make_unique<RWindow>(nullptr, RString("editor"), RString("Editor"));
         auto& panels = window->AddLayout<RLayoutGrid>(4);

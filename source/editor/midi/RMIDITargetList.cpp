@@ -1,9 +1,11 @@
 #include "editor/midi/RMIDITargetList.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "editor/targets/RSelectParameter.h"
 #include "editor/targets/RShowTarget.h"
+#include "editor/targets/RTargetSettings.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -111,21 +113,14 @@ void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
 }
 
 RSetting RMIDITargetList::Link(std::function<RPluginParameter&()> getSelected) {
-    return {[getSelected] { return getSelected().value.Get(); },
-            [this, getSelected](double number) {
-                RPluginParameter& parameter = getSelected();
-                parameter.value.Set(number);
-                RTellHost(*this, modulation.plugin, parameter);
-            }};
+    return RLinkParameter(*this, modulation.plugin, std::move(getSelected));
 }
 
 RRow RMIDITargetList::AddValue(RControl& parent, const RString& name, const RString& label,
                                RPluginParameter RMIDITarget::*value) {
     const auto shown = std::make_shared<RValueNumber<double>>(0, 0, 1);
-    shown->toText = [this](double number) { return GetTarget().target.GetText(modulation.plugin, number); };
-    shown->fromText = [this](const RString& text, double& number) {
-        return GetTarget().target.ReadText(modulation.plugin, text, number);
-    };
+    RUseUnitsOf(*shown, modulation.plugin,
+                [this]() -> const RParameterReference& { return GetTarget().target; });
     return RAddValue<RTracker>(parent, name, label, shown,
                                Link([this, value]() -> RPluginParameter& { return GetTarget().*value; }));
 }

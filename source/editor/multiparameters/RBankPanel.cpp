@@ -7,6 +7,7 @@
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/frame/RSetOutputGain.h"
+#include "editor/targets/RTargetSettings.h"
 #include "foundation/RThrow.h"
 #include "gui/controls/displays/RColorBox.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -138,10 +139,7 @@ void RBankPanel::AddCell(Column& column) {
     const auto bank = static_cast<size_t>(&column - columns.data());
     RLFOParameter& target = multiParameter[static_cast<int32_t>(column.cells.size())];
     const auto value = std::make_shared<RValueNumber<float>>(&target.banks[bank], 0.0f, 1.0f);
-    value->toText = [this, &target](double number) { return target.target.GetText(plugin, number); };
-    value->fromText = [this, &target](const RString& text, double& number) {
-        return target.target.ReadText(plugin, text, number);
-    };
+    RUseUnitsOf(*value, plugin, [&target]() -> const RParameterReference& { return target.target; });
     auto& cell = column.values->Add<RValueButton>(
         "target" + RString::FromInteger(static_cast<int64_t>(column.cells.size()) + 1), value);
     cell.savesState = false;

@@ -6,6 +6,7 @@
 #include "editor/targets/RRangeModeHelp.h"
 #include "editor/targets/RSelectParameter.h"
 #include "editor/targets/RShowTarget.h"
+#include "editor/targets/RTargetSettings.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -13,7 +14,6 @@
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/editors/envelopes/REnvelopeEditor.h"
 #include "gui/forms/RMessages.h"
-#include "gui/forms/RTellHost.h"
 #include "modulators/RModulation.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
@@ -146,22 +146,15 @@ void RTargetList::AddSettings(RControl& parent) {
 }
 
 RSetting RTargetList::Link(RPluginParameter RLFOParameter::*setting) {
-    return {[this, setting] { return (GetTarget().*setting).value.Get(); },
-            [this, setting](double number) {
-                RPluginParameter& parameter = GetTarget().*setting;
-                parameter.value.Set(number);
-                RTellHost(*this, rows.plugin, parameter);
-            }};
+    return RLinkParameter(*this, rows.plugin,
+                          [this, setting]() -> RPluginParameter& { return GetTarget().*setting; });
 }
 
 // In the units of its parameter.
 RRow RTargetList::AddRangeEnd(RControl& parent, const RString& name, const RString& label,
                               RPluginParameter RLFOParameter::*end) {
     const auto value = std::make_shared<RValueNumber<double>>(0.5, 0, 1);
-    value->toText = [this](double number) { return GetTarget().target.GetText(rows.plugin, number); };
-    value->fromText = [this](const RString& text, double& number) {
-        return GetTarget().target.ReadText(rows.plugin, text, number);
-    };
+    RUseUnitsOf(*value, rows.plugin, [this]() -> const RParameterReference& { return GetTarget().target; });
     const RRow row = rows.Add(parent, name, label, value, Link(end));
     // Other targets have longer texts, and knobs and sliders have room for them.
     if (rows.mode == REditorMode::Buttons) row.control.minimalClientSize.width = 70;
