@@ -5,4 +5,5 @@
 RVEC_OPERATION(5, RPassEchoes)
 RVEC_OPERATION(4, RCrossfade)
 RVEC_OPERATION(5, RFilterSignals)
-RVEC_OPERATION(4, RSaturateSignals)
+RVEC_OPERATION(4, RClip)
+RVEC_OPERATION(6, RMixClipped)

@@ -47,17 +47,17 @@ struct RFilterRow {
 void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* signals, float limit,
                     int32_t count);
 
-// Mixes signals with what they are after a soft clipper, which bends them along tanh(pi x) / tanh(pi) up
-// to 1. The squares of what that changes are even harmonics.
-struct RSaturation {
-    RRamp amount;  // of the clipped sound, up to 1
-    float evenHarmonics;
-    int32_t firstFrame;  // since the offsets began to move; they do so for a maximal run
+// Bends a signal along tanh(pi x) / tanh(pi) up to 1. The squares of what that changes are even harmonics.
+void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t count);
+
+// Mixes a signal with its clipped one, which loses its slow mean: that of every second frame. Each value
+// comes out of the one that lies eight frames back, in the same way in runs of any length, and a processor
+// computes eight at once.
+struct RSlowMean {
+    static constexpr int32_t past = 8;
+    float sound[past]{};
+    float means[past]{};
 };
-struct RSaturatedSignal {
-    float* samples;
-    RRamp offset;  // is taken out of the clipped sound
-    float sum;     // to which that is added
-};
-void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, int32_t signalCount,
-                      int32_t count);
+// What was clipped begins with the sound of the past. The mean has a speed for each two frames.
+void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RSlowMean& mean, float* signal,
+                 int32_t count);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 namespace {
 
@@ -61,55 +60,32 @@ float RSaturator::Evaluate(float input) const noexcept {
 
 void RSaturator::Prepare(double sampleRate) noexcept {
     constexpr double lowestFrequency = 10;  // of what is sound and no offset
-    const double part = -std::expm1(-2 * std::numbers::pi * lowestFrequency * summedLength / sampleRate);
-    offsetSpeed = static_cast<float>(part / (summedLength * summedLength));
+    meanSpeed = static_cast<float>(-std::expm1(-2 * std::numbers::pi * lowestFrequency * 2 / sampleRate));
     Reset();
 }
 
 void RSaturator::Reset() noexcept {
     amount.Finish();
-    offsets = {};
-    summedFrames = 0;
-}
-
-int32_t RSaturator::GetRun(int32_t count) const noexcept {
-    return IsOff() ? count : amount.GetRun(std::min(count, summedLength - summedFrames));
+    means = {};
 }
 
 void RSaturator::Process(std::span<float* const> signals, int32_t count) noexcept {
     if (IsOff()) return;
-    std::array<RSaturatedSignal, maximalSignalCount> clipped;
-    size_t found = 0;
-    for (size_t i = 0; i < signals.size(); ++i)
-        if (signals[i]) clipped[found++] = {signals[i], offsets[i].ramp, offsets[i].sum};
-    Clip(std::span(clipped).first(found), amount.Advance(count), count);
-
-    summedFrames = (summedFrames + count) % summedLength;
-    found = 0;
+    const RRamp part = amount.Advance(count);
+    std::array<float, RSlowMean::past + RMaximalRun> clipped;
     for (size_t i = 0; i < signals.size(); ++i) {
         if (!signals[i]) continue;
-        auto& [ramp, sum] = offsets[i];
-        sum = clipped[found++].sum;
-        if (summedFrames > 0) continue;
-        ramp.start += summedLength * ramp.step;
-        ramp.step = offsetSpeed * std::exchange(sum, 0.0f);
+        float* const present = std::copy_n(means[i].sound, RSlowMean::past, clipped.data());
+        Clip(signals[i], present, count);
+        RMixClipped(part, meanSpeed, clipped.data(), means[i], signals[i], count);
     }
 }
 
-void RSaturator::Clip(std::span<RSaturatedSignal> signals, RRamp amountRamp, int32_t count) const noexcept {
-    if (curve == 4 && threshold == 0)
-        return RSaturateSignals({amountRamp, evenHarmonics, summedFrames}, signals.data(),
-                                static_cast<int32_t>(signals.size()), count);
-    for (RSaturatedSignal& signal : signals) {
-        for (int32_t i = 0; i < count; ++i) {
-            const auto frame = static_cast<float>(i), offsetFrame = static_cast<float>(summedFrames + i);
-            float& sample = signal.samples[i];
-            const float clipped = std::copysign(Evaluate(std::abs(sample)), sample);
-            const float change = clipped - sample;
-            const float wet = clipped + evenHarmonics * std::min(change * change, 1.0f) -
-                              (signal.offset.start + offsetFrame * signal.offset.step);
-            sample += (amountRamp.start + frame * amountRamp.step) * (wet - sample);
-            signal.sum += wet;
-        }
+void RSaturator::Clip(const float* signal, float* clipped, int32_t count) const noexcept {
+    if (curve == 4 && threshold == 0) return RClip(signal, evenHarmonics, clipped, count);
+    for (int32_t i = 0; i < count; ++i) {
+        const float bent = std::copysign(Evaluate(std::abs(signal[i])), signal[i]);
+        const float change = bent - signal[i];
+        clipped[i] = bent + evenHarmonics * std::min(change * change, 1.0f);
     }
 }

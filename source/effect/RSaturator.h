@@ -25,13 +25,14 @@ public:
 
     void Prepare(double sampleRate) noexcept;
     void Reset() noexcept;  // forgets the sound, and begins with the amount as it is
-    void Reset(int32_t signal) noexcept { offsets[signal] = {}; }
+    void Reset(int32_t signal) noexcept { means[signal] = {}; }
     // Of the clipped sound, from 0 to 1.
     void SetAmount(float newAmount, int32_t glideLength) noexcept { amount.Move(newAmount, glideLength); }
 
     bool IsMoving() const noexcept { return amount.IsMoving(); }
     bool IsOff() const noexcept { return amount.IsOff(); }
-    int32_t GetRun(int32_t count) const noexcept;  // so many frames go at once
+    // So many frames go at once.
+    int32_t GetRun(int32_t count) const noexcept { return amount.GetRun(count); }
     // In place. Null: not there, but keeps its place. The result has a limit, however loud the sound is.
     void Process(std::span<float* const> signals, int32_t count) noexcept;
 
@@ -40,7 +41,7 @@ public:
 private:
     template <class Shape>
     float Bend(const Shape& shape, float input) const noexcept;
-    void Clip(std::span<RSaturatedSignal> signals, RRamp amountRamp, int32_t count) const noexcept;
+    void Clip(const float* signal, float* clipped, int32_t count) const noexcept;
 
     int32_t curve = -1;
     float threshold = 0;
@@ -49,13 +50,6 @@ private:
     float outputScale = 1;  // makes the curve end at 1
 
     RGlide amount;
-    // While sound goes into a sum, the offset moves as the last sum says.
-    static constexpr int32_t summedLength = RMaximalRun;
-    struct Offset {
-        RRamp ramp;
-        float sum = 0;
-    };
-    std::array<Offset, maximalSignalCount> offsets;
-    int32_t summedFrames = 0;
-    float offsetSpeed = 0;
+    float meanSpeed = 0;
+    std::array<RSlowMean, maximalSignalCount> means;
 };

@@ -349,6 +349,21 @@ TEST(DelaySound, FollowsTheSongAlikeInBlocksOfAnyLength) {
     EXPECT_EQ(play(32), play(256));
 }
 
+// All that it adds repeats with the tone.
+TEST(DelaySound, SaturatesAToneWithItsHarmonicsAlone) {
+    constexpr int32_t period = 109;  // 440 Hz
+    Sound tone = MakeSilence(2, 440 * period);
+    for (auto& channel : tone)
+        for (size_t i = 0; i < channel.size(); ++i)
+            channel[i] = 0.3f * std::sin(static_cast<float>(i % period) * 0.0576439f);
+    TestDelay delay(2);
+    delay.Set("Saturation", 1);
+    for (int32_t second = 0; second < 3; ++second)
+        delay.Play(tone);
+    const Sound echoes = delay.Play(tone);
+    ExpectSame(Cut(echoes, period, 440 * period), Cut(echoes, 0, 439 * period), 2e-6f);
+}
+
 TEST(DelaySound, KeepsNoOffset) {
     for (const double amount : {0.05, 0.5, 1.0}) {
         for (const double feedback : {0.7, 1.0}) {

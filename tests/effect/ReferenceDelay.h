@@ -88,25 +88,20 @@ private:
         return frequency > 21 ? MakeFilter(frequency, 1) : Biquad();
     }
 
-    // The clipped sound loses its slow mean.
+    // The clipped sound loses its slow mean: that of the even frames, or that of the odd ones.
     struct Saturator {
         double Tick(double x, double amount) {
             const double bent =
                 std::tanh(std::numbers::pi * std::clamp(x, -1.0, 1.0)) / std::tanh(std::numbers::pi);
             const double lost = std::clamp(bent - x, -1.0, 1.0);
-            const double clipped = bent + 0.7 * lost * lost - offset;
-            offset += step;
-            sum += clipped;
-            if (++frames % interval == 0) {
-                const double part = 1 - std::exp(-2 * std::numbers::pi * 10 * interval / rate);
-                step = part * std::exchange(sum, 0) / interval / interval;
-            }
-            return (1 - amount) * x + amount * clipped;
+            const double clipped = bent + 0.7 * lost * lost;
+            double& mean = means[++frames % 2];
+            mean += (1 - std::exp(-2 * std::numbers::pi * 10 * 2 / rate)) * (clipped - mean);
+            return (1 - amount) * x + amount * (clipped - mean);
         }
 
-        static constexpr int32_t interval = 128;
         int32_t frames = 0;
-        double offset = 0, step = 0, sum = 0;
+        double means[2] = {};
     };
 
     Sound PlayTap(const std::string& tap, const Sound& input) const {

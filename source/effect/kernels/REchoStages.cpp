@@ -157,52 +157,6 @@ void Run(RFilterRow* const* rows, float* const* signals, float limit, int32_t co
     if constexpr (rowCount > 1) second.Store(*rows[1]);
 }
 
-// As many floats as the processor computes at once.
-#ifdef __AVX__
-using Floats = __m256;
-[[gnu::always_inline]] inline Floats Load(const float* src) {
-    return _mm256_loadu_ps(src);
-}
-[[gnu::always_inline]] inline void Store(Floats x, float* dst) {
-    _mm256_storeu_ps(dst, x);
-}
-[[gnu::always_inline]] inline Floats Min(Floats a, Floats b) {
-    return _mm256_min_ps(a, b);
-}
-[[gnu::always_inline]] inline Floats Max(Floats a, Floats b) {
-    return _mm256_max_ps(a, b);
-}
-#else
-using Floats = __m128;
-[[gnu::always_inline]] inline Floats Load(const float* src) {
-    return _mm_loadu_ps(src);
-}
-[[gnu::always_inline]] inline void Store(Floats x, float* dst) {
-    _mm_storeu_ps(dst, x);
-}
-[[gnu::always_inline]] inline Floats Min(Floats a, Floats b) {
-    return _mm_min_ps(a, b);
-}
-[[gnu::always_inline]] inline Floats Max(Floats a, Floats b) {
-    return _mm_max_ps(a, b);
-}
-#endif
-constexpr int32_t lanes = sizeof(Floats) / sizeof(float);
-
-[[gnu::always_inline]] inline Floats Clip(Floats dry, float evenHarmonics) {
-    const Floats one = Floats{} + 1;
-    const Floats x = Max(Min(dry, one), -one);
-    const Floats x2 = x * x;
-    const Floats x4 = x2 * x2;
-    // This fraction is within 4e-8 of the curve.
-    const Floats above = x * ((40.79574427f + 48.02946017f * x2) + 7.33758628f * x4);
-    const Floats below = (12.93727962f + 57.79313092f * x2) + (24.43238436f + x2) * x4;
-    const Floats clipped = above / below;
-    const Floats change = clipped - dry;
-    // Without its limit, this square would let loud sound grow from echo to echo.
-    return clipped + evenHarmonics * Min(change * change, one);
-}
-
 }  // namespace
 
 void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
@@ -240,35 +194,39 @@ void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* sig
     (rowCount > 1 ? Run<2> : Run<1>)(rows, signals, limit, count);
 }
 
-void RSaturateSignals(const RSaturation& saturation, RSaturatedSignal* signals, int32_t signalCount,
-                      int32_t count) {
-    const RRamp amount = saturation.amount;
-    const float evenHarmonics = saturation.evenHarmonics;
-    const float* const offsetFrames = frames.numbers + saturation.firstFrame;
-    // Rounds to so few bits that the sums are exact: else they would depend on the lengths of the runs, and
-    // a loop that saturates makes another sound of the smallest difference.
-    constexpr float rounder = 1.5f * RMaximalRun;
-    for (RSaturatedSignal* signal = signals; signal < signals + signalCount; ++signal) {
-        float* const samples = signal->samples;
-        const RRamp offset = signal->offset;
-        Floats sums{};
-        const auto saturate = [&](Floats dry, Floats frame, Floats offsetFrame)
-            __attribute__((always_inline)) {
-            const Floats wet = Clip(dry, evenHarmonics) - (offset.start + offsetFrame * offset.step);
-            sums += (wet + rounder) - rounder;
-            return dry + (amount.start + frame * amount.step) * (wet - dry);
-        };
-        int32_t i = 0;
-        for (; i + lanes <= count; i += lanes)
-            Store(saturate(Load(samples + i), Load(frames.numbers + i), Load(offsetFrames + i)), samples + i);
-        for (int32_t lane = 0; lane < lanes; ++lane)
-            signal->sum += sums[lane];
-        for (; i < count; ++i) {
-            sums = Floats{};
-            samples[i] =
-                saturate(Floats{} + samples[i], Floats{} + frames.numbers[i], Floats{} + offsetFrames[i])[0];
-            signal->sum += sums[0];
-        }
+void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t count) {
+#pragma GCC ivdep
+    for (int32_t i = 0; i < count; ++i) {
+        const float x = std::max(-1.0f, std::min(1.0f, signal[i]));
+        const float x2 = x * x;
+        const float x4 = x2 * x2;
+        // This fraction is within 4e-8 of the curve.
+        const float above = x * ((40.79574427f + 48.02946017f * x2) + 7.33758628f * x4);
+        const float below = (12.93727962f + 57.79313092f * x2) + (24.43238436f + x2) * x4;
+        const float bent = above / below;
+        const float change = bent - signal[i];
+        // Without its limit, this square would let loud sound grow from echo to echo.
+        clipped[i] = bent + evenHarmonics * std::min(1.0f, change * change);
+    }
+}
+
+void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RSlowMean& mean, float* signal,
+                 int32_t count) {
+    constexpr int32_t past = RSlowMean::past;
+    const float kept = 1 - meanSpeed, keptOfPast = kept * kept * kept * kept;
+    float means[past + RMaximalRun];
+    for (int32_t i = 0; i < past; ++i)
+        means[i] = mean.means[i];
+    for (int32_t i = 0; i < count; ++i) {
+        const float* const now = clipped + past + i;
+        const float recent = now[0] + kept * (now[-2] + kept * (now[-4] + kept * now[-6]));
+        const float present = keptOfPast * means[i] + meanSpeed * recent;
+        means[past + i] = present;
+        signal[i] += At(amount, i) * (now[0] - present - signal[i]);
+    }
+    for (int32_t i = 0; i < past; ++i) {
+        mean.sound[i] = clipped[count + i];
+        mean.means[i] = means[count + i];
     }
 }
 
