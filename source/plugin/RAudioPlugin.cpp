@@ -100,6 +100,13 @@ void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
     display.NoteChange();
 }
 
+bool RAudioPlugin::MoveTowards(int32_t index, double value, double part) noexcept {
+    const bool canMove = part == 1 || GetParameterType(index) == RParameterType::Float;
+    if (!canMove || !IsAnotherValue(index, value)) return false;
+    MoveParameter(index, std::lerp(GetParameter(index), value, part));
+    return true;
+}
+
 void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
     if (!place || !std::isfinite(value)) return;

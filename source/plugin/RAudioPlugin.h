@@ -74,9 +74,10 @@ public:
     int32_t GetParameterCount() const noexcept { return parameters.Count(); }
     void SetParameter(int32_t index, double value) noexcept;
     void SetParameterIfChanged(int32_t index, double value) noexcept;
-    // On the audio thread, before a block: the value counts when the sound gets to this frame.
+    // On the audio thread, before a block: a point of the host's automation. The sound gets there on a
+    // straight line from the last one, see RTimeline. Switches and choices jump.
     void SetParameterAt(int32_t frame, int32_t index, double value) {
-        timeline.AddValue(frame, index, value);
+        timeline.AddPoint(frame, index, value);
     }
     // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
     // which notes are held. With the data lock held.
@@ -214,10 +215,9 @@ private:
     void PrepareProcessing();
     void ReportLatency();
     bool IsAnotherValue(int32_t index, double value) const noexcept;
+    bool MoveTowards(int32_t index, double value, double part) noexcept;
 
-    RTimeline timeline{[this](int32_t index, double value) {
-        if (IsAnotherValue(index, value)) MoveParameter(index, value);
-    }};
+    RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this)};
     RHeldNotes heldNotes;
     RProcessingEntry entry{*this, glides, song, timeline};
     bool isInBlock = false;  // with the data lock held

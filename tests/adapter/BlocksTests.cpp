@@ -64,8 +64,9 @@ public:
 private:
     void Happen(int32_t frame, int32_t number) {
         RTalvoreAudioEffectPlugin& product = **this;
-        product.SetParameterAt(frame, automated[static_cast<size_t>(number) % automated.size()],
-                               0.4 + number % 7 * 0.02);
+        const int32_t parameter = automated[static_cast<size_t>(number) % automated.size()];
+        for (const double value : {product.GetParameter(parameter), 0.4 + number % 7 * 0.02})  // a jump
+            product.SetParameterAt(frame, parameter, value);
         product.ProcessMIDIController(frame, 0, 0, 1, number % 5 / 4.0);
         product.ProcessNotePerform({.frame = frame, .key = 60, .velocity = 0.5, .isOn = number % 2 == 0});
     }

@@ -137,15 +137,18 @@ TEST_F(Vst3Tests, OneBlockHoldsManyValues) {
     EXPECT_EQ(result, std::vector<float>(4, 0.75f));
 }
 
-// In steps of 32 frames.
-TEST_F(Vst3Tests, ValuesCountFromTheirFramesOn) {
-    host.SetParameter(0, 0.5, 40);
-    host.SetParameter(0, 0.25, 96);
-    std::vector<float> sound(128, 1);
-    host.Process({sound.data(), sound.data()}, {sound.data(), sound.data()}, 128);
-    std::vector<float> expected(128, 1);
-    std::fill(expected.begin() + 32, expected.begin() + 96, 0.5f);
-    std::fill(expected.begin() + 96, expected.end(), 0.25f);
+// In steps of 32 frames, and however many there are.
+TEST_F(Vst3Tests, PointsLieOnStraightLines) {
+    for (int32_t frame = 0; frame < 4096; ++frame)
+        host.SetParameter(1, frame % 2, frame);
+    host.SetParameter(0, 0.5, 127);
+    host.SetParameter(0, 0.5, 160);  // a jump
+    host.SetParameter(0, 0.25, 160);
+    std::vector<float> sound(4096, 1);
+    host.Process({sound.data(), sound.data()}, {sound.data(), sound.data()}, 4096);
+    std::vector<float> expected(4096, 0.25f);
+    for (size_t frame = 0; frame < 160; ++frame)
+        expected[frame] = std::max(0.5f, 0.875f - 0.125f * static_cast<float>(frame / 32));
     EXPECT_EQ(sound, expected);
 }
 

@@ -5,8 +5,10 @@
 
 #include "plugin/processing/RStep.h"
 
-RTimeline::RTimeline(SetValue valueReceiver) : setValue(std::move(valueReceiver)) {
-    events.reserve(2 * played.size());
+RTimeline::RTimeline(MoveValue valueReceiver) : moveValue(std::move(valueReceiver)) {
+    events.reserve(played.size());
+    constexpr size_t mostPoints = 8192;  // 64 parameters that move in all steps of 4,096 frames
+    points.reserve(mostPoints);
 }
 
 void RTimeline::Add(const Event& event) noexcept {
@@ -19,9 +21,11 @@ void RTimeline::Add(const Event& event) noexcept {
     playedCount.store(place + 1, std::memory_order_release);
 }
 
-void RTimeline::AddValue(int32_t frame, int32_t parameter, double value) {
-    if (events.size() >= played.size()) ApplyValues();  // they come early then, but none is lost
-    Insert(Value{frame, parameter, value});
+void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value) {
+    if (points.size() == points.capacity()) ApplyValues();  // they come early then, but none is lost
+    const bool isFirst = points.empty() || points.back().parameter != parameter;
+    points.push_back({std::clamp(frame, isFirst ? 0 : points.back().frame, INT32_MAX - 1), parameter, value});
+    nextMove = 0;
 }
 
 // Behind those of the same frame.
@@ -40,23 +44,51 @@ void RTimeline::BeginBlock() {
     takenCount.store(place, std::memory_order_release);
 }
 
-int64_t RTimeline::GetBegin(const Event& event) const noexcept {
-    return (blockBegin + int64_t{GetFrame(event)} * factor) / RStepFrames * RStepFrames;
+int64_t RTimeline::GetBegin(int32_t frame) const noexcept {
+    return (blockBegin + int64_t{frame} * factor) / RStepFrames * RStepFrames;
 }
 
 bool RTimeline::PassOn() {
+    const int64_t stepEnd = now / RStepFrames * RStepFrames + RStepFrames;
+    const bool isMoving = GetBegin(nextMove) <= now &&
+                          MoveParameters(static_cast<int32_t>((stepEnd - blockBegin + factor - 1) / factor));
     const size_t first = next;
-    for (; next < events.size() && GetBegin(events[next]) <= now; ++next)
+    for (; next < events.size() && GetBegin(GetFrame(events[next])) <= now; ++next)
         Hear(events[next]);
-    return next > first;
+    return isMoving || next > first;
+}
+
+// To where they are before this frame. False when they are there already.
+bool RTimeline::MoveParameters(int32_t end) {
+    const int32_t begin = std::exchange(movedFrames, end);
+    bool isAnyMoving = false;
+    nextMove = INT32_MAX;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const auto [frame, parameter, value] = points[i];
+        const int32_t lineBegin =
+            i > 0 && points[i - 1].parameter == parameter ? std::max(begin, points[i - 1].frame + 1) : begin;
+        if (frame < begin || lineBegin > end) continue;
+        const double part = frame < end ? 1 : (end - lineBegin) / (frame + 1.0 - lineBegin);
+        const bool isMoving = moveValue(parameter, value, part);
+        isAnyMoving |= isMoving;
+        if (part < 1) nextMove = std::min(nextMove, isMoving ? end : frame);
+    }
+    return isAnyMoving;
+}
+
+void RTimeline::FinishPoints() {
+    MoveParameters(INT32_MAX);
+    points.clear();
+    movedFrames = 0;
 }
 
 int32_t RTimeline::GetFramesToNext() const noexcept {
-    if (next == events.size()) return INT32_MAX;
-    return static_cast<int32_t>(std::min<int64_t>(GetBegin(events[next]) - now, INT32_MAX));
+    const int32_t frame = next < events.size() ? std::min(nextMove, GetFrame(events[next])) : nextMove;
+    return static_cast<int32_t>(std::min<int64_t>(GetBegin(frame) - now, INT32_MAX));
 }
 
 void RTimeline::EndBlock() {
+    FinishPoints();
     for (; next < events.size(); ++next)
         Hear(events[next]);
     events.clear();
@@ -67,17 +99,11 @@ void RTimeline::EndBlock() {
 
 void RTimeline::ApplyValues() {
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
-    std::erase_if(events, [&](const Event& event) {
-        const Value* const value = std::get_if<Value>(&event);
-        if (value) setValue(value->parameter, value->value);
-        return value != nullptr;
-    });
+    FinishPoints();
 }
 
 void RTimeline::Hear(const Event& event) {
-    if (const Value* const value = std::get_if<Value>(&event)) {
-        setValue(value->parameter, value->value);
-    } else if (const RNoteEvent* const note = std::get_if<RNoteEvent>(&event)) {
+    if (const RNoteEvent* const note = std::get_if<RNoteEvent>(&event)) {
         RMIDIProcessorBase::ProcessNote(*note);
     } else {
         const auto& [kind, frame, position, channel, number, amount] = std::get<Control>(event);

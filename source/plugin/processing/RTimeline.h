@@ -9,12 +9,12 @@
 
 #include "plugin/midi/RMIDIProcessorBase.h"
 
-// What happens to the plug-in while a block is processed: values of the host's automation, and all that
-// somebody plays. Hosts tell it before the block. Here it waits until the sound gets there, so that long
-// blocks sound like short ones. Everything counts from the beginning of its step on (RStep.h). What is
-// connected to the timeline hears MIDI then, with the data lock held.
+// What happens to the plug-in while a block is processed: the host's automation, and all that somebody plays.
+// Hosts tell it before the block. Here it waits until the sound gets there, so that long blocks sound like
+// short ones. Everything counts from the beginning of its step on (RStep.h). What is connected to the
+// timeline hears MIDI then, with the data lock held.
 //
-//     timeline.AddValue(100, feedback, 0.5);
+//     timeline.AddPoint(100, feedback, 0.5);
 //     timeline.BeginBlock();
 //     for (int32_t done = 0, count; done < frames; done += count) {
 //         timeline.PassOn();
@@ -25,8 +25,9 @@
 //     timeline.EndBlock();
 class RTimeline final : public RMIDIProcessorBase {
 public:
-    using SetValue = std::function<void(int32_t parameter, double value)>;
-    explicit RTimeline(SetValue valueReceiver);
+    // Takes a parameter a part of the way to a value, or with 1 all of it. False when it does not move.
+    using MoveValue = std::function<bool(int32_t parameter, double value, double part)>;
+    explicit RTimeline(MoveValue valueReceiver);
 
     // The sound that is processed can have several frames for each one of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
@@ -59,7 +60,9 @@ public:
     void EndAllNotes() noexcept { mustEndNotes = true; }
 
     // --- On the audio thread -------------------------------------------------------------------------------
-    void AddValue(int32_t frame, int32_t parameter, double value);  // for the next block, likewise
+    // For the next block, likewise: the parameter reaches the value at this frame, on a straight line from
+    // its last point, or from where it is when the block begins. The points of each parameter come in a row.
+    void AddPoint(int32_t frame, int32_t parameter, double value);
 
     void BeginBlock();
     // What happens in the present step. False when nothing does.
@@ -77,7 +80,7 @@ public:
     void ApplyValues();
 
 private:
-    struct Value {
+    struct Point {
         int32_t frame;
         int32_t parameter;
         double value;
@@ -90,17 +93,19 @@ private:
         int32_t number;
         double value;
     };
-    using Event = std::variant<Value, Control, RNoteEvent>;
+    using Event = std::variant<Control, RNoteEvent>;
 
     static int32_t GetFrame(const Event& event) noexcept {
         return std::visit([](const auto& each) { return each.frame; }, event);
     }
-    int64_t GetBegin(const Event& event) const noexcept;  // of its step
+    int64_t GetBegin(int32_t frame) const noexcept;  // of its step
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
     void Hear(const Event& event);
+    bool MoveParameters(int32_t end);
+    void FinishPoints();
 
-    const SetValue setValue;
+    const MoveValue moveValue;
     int32_t factor = 1;
 
     // What was played, on its way to the audio thread.
@@ -112,6 +117,9 @@ private:
 
     std::vector<Event> events;  // of the block, in the order of their frames
     size_t next = 0;
+    std::vector<Point> points;     // of the block, parameter after parameter
+    int32_t movedFrames = 0;       // of the block: parameters are where they are at their end
+    int32_t nextMove = INT32_MAX;  // the frame for which one moves next
     // In frames of the processing.
     int64_t now = 0;
     int64_t blockBegin = 0;

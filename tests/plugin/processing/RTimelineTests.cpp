@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -31,9 +32,11 @@ protected:
 
     std::string Play(int32_t frames) {
         heard.clear();
+        line.clear();
         timeline.BeginBlock();
         for (now = 0; now < frames;) {
             timeline.PassOn();
+            line.push_back(position);
             const int32_t count = std::min(frames - now, timeline.GetFramesToNext());
             timeline.Advance(count);
             now += count;
@@ -42,15 +45,23 @@ protected:
         return heard;
     }
 
-    RTimeline timeline{[this](int32_t parameter, double) { Note("value", parameter); }};
-    bool hasEnded = false;  // all notes have, since the last one
+    // Parameters below 100 jump.
+    RTimeline timeline{[this](int32_t parameter, double value, double part) {
+        if (part == 1) Note("value", parameter);
+        if (parameter < 100) return false;
+        position = std::lerp(position, value, part);
+        return true;
+    }};
+    double position = 0;       // of the others
+    std::vector<double> line;  // from step to step
+    bool hasEnded = false;     // all notes have, since the last one
     std::string heard;
     int32_t now = 0;
 };
 
 TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
-    timeline.AddValue(200, 1, 0.5);
-    timeline.AddValue(40, 2, 0.5);
+    timeline.AddPoint(200, 1, 0.5);
+    timeline.AddPoint(40, 2, 0.5);
     timeline.ProcessMIDIController(63, 0, 0, 3, 0.5);
     timeline.ProcessNote({.frame = 64, .key = 4});
     timeline.ProcessNote({.frame = 31, .key = 5});
@@ -59,26 +70,41 @@ TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
     EXPECT_EQ(Play(256), "");
 
     timeline.Prepare(4);
-    timeline.AddValue(10, 7, 0.5);
+    timeline.AddPoint(10, 7, 0.5);
     EXPECT_EQ(Play(256), "32 value 7");
 }
 
 // So an odd block does not move what happens in those behind it.
 TEST_F(RTimelineTests, GoesOnInItsStepsFromBlockToBlock) {
     Play(40);
-    timeline.AddValue(23, 1, 0.5);
-    timeline.AddValue(24, 2, 0.5);
+    timeline.AddPoint(23, 1, 0.5);
+    timeline.AddPoint(24, 2, 0.5);
     EXPECT_EQ(Play(100), "0 value 1, 24 value 2");
+}
+
+// Where two points have the same frame, it jumps.
+TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
+    timeline.AddPoint(127, 100, 128);
+    timeline.AddPoint(140, 100, 128);
+    timeline.AddPoint(140, 100, 0);
+    timeline.AddPoint(191, 100, 51);
+    Play(256);
+    EXPECT_EQ(line, (std::vector<double>{32, 64, 96, 128, 19, 51}));
+
+    timeline.Prepare(4);
+    timeline.AddPoint(15, 100, 0);
+    Play(64);
+    EXPECT_EQ(line, (std::vector<double>{25.5, 0}));
 }
 
 TEST_F(RTimelineTests, LosesNoValue) {
     for (int32_t parameter = 0; parameter < 10'000; ++parameter)
-        timeline.AddValue(100, parameter, 0.5);
+        timeline.AddPoint(100, parameter, 0.5);
     const std::string early = heard;
     const std::string all = early + ", " + Play(256);
     EXPECT_EQ(std::count(all.begin(), all.end(), 'v'), 10'000);
 
-    timeline.AddValue(100, 1, 0.5);
+    timeline.AddPoint(100, 1, 0.5);
     timeline.ProcessNote({.key = 2});
     heard.clear();
     timeline.ApplyValues();
