@@ -29,8 +29,8 @@ uint32_t GetChecksum(const RBitmap& picture) {
 // other letters, too.
 TEST(Scenes, LookTheSameInEveryBuild) {
     const std::map<std::string, uint32_t> expected = {
-        {"font-sizes", 2078638916}, {"aligned-text", 1963964119}, {"operations", 2736741229},
-        {"shapes", 1262229924},     {"pictures", 4190116561},     {"waveforms", 1785406394},
+        {"font-sizes", 859317436}, {"aligned-text", 3643516824}, {"operations", 292493049},
+        {"shapes", 1262229924},    {"pictures", 4190116561},     {"waveforms", 1785406394},
     };
     for (const Scene& scene : GetScenes()) {
         const auto found = expected.find(scene.name);

@@ -323,12 +323,10 @@ void REdit::PaintLine(RDrawer& drawer, int32_t index) const {
     const RRect row = GetRow(index);
     const auto getX = [&](int32_t position) { return row.left + lines.GetPlace(font, line, position); };
 
-    // What can be seen of it, since a line may be very long.
-    const RRect area = GetTextArea();
-    const int32_t begin = lines.GetPosition(font, line, area.left - row.left);
-    const int32_t end = lines.GetPosition(font, line, area.right - row.left) + 1;
-    drawer.AlignedTextOut(font, {getX(begin), row.top, row.right, row.bottom},
-                          lines.GetText().SubString(begin, std::min(end, line.End()) - begin),
+    // From its beginning, as letters stand between pixels, and no further than one sees: it may be long.
+    const int32_t end = lines.GetPosition(font, line, GetTextArea().right - row.left) + 1;
+    drawer.AlignedTextOut(font, row,
+                          lines.GetText().SubString(line.begin, std::min(end, line.End()) - line.begin),
                           RTextFlags::Middle | RTextFlags::SingleLine, color, RColorOp::Alphablend);
 
     const Range selected = GetSelectedRange();

@@ -15,7 +15,7 @@ void REditLines::Break(RFont& font, const RString& newText, int32_t width) {
         const bool isTooNarrow = measured.next == next && next < text.Length();
         lines.push_back({next, isTooNarrow ? 1 : measured.length});
         next = isTooNarrow ? next + 1 : measured.next;
-        widest = std::max(widest, measured.width);
+        widest = std::max(widest, RCountPixels(measured.width));
     } while (lines.back().End() < text.Length());
 }
 
@@ -26,15 +26,16 @@ int32_t REditLines::FindLine(int32_t position) const {
 }
 
 int32_t REditLines::GetPlace(RFont& font, const Line& line, int32_t position) const {
-    int32_t place = 0;
+    double place = 0;
     for (int32_t i = line.begin; i < std::min(position, line.End()); ++i)
         place += font.GetAdvance(text[i]);
-    return place;
+    return RNarrow<int32_t>(RRoundHalfUp(place));
 }
 
 int32_t REditLines::GetPosition(RFont& font, const Line& line, int32_t place) const {
     int32_t position = line.begin;
-    while (position < line.End() && (place -= font.GetAdvance(text[position])) >= 0)
+    double room = place + 0.5;  // up to the middle of that pixel
+    while (position < line.End() && (room -= font.GetAdvance(text[position])) >= 0)
         ++position;
     return position;
 }

@@ -28,7 +28,7 @@ public:
 
     bool IsBlank() const noexcept { return GetCharacter() == u' ' || GetCharacter() == u'\t'; }
     // Control characters take no room.
-    int32_t GetAdvance() const {
+    double GetAdvance() const {
         if (GetObject()) return GetObject()->GetNaturalSize(*context).width;
         return GetCharacter() >= u' ' || IsBlank() ? font->GetAdvance(GetCharacter()) : 0;
     }
@@ -53,7 +53,7 @@ struct RSTMLParagraph::Line {
     Cursor next;           // where the next line begins
     int32_t consumed = 0;  // characters and objects up to there
     int32_t drawn = 0;     // the same without the blank or the line feed that ended the line
-    int32_t width = 0;
+    double width = 0;
     int32_t height = 0;
     int32_t ascent = 0;  // the baseline's distance from the top
     int32_t gaps = 0;    // blanks
@@ -66,7 +66,7 @@ RSTMLParagraph::Line RSTMLParagraph::MeasureLine(Cursor at, int32_t room) {
     for (; !at.IsAtEnd(); line.next = at) {
         const bool isCharacter = !at.GetObject();
         const bool isLineFeed = isCharacter && at.GetCharacter() == u'\n';
-        const int32_t advance = at.GetAdvance();
+        const double advance = at.GetAdvance();
         int32_t height = 0;
         if (isCharacter) {
             height = at.GetFont().GetLineHeight();
@@ -110,7 +110,7 @@ void RSTMLParagraph::VisitLines(const RSTMLContext& context, int32_t width, Visi
 RSize RSTMLParagraph::Measure(const RSTMLContext& context, int32_t width) const {
     RSize size;
     VisitLines(context, width, [&](const Line& line) {
-        size = {std::max(size.width, line.width), size.height + line.height};
+        size = {std::max(size.width, RCountPixels(line.width)), size.height + line.height};
         return true;
     });
     if (size.height == 0)
@@ -123,14 +123,14 @@ int32_t RSTMLParagraph::GetMinimalWidth(const RSTMLContext& context) const {
 }
 
 int32_t RSTMLParagraph::GetWidestWord(const RSTMLContext& context) const {
-    int32_t widest = 0;
-    int32_t word = 0;
+    double widest = 0;
+    double word = 0;
     for (Cursor at(context, *this); !at.IsAtEnd(); at.Next()) {
         const bool isWord = at.GetObject() || at.GetCharacter() > u' ';
         word = isWord ? word + at.GetAdvance() : 0;
         widest = std::max(widest, word);
     }
-    return widest;
+    return RCountPixels(widest);
 }
 
 int32_t RSTMLParagraph::GetMinimalHeight(const RSTMLContext& context) const {
@@ -154,10 +154,10 @@ void RSTMLParagraph::Draw(const RSTMLContext& context, const RRect& area, bool i
 
 void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, const RRect& area,
                               bool isInverted) const {
-    const int32_t room = area.Width() - line.width;
-    int32_t x = area.left;
-    if (alignment == Center) x += (room + 1) >> 1;
-    if (alignment == Right) x += room;
+    const int32_t room = area.Width() - RCountPixels(line.width);
+    int32_t left = area.left;
+    if (alignment == Center) left += (room + 1) >> 1;
+    if (alignment == Right) left += room;
     // A justified line spreads its letters; the pixels that are left over widen its blanks.
     const bool isSpread = alignment == Justify && !isSingleLine && !line.endsParagraph && line.consumed > 1;
     const int32_t step = isSpread ? room / (line.consumed - 1) : 0;
@@ -167,9 +167,10 @@ void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, con
     RDrawer& drawer = context.drawer;
     const int32_t bottom = area.top + line.height - 1;
     Cursor at = line.begin;
+    double x = 0;
     for (int32_t count = 0; count < line.drawn; ++count, at.Next()) {
         const RSTMLRun& run = at.GetRun();
-        int32_t advance = at.GetAdvance();
+        double advance = at.GetAdvance();
         if (!at.GetObject() && at.IsBlank() && gaps > 0) {
             const int32_t share = remainder / gaps--;
             advance += share;
@@ -177,7 +178,7 @@ void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, con
         }
         if (advance == 0) continue;
 
-        const RRect cell = {x, area.top, x + advance - 1, bottom};
+        const RRect cell = {left + RCountPixels(x), area.top, left + RCountPixels(x + advance) - 1, bottom};
         const RColor plain = drawer.GetColor(RStdColor::Text);
         if (run.isInverse)
             drawer.FillRectangle(cell, isInverted ? RInvertChannels(plain) : plain, RColorOp::Alphablend);
@@ -186,11 +187,12 @@ void RSTMLParagraph::DrawLine(const RSTMLContext& context, const Line& line, con
         } else {
             RColor color = RFade(run.color ? drawer.GetColor(*run.color) : context.color, run.alpha);
             if (run.isInverse != isInverted) color = RInvertBrightness(color);
-            const RFontGlyph& glyph = at.GetFont().GetGlyph(at.GetCharacter());
-            const RPoint place = {x, area.top + line.ascent - at.GetFont().GetAscent()};
-            if (!glyph.mask.IsEmpty())
-                drawer.AlphaMask(RRect::FromCorner(place + glyph.offset, glyph.mask.Size()), glyph.mask, {},
-                                 color, RColorOp::Alphablend);
+            const auto& [offset, mask] = at.GetFont().GetGlyph(at.GetCharacter()).GetShape(x);
+            const RPoint place = {left + static_cast<int32_t>(x),
+                                  area.top + line.ascent - at.GetFont().GetAscent()};
+            if (!mask.IsEmpty())
+                drawer.AlphaMask(RRect::FromCorner(place + offset, mask.Size()), mask, {}, color,
+                                 RColorOp::Alphablend);
         }
         x += advance + step;
     }

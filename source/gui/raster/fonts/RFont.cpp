@@ -26,16 +26,38 @@ int32_t WholePixels(FT_Pos position) noexcept {
     return static_cast<int32_t>(position / 64);
 }
 
-// The point of a number in small letters covers no pixel fully, and would fade beside the digits.
+// Out of columns that are a quarter of a pixel wide; the first one stands at the quarter `left`.
+RFontGlyph::Shape MakeShape(const FT_Bitmap& columns, int32_t left) {
+    const auto width = static_cast<int32_t>(columns.width);
+    const int32_t first = left >> 2;
+    RFontGlyph::Shape shape = {
+        {first, 0}, RAlphaMask({((left + width + 3) >> 2) - first, static_cast<int32_t>(columns.rows)})};
+    for (int32_t y = 0; y < shape.mask.Height(); ++y)
+        for (int32_t x = 0; x < width; ++x) {
+            const int coverage = columns.buffer[ptrdiff_t(y) * columns.pitch + x];
+            // Rounded so that four times 255 make 255.
+            *shape.mask.At(((left + x) >> 2) - first, y) += static_cast<uint8_t>((coverage + (x & 3)) / 4);
+        }
+    return shape;
+}
+
+template <class Visitor>
+void ForEachPixel(RAlphaMask& mask, Visitor visit) {
+    for (int32_t y = 0; y < mask.Height(); ++y)
+        std::for_each_n(mask.At(0, y), mask.Width(), visit);
+}
+
+// The same ink counts the more, the fewer pixels share it.
+int64_t GetSharpness(RAlphaMask& mask) {
+    int64_t sharpness = 0;
+    ForEachPixel(mask, [&](uint8_t pixel) { sharpness += pixel * pixel; });
+    return sharpness;
+}
+
+// Light letters on dark ground look thinner than they are: a pixel that is half covered counts five eighths.
 void Strengthen(RAlphaMask& mask) {
-    const auto forEachPixel = [&mask](auto visit) {
-        for (int32_t y = 0; y < mask.Height(); ++y)
-            std::for_each_n(mask.At(0, y), mask.Width(), visit);
-    };
-    uint8_t strongest = 0;
-    forEachPixel([&](uint8_t pixel) { strongest = std::max(strongest, pixel); });
-    if (strongest == 0) return;
-    forEachPixel([&](uint8_t& pixel) { pixel = static_cast<uint8_t>(pixel * 255 / strongest); });
+    ForEachPixel(mask,
+                 [](uint8_t& pixel) { pixel = static_cast<uint8_t>(pixel + pixel * (255 - pixel) / 512); });
 }
 
 }  // namespace
@@ -92,6 +114,11 @@ void RFont::SetSyntheticStyle(bool bold, bool italic) {
     file->SetShape({widens ? 0x14000 : 0x10000, slants ? 0x4000 : 0, 0, 0x10000});  // 1.25, and a quarter
 }
 
+void RFont::SetCharacterSpacing(int32_t pixels) noexcept {
+    ClearGlyphCache();
+    characterSpacing = pixels;
+}
+
 const RFontGlyph& RFont::GetGlyph(char16_t character) {
     std::unique_ptr<GlyphPage>& page = pages[character >> 8];
     if (page && (*page)[character & 255]) return *(*page)[character & 255];
@@ -110,20 +137,30 @@ std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) const {
         if (character == u'\t') character = u' ';
         if (HasNoShape(character)) return glyph;
     }
-    // Pictures of letters that a font brings along have one bit for a pixel.
-    constexpr FT_Int32 flags = FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP;
+    // Hinted in height only, letters keep their widths and distances. Pictures of letters that a font brings
+    // along have one bit for a pixel.
+    constexpr FT_Int32 flags = FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP;
     if (!file || FT_Load_Char(file->Face(), character, flags) != 0) return glyph;
+    glyph->advance = file->GetAdvance() + characterSpacing;
 
     const FT_GlyphSlot slot = file->Face()->glyph;
-    const FT_Bitmap& bitmap = slot->bitmap;
-    glyph->advance = WholePixels(slot->advance.x);
-    glyph->offset = {slot->bitmap_left, ascent - slot->bitmap_top};
-    if (bitmap.pixel_mode != FT_PIXEL_MODE_GRAY) return glyph;
-    glyph->mask.SetSize({static_cast<int32_t>(bitmap.width), static_cast<int32_t>(bitmap.rows)});
-    glyph->mask.skipsUncovered = true;
-    for (int32_t y = 0; y < glyph->mask.Height(); ++y)
-        std::copy_n(bitmap.buffer + ptrdiff_t(y) * bitmap.pitch, bitmap.width, glyph->mask.At(0, y));
-    Strengthen(glyph->mask);
+    constexpr FT_Matrix fourTimesAsWide = {0x40000, 0, 0, 0x10000};
+    FT_Outline_Transform(&slot->outline, &fourTimesAsWide);
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.pixel_mode != FT_PIXEL_MODE_GRAY)
+        return glyph;
+    for (int32_t quarter = 0; quarter < 4; ++quarter) {
+        RFontGlyph::Shape& shape = glyph->shapes[quarter];
+        shape = MakeShape(slot->bitmap, slot->bitmap_left + quarter);
+        // A letter may stand a quarter aside where that makes it clearly sharper, as a stem that fills one
+        // pixel is beside one across two.
+        for (const int32_t aside : {-1, 1}) {
+            RFontGlyph::Shape other = MakeShape(slot->bitmap, slot->bitmap_left + quarter + aside);
+            if (GetSharpness(other.mask) * 15 / 16 > GetSharpness(shape.mask)) shape = std::move(other);
+        }
+        shape.offset.y = ascent - slot->bitmap_top;
+        shape.mask.skipsUncovered = true;
+        Strengthen(shape.mask);
+    }
     return glyph;
 }
 
@@ -134,18 +171,19 @@ void RFont::ClearGlyphCache() noexcept {
 }
 
 int32_t RFont::GetTextWidth(const RString& text) {
-    int32_t width = 0;
+    double width = 0;
     for (int32_t i = 0; i < text.Length(); ++i)
         width += GetAdvance(text[i]);
-    return width;
+    return RCountPixels(width);
 }
 
 int32_t RFont::CountCharsInWidth(const RString& text, int32_t width) {
+    double room = width;
     int32_t count = 0;
     for (; count < text.Length() && text[count] != u'\n'; ++count) {
         if (text[count] < u' ' && text[count] != u'\t') continue;
-        width -= GetAdvance(text[count]);
-        if (width < 0) break;
+        room -= GetAdvance(text[count]);
+        if (room < 0) break;
     }
     return count;
 }

@@ -5,6 +5,7 @@
 
 #include "gui/raster/RAlphaMask.h"
 #include "streams/RMemoryStream.h"
+#include "values/RRounding.h"
 
 class RFontFile;
 
@@ -18,13 +19,26 @@ struct RFontDescriptor {
 
 // A letter as it is drawn.
 struct RFontGlyph {
-    int32_t advance = 0;  // from this letter's place to the next one's
-    RPoint offset;        // from the letter's place, at the top of its line, to the mask's corner
-    RAlphaMask mask;      // empty for a blank
+    struct Shape {
+        RPoint offset;    // from the pixel of its place, at the top of the line, to the mask's corner
+        RAlphaMask mask;  // empty for a blank
+    };
+
+    double advance = 0;           // from this letter's place to the next one's
+    std::array<Shape, 4> shapes;  // at each quarter of a pixel
+
+    // At a place in its line, from 0 on.
+    const Shape& GetShape(double place) const noexcept { return shapes[static_cast<int32_t>(place * 4) & 3]; }
 };
 
+// How many pixels hold a text of this length.
+inline int32_t RCountPixels(double length) noexcept {
+    return RNarrow<int32_t>(std::ceil(length));
+}
+
 // A typeface at one size. It is opened, then sized, and then draws and measures text (RTextLayout wraps and
-// aligns it). Letters are rendered when they are first asked for. All lengths are in pixels.
+// aligns it). Letters are rendered when they are first asked for. All lengths are in pixels; letters stand at
+// quarters of them, and only whole texts are rounded.
 class RFont {
 public:
     RFont();
@@ -50,13 +64,13 @@ public:
     int32_t GetAscent() const noexcept { return ascent; }    // from the top of a line to its baseline
     int32_t GetDescent() const noexcept { return descent; }  // from there to the bottom of its letters
     int32_t GetLineHeight() const noexcept { return lineHeight; }
-    void SetCharacterSpacing(int32_t pixels) noexcept { characterSpacing = pixels; }
+    void SetCharacterSpacing(int32_t pixels) noexcept;
 
     // Good until the next call: a font keeps some thousand letters only.
     const RFontGlyph& GetGlyph(char16_t character);
 
     // From a character's place to the next one's.
-    int32_t GetAdvance(char16_t character) { return GetGlyph(character).advance + characterSpacing; }
+    double GetAdvance(char16_t character) { return GetGlyph(character).advance; }
     int32_t GetTextWidth(const RString& text);
     // How many characters of the text's first line stand left of a place in it.
     int32_t CountCharsInWidth(const RString& text, int32_t width);

@@ -84,6 +84,11 @@ FT_Face RFontFile::Face() const noexcept {
     return opened->face;
 }
 
+double RFontFile::GetAdvance() const noexcept {
+    constexpr double one = 0x10000;
+    return static_cast<double>(opened->face->glyph->linearHoriAdvance) / one * (shape.xx / one);
+}
+
 RFontDescriptor RFontFile::Describe() const {
     const FT_Face face = opened->face;
     RFontDescriptor font;

@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 #include <memory>
 
@@ -20,6 +21,8 @@ public:
 
     // Good until another one is used.
     FT_Face Face() const noexcept;
+    // Of the letter that was loaded last: as it is designed, in pixels.
+    double GetAdvance() const noexcept;
     void SetShape(const FT_Matrix& newShape) noexcept { shape = newShape; }
     RFontDescriptor Describe() const;
 

@@ -36,7 +36,7 @@ RTextLayout::RTextLayout(RFont& textFont, const RString& newText, const RRect& n
 
 void RTextLayout::Shorten() {
     constexpr char16_t dots = u'\u2026';
-    int32_t room = area.Width() - font.GetAdvance(dots);
+    double room = area.Width() - font.GetAdvance(dots);
     int32_t length = 0;
     while (length < lines.front().length && font.GetAdvance(text[length]) <= room)
         room -= font.GetAdvance(text[length++]);
@@ -50,7 +50,7 @@ RTextLayout::Line RTextLayout::MeasureLine(RFont& font, const RString& text, int
     Line line;  // up to the last place where it could end
     line.begin = line.next = begin;
     int32_t gaps = 0;
-    int32_t x = 0;
+    double x = 0;
     for (int32_t i = begin; i < text.Length(); ++i) {
         const char16_t character = text[i];
         if (character <= u' ') {
@@ -59,8 +59,8 @@ RTextLayout::Line RTextLayout::MeasureLine(RFont& font, const RString& text, int
             gaps += IsGap(character);
         }
         if (!IsDrawn(character)) continue;
-        const int32_t advance = font.GetAdvance(character);
-        if (advance <= width - x) {
+        const double advance = font.GetAdvance(character);
+        if (x + advance <= width) {
             x += advance;
             continue;
         }
@@ -71,10 +71,10 @@ RTextLayout::Line RTextLayout::MeasureLine(RFont& font, const RString& text, int
 }
 
 RSize RTextLayout::GetSize() const noexcept {
-    int32_t widest = 0;
+    double widest = 0;
     for (const Line& line : lines)
         widest = std::max(widest, line.width);
-    return {widest, static_cast<int32_t>(lines.size()) * font.GetLineHeight()};
+    return {RCountPixels(widest), static_cast<int32_t>(lines.size()) * font.GetLineHeight()};
 }
 
 void RTextLayout::Draw(const RPaint& paint, RPoint shift) const {
@@ -92,7 +92,7 @@ void RTextLayout::Draw(const RPaint& paint, RPoint shift) const {
 }
 
 void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint at) const {
-    const int32_t room = area.Width() - line.width;
+    const int32_t room = area.Width() - RCountPixels(line.width);
     const int32_t alignment = flags & RTextFlags::Justify;
     if (alignment == RTextFlags::Center) at.x += (room + 1) >> 1;  // room may be negative
     if (alignment == RTextFlags::Right) at.x += room;
@@ -107,17 +107,20 @@ void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint at) con
     }
 
     int32_t gaps = line.gaps;
+    double x = 0;
     for (int32_t i = line.begin; i < line.begin + line.length; ++i) {
         if (!IsDrawn(text[i])) continue;
         const RFontGlyph& glyph = font.GetGlyph(text[i]);
-        if (!glyph.mask.IsEmpty())
-            paint.Mask(RRect::FromCorner(at + glyph.offset, glyph.mask.Size()), glyph.mask.At(0, 0),
-                       glyph.mask.Width(), glyph.mask.skipsUncovered);
-        at.x += font.GetAdvance(text[i]) + roomPerCharacter;
+        const auto& [offset, mask] = glyph.GetShape(x);
+        const RPoint place = {at.x + static_cast<int32_t>(x), at.y};
+        if (!mask.IsEmpty())
+            paint.Mask(RRect::FromCorner(place + offset, mask.Size()), mask.At(0, 0), mask.Width(),
+                       mask.skipsUncovered);
+        x += glyph.advance + roomPerCharacter;
         if (IsGap(text[i]) && gaps > 0) {
             const int32_t share = roomForGaps / gaps--;
             roomForGaps -= share;
-            at.x += share;
+            x += share;
         }
     }
 }
@@ -127,14 +130,14 @@ RSize RTextLayout::Extent(RFont& font, const RString& text) {
 }
 
 int32_t RTextLayout::LongestWordWidth(RFont& font, const RString& text) {
-    int32_t longest = 0;
-    int32_t width = 0;
+    double longest = 0;
+    double width = 0;
     for (int32_t i = 0; i < text.Length(); ++i) {
         width = text[i] > u' ' ? width + font.GetAdvance(text[i]) : 0;
         longest = std::max(longest, width);
     }
     constexpr int32_t longestWord = 20;  // in heights of a line; what is longer is a path or the like
-    return std::min(longest, longestWord * font.GetLineHeight());
+    return std::min(RCountPixels(longest), longestWord * font.GetLineHeight());
 }
 
 int32_t RTextLayout::WidthForHeight(RFont& font, const RString& text, int32_t height) {

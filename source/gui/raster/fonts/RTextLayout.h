@@ -35,7 +35,7 @@ public:
         int32_t begin = 0;   // in the text
         int32_t length = 0;  // the characters to draw
         int32_t next = 0;    // where the next line begins, behind the blank that ended this one
-        int32_t width = 0;
+        double width = 0;
         int32_t gaps = 0;  // the blanks between its words
         bool endsParagraph = false;
     };

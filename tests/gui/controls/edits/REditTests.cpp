@@ -36,7 +36,7 @@ protected:
     // On the left half of a character.
     RPoint Before(int32_t position) {
         const int32_t x = style.font.GetTextWidth(edit.GetText().SubString(0, position));
-        return edit.GetScreenPosition() + edit.GetRect().Corner() + RPoint{x + 2, 5};
+        return edit.GetScreenPosition() + edit.GetRect().Corner() + RPoint{x + 1, 5};
     }
     RString GetSelectedText() const {
         const REdit::Range selected = edit.GetSelectedRange();
@@ -330,6 +330,26 @@ TEST_F(REditTests, ALongLineScrollsWithTheCaret) {
     user.Type("x");
     user.Click(edit.GetScreenPosition() + RPoint{3, 5});
     EXPECT_EQ(edit.GetCaretPosition(), 0);
+}
+
+// They stand between pixels, too, and look the same whatever is painted before them.
+TEST_F(REditTests, ScrollingOnlyMovesTheLetters) {
+    const RString text = "A million illuminated filters follow a million";
+    Show(text);
+    const RRect area = edit.GetRect().Moved(edit.GetWindowPosition());
+    Key(RKey::Home);
+    const RBitmap before = user.TakeSnapshot(window);
+    Key(RKey::End);
+    const RBitmap after = user.TakeSnapshot(window);
+    const auto isMovedBy = [&](int32_t pixels) {
+        for (int32_t y = area.top; y <= area.bottom; ++y)
+            for (int32_t x = area.left; x + pixels <= area.right; ++x)
+                if (*after.At(x, y) != *before.At(x + pixels, y)) return false;
+        return true;
+    };
+    const int32_t scrolled = style.font.GetTextWidth(text) + 1 - area.Width();
+    ASSERT_LT(scrolled, area.Width() / 2);
+    EXPECT_TRUE(isMovedBy(scrolled) || isMovedBy(scrolled - 1));  // the caret has the nearest pixel
 }
 
 TEST_F(REditTests, ItsMenuCutsAndClears) {

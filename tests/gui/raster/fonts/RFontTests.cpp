@@ -40,11 +40,11 @@ TEST(RFont, LettersOfAFontInMemory) {
     EXPECT_GE(font.GetLineHeight(), font.GetAscent() + font.GetDescent());
     EXPECT_NEAR(font.GetLineHeight(), 24, 1);
 
-    const RFontGlyph& bar = font.GetGlyph(u'|');
+    const RFontGlyph::Shape& bar = font.GetGlyph(u'|').GetShape(0);
     EXPECT_LT(bar.mask.Width(), bar.mask.Height() / 4);
-    const RFontGlyph& capital = font.GetGlyph(u'H');
+    const RFontGlyph::Shape& capital = font.GetGlyph(u'H').GetShape(0);
     EXPECT_EQ(capital.offset.y + capital.mask.Height(), font.GetAscent());  // stands on the baseline
-    EXPECT_TRUE(font.GetGlyph(u' ').mask.IsEmpty());
+    EXPECT_TRUE(font.GetGlyph(u' ').GetShape(0).mask.IsEmpty());
     EXPECT_GT(font.GetGlyph(u' ').advance, 0);
 
     const int32_t width = font.GetTextWidth("Echo");
@@ -58,18 +58,33 @@ TEST(RFont, LettersOfAFontInMemory) {
     EXPECT_NEAR(font.GetLineHeight(), 24, 1);
 }
 
-TEST(RFont, ThePointOfANumberIsSeenAtAnySize) {
+TEST(RFont, TextsAreAsWideAsTheyAreDesigned) {
+    const RString text = "Maximum quality, extreme CPU hit, artifacts: -12.5 dB";
+    RFont font;
+    font.OpenFromMemory(ReadInter("SemiBold"));
+    font.SetSize(500);
+    const double width = font.GetTextWidth(text) / 500.0;
+    for (const double size : {8.8, 10.4, 13.0, 19.5, 26.0}) {
+        font.SetSize(size);
+        EXPECT_NEAR(font.GetTextWidth(text), width * size, 1) << size;
+    }
+}
+
+// The point of a number, and a thin stem.
+TEST(RFont, SmallLettersDoNotFadeWhereverTheyStand) {
     RFont font;
     font.OpenFromMemory(ReadInter("Regular"));
-    for (const int32_t size : {8, 10, 13, 20}) {
-        font.SetSize(size);
-        const RAlphaMask& point = font.GetGlyph(u'.').mask;
-        uint8_t strongest = 0;
-        for (int32_t y = 0; y < point.Height(); ++y)
-            strongest =
-                std::max(strongest, *std::max_element(point.At(0, y), point.At(0, y) + point.Width()));
-        EXPECT_EQ(strongest, 255) << size;
-    }
+    for (const int32_t size : {8, 10, 13, 20})
+        for (const char16_t letter : {u'.', u'l'})
+            for (const double place : {7.0, 7.25, 7.5, 7.75}) {
+                font.SetSize(size);
+                const RAlphaMask& mask = font.GetGlyph(letter).GetShape(place).mask;
+                uint8_t strongest = 0;
+                for (int32_t y = 0; y < mask.Height(); ++y)
+                    strongest =
+                        std::max(strongest, *std::max_element(mask.At(0, y), mask.At(0, y) + mask.Width()));
+                EXPECT_GT(strongest, 180) << size << " " << place;
+            }
 }
 
 // Texts come from anywhere: names of presets, paths, the clipboard.
@@ -77,29 +92,29 @@ TEST(RFont, WhatHasNoShapeGetsNoBox) {
     RFont font;
     font.OpenFromFile(GetInter("Regular"));
     font.SetSize(20);
-    const int32_t box = font.GetAdvance(u'\u0635');  // an Arabic letter, which this font lacks
-    EXPECT_GT(box, 0);
-    EXPECT_TRUE(font.GetGlyph(u'\t').mask.IsEmpty());
+    EXPECT_GT(font.GetAdvance(u'\u0635'), 0);  // an Arabic letter, which this font lacks
+    EXPECT_TRUE(font.GetGlyph(u'\t').GetShape(0).mask.IsEmpty());
     EXPECT_EQ(font.GetAdvance(u'\t'), font.GetAdvance(u' '));
-    const std::pair<const char16_t*, int32_t> boxes[] = {
-        {u"\U0001F3B8", 1},        // a guitar
-        {u"\u2764\uFE0F", 1},      // a red heart
-        {u"\u202A\u200E\r\n", 0},  // as paths have it that are copied from a dialog
+    const std::pair<const char16_t*, const char16_t*> equallyWide[] = {
+        {u"\U0001F3B8", u"\u0635"},    // a guitar
+        {u"\u2764\uFE0F", u"\u2764"},  // a red heart
+        {u"\u202A\u200E\r\n", u""},    // as paths have it that are copied from a dialog
     };
-    for (const auto& [text, count] : boxes)
-        EXPECT_EQ(font.GetTextWidth(RString::FromWideText(text)), count * box) << count;
+    for (const auto& [text, other] : equallyWide)
+        EXPECT_EQ(font.GetTextWidth(RString::FromWideText(text)),
+                  font.GetTextWidth(RString::FromWideText(other)));
 }
 
 TEST(RFont, KeepsSomeLettersOnly) {
     RFont font;
     font.OpenFromFile(GetInter("Regular"));
     font.SetSize(10);
-    const int32_t advance = font.GetAdvance(u'W');
-    const int64_t ink = CountInk(font.GetGlyph(u'W').mask);
+    const double advance = font.GetAdvance(u'W');
+    const int64_t ink = CountInk(font.GetGlyph(u'W').GetShape(0).mask);
     for (int32_t character = 0; character < 0x10000; character += 5)
         font.GetGlyph(static_cast<char16_t>(character));
     EXPECT_EQ(font.GetAdvance(u'W'), advance);
-    EXPECT_EQ(CountInk(font.GetGlyph(u'W').mask), ink);
+    EXPECT_EQ(CountInk(font.GetGlyph(u'W').GetShape(0).mask), ink);
 }
 
 TEST(RFont, CharactersInWidth) {
@@ -165,5 +180,6 @@ TEST(RFont, FontsOfTheSystem) {
         font->SetSize(40);
     EXPECT_TRUE(made.GetDescriptor().isBold && made.GetDescriptor().isItalic);
     EXPECT_NEAR(made.GetAdvance(u'l'), plain.GetAdvance(u'l') * 1.25, 1);
-    EXPECT_GT(made.GetGlyph(u'l').mask.Width(), plain.GetGlyph(u'l').mask.Width() + 5);  // it leans
+    EXPECT_GT(made.GetGlyph(u'l').GetShape(0).mask.Width(),
+              plain.GetGlyph(u'l').GetShape(0).mask.Width() + 5);  // it leans
 }

@@ -57,7 +57,7 @@ TEST_F(RTextLayoutTest, BreaksLines) {
         SCOPED_TRACE(text);
         const RTextLayout layout(font, text, {0, 0, font.GetTextWidth(widest) - 1, 0}, 0);
         std::vector<std::string> found;
-        int32_t width = 0;
+        double width = 0;
         for (const RTextLayout::Line& line : layout.GetLines()) {
             const RString part = text.SubString(line.begin, line.length);
             found.push_back(part.ConvertToUTF8());
@@ -65,7 +65,7 @@ TEST_F(RTextLayoutTest, BreaksLines) {
         }
         EXPECT_EQ(found, lines);
         EXPECT_EQ(layout.GetSize(),
-                  (RSize{width, static_cast<int32_t>(lines.size()) * font.GetLineHeight()}));
+                  (RSize{RCountPixels(width), static_cast<int32_t>(lines.size()) * font.GetLineHeight()}));
     }
     const RTextLayout single(font, "aaa bbb\nccc", {0, 0, 0, 0}, RTextFlags::SingleLine);
     EXPECT_EQ(single.GetSize(), (RSize{font.GetTextWidth("aaa bbb"), font.GetLineHeight()}));
@@ -113,7 +113,7 @@ TEST_F(RTextLayoutTest, ALongNameEndsWithDots) {
     const int32_t whole = font.GetTextWidth(name);
     for (const int32_t width : {whole, whole - 1, 150, 60, 5}) {
         const RRect ink = Draw(name, {0, 0, width - 1, 30}, flags);
-        EXPECT_LT(ink.right, std::max(width, font.GetAdvance(u'\u2026'))) << width;
+        EXPECT_LT(ink.right, std::max(width, RCountPixels(font.GetAdvance(u'\u2026')))) << width;
         if (width == whole) {
             EXPECT_EQ(ink, Draw(name, {0, 0, width - 1, 30}, RTextFlags::SingleLine));
         }
