@@ -1,12 +1,15 @@
 // The editor as hosts have it: a window of the toolkit inside one of theirs.
 #include <algorithm>
+#include <atomic>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RCustomEditor.h"
 #include "editor/RInitializeWindows.h"
 #include "foundation/events/REventProcessor.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/RWindowsCall.h"
+#include "platform/RShell.h"
 #include "plugin/RAudioPluginEditor.h"
 
 namespace {
@@ -76,12 +79,27 @@ private:
     RWindowPointer<RCustomEditor> window;
 };
 
+// Hosts ask again and again, but the user reads it once.
+void TellOfBrokenInstallation() {
+    static std::atomic<bool> isTold = false;
+    if (!isTold.exchange(true))
+        RShell::ShowWarningBox(
+            RTranslate("Could not load required resources. The software hasn't been installed correctly. "
+                       "Please reinstall the software and contact our support if it won't help.")
+                .ToWide());
+}
+
 }  // namespace
 
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
     auto* const product = dynamic_cast<RTalvoreAudioEffectPlugin*>(&plugin);
     if (!product) return nullptr;
+    try {
+        RInitializeWindows();
+    } catch (const RException&) {
+        TellOfBrokenInstallation();
+        return nullptr;
+    }
     const RWindowsCall call;
-    RInitializeWindows();
     return std::make_unique<EmbeddedEditor>(*product);
 }

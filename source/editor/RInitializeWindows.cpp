@@ -3,6 +3,7 @@
 #include <memory>
 #include <utility>
 
+#include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/dialogs/RHelpWindow.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/RWindows.h"
@@ -17,6 +18,7 @@ struct StyledWindows {
         : windows(lent ? std::move(lent) : std::make_shared<RWindows>()) {
         RStyle::SetDefault(style.get());
         RControl::showHelp = &RShowHelp;
+        REditTextDialog::findStateFolder = &RModule::GetModuleDataPath;
     }
     ~StyledWindows() { RStyle::SetDefault(nullptr); }
 

@@ -15,3 +15,7 @@ std::optional<uint32_t> RShell::Open(const Command& command) {
     testOpener(command.target);
     return 0;
 }
+
+void RShell::ShowWarningBox(const std::u16string& text) {
+    testOpener ? testOpener(text) : WarnWithSystem(text);
+}

@@ -29,9 +29,13 @@ public:
     };
     static Icon LoadIcon(const std::u16string& path, bool isLarge);
 
-    // For tests: Open hands its target to this function and does nothing else.
+    // The system's own message, for when there can be no window of ours. It waits until the user has read it.
+    static void ShowWarningBox(const std::u16string& text);
+
+    // For tests: Open hands its target to this function and does nothing else, and ShowWarningBox its text.
     static void UseForTests(std::function<void(const std::u16string& target)> opener = {});
 
 private:
     static std::optional<uint32_t> OpenWithSystem(const Command& command);
+    static void WarnWithSystem(const std::u16string& text);
 };

@@ -22,6 +22,7 @@
 #include "module/RConfiguration.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
+#include "platform/RShell.h"
 #include "platform/RSystemThread.h"
 #include "streams/TestDisk.h"
 
@@ -116,6 +117,22 @@ TEST_P(EditorInHostTests, OpensAsLargeAsItSaidAndAgain) {
     EXPECT_FALSE(Window().IsVisible());
     ASSERT_TRUE(host->OpenEditor(&window));
     EXPECT_TRUE(AreEqual(Look(), first));
+}
+
+// However often the host asks.
+TEST(EditorInBrokenInstallationTests, TheUserReadsOnceWhatIsWrong) {
+    const TestDisk disk;
+    const RModuleUse module;
+    RGetModule()->GetResources().Clear();
+    std::vector<std::u16string> told;
+    RShell::UseForTests([&](const std::u16string& text) { told.push_back(text); });
+    const auto host = Open(Format::Vst2);
+    int window = 0;
+    EXPECT_FALSE(host->OpenEditor(&window));
+    EXPECT_FALSE(host->OpenEditor(&window));
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_TRUE(told[0].starts_with(u"Could not load required resources."));
+    RShell::UseForTests();
 }
 
 TEST_P(EditorInHostTests, BeginsWithTheSizeThatTheUserWants) {

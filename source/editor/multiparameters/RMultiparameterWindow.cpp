@@ -130,13 +130,11 @@ void RMultiparameterWindow::EditInfo() {
         RTry(*this, [&] { text.set(typed); });
         return RString();
     };
-    auto& dialog =
-        info.Make(*this, REditTextDialog::Question{.info = RTranslate("Specify multiparameter information"),
-                                                   .text = text.get(),
-                                                   .isMultiLine = true,
-                                                   .take = take});
-    RRemember(dialog);
-    dialog.ShowModeless();
+    info.Make(*this, REditTextDialog::Question{.info = RTranslate("Specify multiparameter information"),
+                                               .text = text.get(),
+                                               .isMultiLine = true,
+                                               .take = take})
+        .ShowModeless();
 }
 
 // --- What it moves ----------------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "foundation/RThrow.h"
 #include "foundation/texts/RStringList.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStyle.h"
@@ -9,12 +10,15 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/dialogs/RFileDialog.h"
 #include "gui/editors/colors/RColorButton.h"
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RColorPresetPictures.h"
 #include "gui/presets/RPresetBar.h"
+#include "streams/RFile.h"
+#include "streams/RStdFileStream.h"
 #include "values/RUnitValues.h"
 
 namespace {
@@ -29,9 +33,11 @@ RString WithIndex(const RString& name, size_t index) {
 
 }  // namespace
 
-RStyleWindow::RStyleWindow(RControl* newOwner)
+// --- Its colors ------------------------------------------------------------------------------------------
+
+RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bare)
     : RWindow(newOwner, "RBaseStyleConfiguration", RTranslate("Style configuration")),
-      style(dynamic_cast<RTexturedStyle&>(RStyle::GetDefault())),
+      style(newStyle),
       colors("RBaseStyleConfiguration", {.load = [this](RXMLItem& preset) { LoadColors(preset); },
                                          .save = [this](RXMLItem& preset) { SaveColors(preset); }}) {
     for (RWindow* const each : GetAll())
@@ -39,6 +45,57 @@ RStyleWindow::RStyleWindow(RControl* newOwner)
     savesStateOfChildren = false;
     RRemember(*this);
     RAddOkAndCancel(*this, {.takeBack = [this] { Cancel(); }});
+}
+
+RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle)
+    : RBaseStyleWindow(newOwner, newStyle, Bare()) {
+    AddColors(*this);
+    AddLayout<RLayoutHorizontal>();
+    RAddButton(*this, "loaddef", "Load definition", {}, this, &RBaseStyleWindow::LoadDefinitionFile)
+        .Help("<name>Load definition button</name> loads style resource from a file.");
+    RAddButton(*this, "savedef", "Save definition", {}, this, &RBaseStyleWindow::SaveDefinitionFile)
+        .Help("<name>Save definition button</name> saves current style resource into a file.");
+}
+
+namespace {
+
+RFileQuestion AskForDefinition(const RString& title, bool isSaved) {
+    return {.name = "BaseStyleLoadDialog",
+            .title = title,
+            .filters = {{"Style definition files", "rrf"}},
+            .isSaved = isSaved};
+}
+
+}  // namespace
+
+void RBaseStyleWindow::LoadDefinitionFile() {
+    const std::optional<RString> path = RAskFile(*this, AskForDefinition("Load style definition", false));
+    if (!path) return;
+    auto before = std::make_shared<RMemoryStream>();
+    style.SaveResources(*before);
+    before->Seek(0);
+    try {
+        RStdFileStream file(*path, RFileMode::Read);
+        style.Change([&] {
+            style.LoadResources(file);
+            GetSettings();  // throws when it lacks colors
+        });
+    } catch (const RException&) {
+        RThrow("Error loading specified style definition.");
+    }
+    if (!definitionBefore) definitionBefore = before;
+}
+
+void RBaseStyleWindow::SaveDefinitionFile() {
+    if (const std::optional<RString> path = RAskFile(*this, AskForDefinition("Save style definition", true)))
+        RFile::Save(*path, [this](RStream& file) { style.SaveResources(file); });
+}
+
+// --- All else --------------------------------------------------------------------------------------------
+
+RStyleWindow::RStyleWindow(RControl* newOwner)
+    : RBaseStyleWindow(newOwner, dynamic_cast<RTexturedStyle&>(RStyle::GetDefault()), Bare()),
+      style(dynamic_cast<RTexturedStyle&>(RStyle::GetDefault())) {
     AddLayout<RLayoutVertical>();
     RAddInfo(
         *this,
@@ -47,7 +104,9 @@ RStyleWindow::RStyleWindow(RControl* newOwner)
         .control.layoutRatio.y = 0;
     AddStyles();
     AddSizes();
-    AddColors();
+    RPanel& panel = RAddPanel(*this, "colors", "Color settings");
+    panel.layoutRatio.y = 0;
+    AddColors(panel);
 }
 
 void RStyleWindow::AddStyles() {
@@ -92,14 +151,12 @@ void RStyleWindow::AddSizes() {
     }
 }
 
-void RStyleWindow::AddColors() {
-    RPanel& panel = RAddPanel(*this, "colors", "Color settings");
-    panel.layoutRatio.y = 0;
-    RAddPresetButtons(panel, colors, {.picture = &RMakeStylePresetPicture});
-    panel.AddLayout<RLayoutGrid>(4);
+void RBaseStyleWindow::AddColors(RControl& place) {
+    RAddPresetButtons(place, colors, {.picture = &RMakeStylePresetPicture});
+    place.AddLayout<RLayoutGrid>(4);
     for (size_t index = 0; index < colorRoles.size(); ++index) {
         const RString setting = WithIndex("maincolor", index);
-        RAddColor(panel, WithIndex("maincoloreditor", index), RString::FromStaticText(colorRoles[index]),
+        RAddColor(place, WithIndex("maincoloreditor", index), RString::FromStaticText(colorRoles[index]),
                   {[this, setting] { return RColor::FromHexText(GetSettings().GetAttribute(setting)); },
                    [this, setting](RColor color) { Set(setting, color.ToHexText()); }})
             .Help("<name>Color button</name> shows a color editor to configure particular color.")
@@ -109,46 +166,57 @@ void RStyleWindow::AddColors() {
 
 // --- What they change ------------------------------------------------------------------------------------
 
-RXMLItem RStyleWindow::GetSettings() const {
+RXMLItem RBaseStyleWindow::GetSettings() const {
     RXMLItem settings;
     style.StoreSettings(settings);
     return settings;
 }
 
-void RStyleWindow::Set(const RString& setting, const RString& text) {
+void RBaseStyleWindow::Set(const RString& setting, const RString& text) {
     RXMLItem settings = GetSettings();
     if (settings.GetAttribute(setting) == text) return;
     settings.SetAttribute(setting, text);
-    style.Change(settings);
+    Change(settings);
 }
 
-void RStyleWindow::LoadColors(const RXMLItem& preset) {
+void RBaseStyleWindow::LoadColors(const RXMLItem& preset) {
     RXMLItem settings = GetSettings();
     for (size_t index = 0; index < colorRoles.size(); ++index)
         if (const RString* const color = preset.FindAttribute(WithIndex("value", index)))
             settings.SetAttribute(WithIndex("maincolor", index), RColor::FromHexText(*color).ToHexText());
-    style.Change(settings);
+    Change(settings);
 }
 
-void RStyleWindow::SaveColors(RXMLItem& preset) const {
+void RBaseStyleWindow::SaveColors(RXMLItem& preset) const {
     const RXMLItem settings = GetSettings();
     for (size_t index = 0; index < colorRoles.size(); ++index)
         preset.SetAttribute(WithIndex("value", index), settings.GetAttribute(WithIndex("maincolor", index)));
 }
 
+void RBaseStyleWindow::Change(const RXMLItem& settings) {
+    style.Change([&] { style.LoadSettings(settings); });
+}
+
 // It closes whatever becomes of the settings.
-void RStyleWindow::Cancel() {
-    RTexturedStyle& changed = style;
+void RBaseStyleWindow::Cancel() {
+    RBaseStyle& changed = style;
     const RXMLItem before = settingsBefore;
+    const auto definition = definitionBefore;
     const auto sizes = sizesBefore;
     CloseWithResult(RModalValue::Cancel);
-    changed.Change(before);
+    changed.Change([&] {
+        if (definition) changed.LoadResources(*definition);
+        changed.LoadSettings(before);
+    });
     for (const auto& [window, size] : sizes)
         if (window) window->SetSize(size);
 }
 
 void RConfigureStyle(RControl& owner) {
-    auto& style = dynamic_cast<RTexturedStyle&>(RStyle::GetDefault());
-    RStyleWindow(&owner).ShowModal();
+    auto& style = dynamic_cast<RBaseStyle&>(RStyle::GetDefault());
+    if (dynamic_cast<RTexturedStyle*>(&style))
+        RStyleWindow(&owner).ShowModal();
+    else
+        RBaseStyleWindow(&owner, style).ShowModal();
     style.SaveForUser();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/raster/RAlphaMask.h"
@@ -275,6 +276,13 @@ void RWindow::DismissWindow() {
     for (const RControlPointer<RWindow>& owned : PointTo(ownedWindows))
         if (owned) owned->DismissWindow();
     if (living) CloseWithResult(RModalValue::Cancel);
+}
+
+bool RWindow::CanClose() {
+    return !confirmsClose ||
+           RMessageDialogWindow::AskQuestion(
+               RContentDataRef::FromText(RTranslate("Are you sure you want to close the application?")),
+               *this);
 }
 
 void RWindow::OnCloseButton() {

@@ -41,7 +41,7 @@ public:
     void ShowWindow();  // not as a dialog
     void HideWindow();  // it comes back together with its owner
 
-    virtual bool CanClose() { return true; }  // asked when it is the user who closes it
+    virtual bool CanClose();  // asked when it is the user who closes it
     void CloseWithResult(RModalValue result);
     void CloseWithOk() { CloseWithResult(RModalValue::Ok); }
     void DismissWindow();  // cancels it, and the windows that it owns
@@ -96,7 +96,8 @@ public:
     bool closesOnEscape = true;                                 // unless it is a part of a host's window
     bool closesWhenDeactivated = closesDialogsWhenDeactivated;  // unless it has an open dialog of its own
     static bool closesDialogsWhenDeactivated;                   // what new windows begin with
-    bool blocksOwner = true;  // as long as it is open as a dialog, its owner gets no clicks
+    bool confirmsClose = false;  // asks its user before he closes it: the window of a program
+    bool blocksOwner = true;     // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
     bool answersF1 = true;
     bool fitsContents = true;     // when it first appears

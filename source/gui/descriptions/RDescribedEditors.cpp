@@ -68,6 +68,14 @@ RControl& MakeColorSelectButton(RControl& parent, RDescribedElement& element) {
     return button;
 }
 
+RControl& MakeColorEditor(RControl& parent, RDescribedElement& element) {
+    auto& editor = parent.Add<RColorEditor>(element.GetText("id"));
+    editor.SetControlType(RControlType::Panel);  // with a caption, for its buttons
+    editor.SetCaptionType(RCaptionType::Small);
+    editor.AddButtons(editor);
+    return editor;
+}
+
 template <class T, auto read>
 void ReadColor(T& control, RDescribedElement& element) {
     read(control, element);
@@ -86,7 +94,7 @@ std::span<const RDescribedControl> RGetDescribedEditors() {
     static constexpr RDescribedControl editors[] = {
         {"grapheditor", RMake<RGraphEditor>, RReadControl},
         {"vector2deditor", RMake<RVector2DEditor>, RRead<ReadVector>},
-        {"coloreditor", RMake<RColorEditor>, RRead<ReadColor<RColorEditor, RReadControl>>, 50},
+        {"coloreditor", MakeColorEditor, RRead<ReadColor<RColorEditor, RReadControl>>, 50},
         {"colorselectbutton", MakeColorSelectButton, RRead<ReadColor<RColorButton, RReadButton>>},
         {"signalgeneratoreditor", RMake<WaveformEditor>, RRead<ReadWaveform>, 100}};
     return editors;

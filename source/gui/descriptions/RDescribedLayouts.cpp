@@ -33,6 +33,11 @@ void MakeOccupyBorder(RControl& owner, RDescribedElement& element) {
                  layoutKeys);
 }
 
+void AddToLine(RLayoutLine& line, RControl& control, RDescribedElement& element) {
+    line.AddControl(control);
+    control.layoutSpace = element.Get("space", 0);
+}
+
 void AddToCorner(RLayoutCorner& corner, RControl& control, RDescribedElement& element) {
     const RString target = element.GetRequiredText("target");
     constexpr std::pair<const char*, RLayoutCorner::Corner> corners[] = {
@@ -42,10 +47,10 @@ void AddToCorner(RLayoutCorner& corner, RControl& control, RDescribedElement& el
         {"corner3", RLayoutCorner::RightBottom}};
     for (const auto& [name, place] : corners)
         if (target.EqualsNoCase(RString::FromStaticText(name))) return corner.SetCorner(place, control);
-    const std::pair<const char*, RLayout&> edges[] = {
+    const std::pair<const char*, RLayoutLine&> edges[] = {
         {"left", corner.left}, {"top", corner.top}, {"right", corner.right}, {"bottom", corner.bottom}};
     for (const auto& [name, edge] : edges)
-        if (target.EqualsNoCase(RString::FromStaticText(name))) return edge.AddControl(control);
+        if (target.EqualsNoCase(RString::FromStaticText(name))) return AddToLine(edge, control, element);
     RThrow("Invalid target for corner layout.");
 }
 
@@ -69,10 +74,10 @@ void RAddToLayout(RControl& control, RDescribedElement& element) {
     RLayout& layout = *control.GetParent()->GetLayouts().back();
     if (auto* const corner = dynamic_cast<RLayoutCorner*>(&layout))
         return AddToCorner(*corner, control, element);
+    if (auto* const line = dynamic_cast<RLayoutLine*>(&layout)) return AddToLine(*line, control, element);
     if (dynamic_cast<RLayoutOccupyBorder*>(&layout))
         element.Remark("Controls go into the last layout before them, but \"occupyborder\" holds none.");
     layout.AddControl(control);
-    if (dynamic_cast<RLayoutLine*>(&layout)) control.layoutSpace = element.Get("space", 0);
     if (auto* const grid = dynamic_cast<RLayoutGrid*>(&layout)) {
         grid->SetColumnSpan(control, element.Get("hspan", 1));
         grid->SetRowSpan(control, element.Get("vspan", 1));

@@ -89,6 +89,9 @@ void ReadTreeControl(RTreeControl& tree, RDescribedElement& element) {
 
 // --- Menus -----------------------------------------------------------------------------------------------
 
+constexpr RDescribedKey<RMenu> menuKeys[] = {{"columncount", RSet<&RMenu::leastColumns>, 1000},
+                                             {"minvisiblerows", RSet<&RMenu::leastRows>, 1000}};
+
 void ReadMenu(RMenu& menu, RDescribedElement& element) {
     element.ReadParts("item", [&](RDescribedElement& item) {
         const RString title = item.GetText("text");
@@ -101,7 +104,11 @@ void ReadMenu(RMenu& menu, RDescribedElement& element) {
             menu.AddItem(title, icon);
         menu.GetItems().back()->value = id ? id->To<int64_t>() : 0;
     });
-    if (const auto columns = element.Find("columncount", 1000)) menu.leastColumns = columns->To<int32_t>();
+    element.Read(menu, menuKeys);
+    // What lists can do besides means nothing here: a menu measures its rows and follows the pointer.
+    for (const char* const key : {"multiselect", "selectonmove", "itemchecks", "itemmovable", "itemheight",
+                                  "columnwidth", "computecolumncount"})
+        element.Find(key);
     if (const auto selected = element.Find("selected", INT32_MAX)) menu.SetCurrent(selected->To<int32_t>());
 }
 
@@ -119,9 +126,15 @@ void ReadMenuBar(RMenuBar& bar, RDescribedElement& element) {
 
 // --- Files -----------------------------------------------------------------------------------------------
 
-template <class T>
-RControl& MakeFromWholeDisk(RControl& parent, RDescribedElement& element) {
-    return parent.Add<T>(element.GetText("id"), RString());
+// Both show the whole computer.
+RControl& MakeDirectoryTree(RControl& parent, RDescribedElement& element) {
+    return parent.Add<RDirectoryTreeControl>(element.GetText("id"), RString());
+}
+RControl& MakeFileSelector(RControl& parent, RDescribedElement& element) {
+    const RFileSelectorOptions options{.hasCaptions = element.Get("captions", false),
+                                       .hasFolders = element.Get("folders", true),
+                                       .hasIcons = element.Get("icons", true)};
+    return parent.Add<RFileSelector>(element.GetText("id"), RString(), options);
 }
 
 void ReadFileList(RFileListBox& files, RDescribedElement& element) {
@@ -136,8 +149,8 @@ std::span<const RDescribedControl> RGetDescribedLists() {
         {"listbox", RMake<RListBox>, RRead<ReadListBox>},
         {"treecontrol", RMake<RTreeControl>, RRead<ReadTreeControl>},
         {"menubar", RMake<RMenuBar>, RRead<ReadMenuBar>},
-        {"directorytree", MakeFromWholeDisk<RDirectoryTreeControl>, RRead<ReadTree>, 10},
+        {"directorytree", MakeDirectoryTree, RRead<ReadTree>, 10},
         {"filelistbox", RMake<RFileListBox>, RRead<ReadFileList>},
-        {"fileselector", MakeFromWholeDisk<RFileSelector>, RReadControl, 20}};
+        {"fileselector", MakeFileSelector, RReadControl, 20}};
     return lists;
 }

@@ -5,6 +5,7 @@
 #include "foundation/RThrow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/scrolling/RScroller.h"
 #include "gui/controls/splitters/RSplitter.h"
 #include "gui/descriptions/RDescribedKinds.h"
 #include "gui/forms/RRows.h"
@@ -67,6 +68,11 @@ constexpr RDescribedKey<RWindow> windowKeys[] = {
     {"autosavestate", [](RWindow& window, const RDescribedValue& value) {
          if (!value.To<bool>()) window.RememberIn({});
      }}};
+
+// There is no element for one, but a program may describe what it has made.
+constexpr RDescribedKey<RScroller> scrollerKeys[] = {
+    {"hscrollbar", RSet<&RScroller::horizontalBar, &RScrollBar::SetVisible>},
+    {"vscrollbar", RSet<&RScroller::verticalBar, &RScrollBar::SetVisible>}};
 
 // --- What is inside --------------------------------------------------------------------------------------
 
@@ -160,6 +166,7 @@ void CheckArea(const RControl& control) {
 
 void RReadControl(RControl& control, RDescribedElement& element) {
     element.FindCommon("id");
+    element.FindCommon("layoutsaveratio");  // for no layout it makes a difference
     for (const RDescribedKey<RControl>& key : controlKeys)
         if (const auto value = element.FindCommon(key.name, key.limit)) key.set(control, *value);
     MakeChildren(control, element, false);
@@ -187,6 +194,7 @@ void RLoadDescription(RControl& control, const RXMLItem& description, RDescripti
         const RWindowUpdateSuspender suspender(window);
         if (&control == &window) element.Read(window, windowKeys);
         RReadControl(control, element);
+        if (auto* const scroller = dynamic_cast<RScroller*>(&control)) element.Read(*scroller, scrollerKeys);
         control.FitToContents();
         CheckArea(control);
     });

@@ -40,8 +40,9 @@ RString CheckNewFolder(const RString& typed) {
 }  // namespace
 
 RDirectoryTreeControl::RDirectoryTreeControl(RControl& newParent, const RString& newName,
-                                             const RString& newRootPath)
+                                             const RString& newRootPath, bool hasFiles)
     : RTreeControl(newParent, newName),
+      showsFiles(hasFiles),
       looks(*this, &RDirectoryTreeDynamic::look, 50),
       icons(*this, &RDirectoryTreeDynamic::icon, 0) {
     SetRootPath(newRootPath);
@@ -114,8 +115,9 @@ bool RDirectoryTreeControl::OnEvent(const RSystemEvent& event) {
 void RDirectoryTreeControl::OnLaidOut() {
     const int32_t size = GetStyle().ScaleY(iconSize);
     looks.Update(GetFirstVisible(), GetVisibleCount(), &RDirectoryTreeDynamic::FindLook);
-    icons.Update(GetFirstVisible(), GetVisibleCount(),
-                 [size](const RString& path) { return RLoadFileIcon(path, size); });
+    if (showsIcons)
+        icons.Update(GetFirstVisible(), GetVisibleCount(),
+                     [size](const RString& path) { return RLoadFileIcon(path, size); });
 }
 
 // --- The buttons -----------------------------------------------------------------------------------------

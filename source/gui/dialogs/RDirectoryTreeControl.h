@@ -8,8 +8,9 @@
 // its folders appear when they are known.
 class RDirectoryTreeControl : public RTreeControl {
 public:
-    // An empty path is the whole computer, whose folders are its drives.
-    RDirectoryTreeControl(RControl& newParent, const RString& newName, const RString& newRootPath);
+    // An empty path is the whole computer, whose folders are its drives. Files stand below the folders.
+    RDirectoryTreeControl(RControl& newParent, const RString& newName, const RString& newRootPath,
+                          bool hasFiles = false);
 
     const RString& GetRootPath() const noexcept { return rootPath; }
     void SetRootPath(const RString& path);
@@ -20,6 +21,8 @@ public:
     // onSelectionChange when it has found it.
     void SelectPath(const RString& relativePath);
     bool IsSearching() const noexcept { return wantedPath.has_value(); }  // for that folder
+    const bool showsFiles;
+    bool showsIcons = true;  // and the fonts that folders have chosen
 
     // A row of buttons that create, rename and delete folders, and above it one that leads to the user's
     // folders, when the tree shows the whole computer.

@@ -10,10 +10,10 @@
 namespace {
 
 // None when the folder can't be read.
-RStringList ListFolders(const RString& path) {
+RStringList List(const RString& path, bool areFiles) {
     RStringList names;
-    RFile::Enumerator folders(path, true, false);
-    for (RFile::Enumerator::Item item; folders.Next(item);)
+    RFile::Enumerator entries(path, !areFiles, areFiles);
+    for (RFile::Enumerator::Item item; entries.Next(item);)
         names.Append(item.name);
     RListSort(names);
     return names;
@@ -45,13 +45,16 @@ RDirectoryTreeDynamic::RDirectoryTreeDynamic(RDirectoryTreeControl& itsTree, con
     RTreeControlItem::SetOpen(false);
 }
 
-RDirectoryTreeDynamic::RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName)
+RDirectoryTreeDynamic::RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName,
+                                             bool isItAFile)
     : RTreeControlItem(RString()),
       tree(around.tree),
+      isFile(isItAFile),
       name(itsName),
       path(RFile::CombinePath(around.path, itsName)),
       relativePath(RFile::CombinePath(around.relativePath, itsName)) {
     RTreeControlItem::SetOpen(false);
+    if (isFile) look = Look{.hasFolders = false};
 }
 
 void RDirectoryTreeDynamic::Rename(const RString& newName) {
@@ -69,20 +72,30 @@ RDirectoryTreeDynamic* RDirectoryTreeDynamic::FindTowards(const RString& wantedP
     return nullptr;
 }
 
+struct RDirectoryTreeDynamic::Listing {
+    RStringList folders = {};
+    RStringList files = {};
+};
+
 void RDirectoryTreeDynamic::SetOpen(bool shallBeOpen) {
     RTreeControlItem::SetOpen(shallBeOpen);
     Clear();
     listing.Forget();
     isListed = false;
     if (shallBeOpen)
-        listing.Run<RStringList>([folder = path] { return ListFolders(folder); },
-                                 [this](const RStringList& names) { Fill(names); });
+        listing.Run<Listing>(
+            [folder = path, hasFiles = tree.showsFiles && !path.IsEmpty()] {
+                return Listing{List(folder, false), hasFiles ? List(folder, true) : RStringList()};
+            },
+            [this](const Listing& found) { Fill(found); });
 }
 
-void RDirectoryTreeDynamic::Fill(const RStringList& names) {
+void RDirectoryTreeDynamic::Fill(const Listing& found) {
     isListed = true;
-    for (const RString& folder : names)
-        Add<RDirectoryTreeDynamic>(*this, folder);
+    for (const RString& folder : found.folders)
+        Add<RDirectoryTreeDynamic>(*this, folder, false);
+    for (const RString& file : found.files)
+        Add<RDirectoryTreeDynamic>(*this, file, true);
     tree.OnListed();
 }
 
@@ -110,8 +123,9 @@ RContentDataRef RDirectoryTreeDynamic::GetContent() const {
         shown.font = RStdFont::Italic;
         return row;
     }
+    if (!tree.showsIcons) return row;
     if (look) shown.font = look->font;
-    shown.image = RStdIcon::Directory;
+    if (!isFile) shown.image = RStdIcon::Directory;
     if (icon && *icon) shown.image = *icon;
     return row;
 }

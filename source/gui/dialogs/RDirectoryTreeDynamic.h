@@ -7,13 +7,13 @@
 
 class RBitmap;
 class RDirectoryTreeControl;
-class RStringList;
 
-// A folder of the disk in a tree. Each time that it opens, it looks for the folders in it.
+// A folder of the disk in a tree. Each time that it opens, it looks for the folders in it, and for the files
+// when the tree shows those.
 class RDirectoryTreeDynamic : public RTreeControlItem {
 public:
     RDirectoryTreeDynamic(RDirectoryTreeControl& itsTree, const RString& rootPath);  // the root
-    RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName);
+    RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName, bool isItAFile);
 
     // They stay true when it is no longer in the tree.
     const RString& GetPath() const noexcept { return path; }
@@ -40,9 +40,11 @@ public:
     std::optional<std::shared_ptr<const RBitmap>> icon;
 
 private:
-    void Fill(const RStringList& names);
+    struct Listing;
+    void Fill(const Listing& found);
 
     RDirectoryTreeControl& tree;
+    const bool isFile = false;
     RString name;
     RString path;
     RString relativePath;

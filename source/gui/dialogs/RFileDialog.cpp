@@ -37,7 +37,8 @@ std::optional<RString> RAskFile(RControl& owner, const RFileQuestion& question) 
 RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     : RDialogWindow(newOwner, newQuestion.name, RTranslate(newQuestion.title)),
       question(std::move(newQuestion)),
-      selector(Add<RFileSelector>("fileselector", question.rootPath)) {
+      selector(Add<RFileSelector>("fileselector", question.rootPath, question.options)),
+      custom(Add<RPanel>("custom", false)) {
     savesStateOfChildren = false;  // SaveState says what matters
     forgetsCancelled = true;
     RRemember(*this);
@@ -53,6 +54,10 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     ok.SetAsDefault();
     ok.onClick.Connect(this, &RFileDialog::Accept);
     AddButton("cancel", RStdButton::Cancel);
+    if (question.addControls) {
+        AddLayout<RLayoutBottom>().AddControl(custom);
+        question.addControls(custom);
+    }
     AddPath();
     if (!question.filters.empty()) AddFilterButton();
     if (question.isSaved) AddFileName();
@@ -68,7 +73,7 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     size_t extensions = 0;
     for (const RFileFilter& filter : question.filters)
         extensions += filter.extensions.size();
-    selector.files.showsIcons = extensions != 1;  // or all would be the same
+    if (extensions == 1) selector.files.showsIcons = false;  // all would be the same
     SetFilter(0);
     ShowPath();
     ShowFileName(question.fileName);
@@ -84,6 +89,7 @@ void RFileDialog::AddPath() {
     path->SetHelp(RTranslate(
         "<name>Path</name> contains current path. Write a different one and press enter to get into it."));
     path->onEnter.Connect(this, &RFileDialog::GoToPath);
+    path->SetVisible(question.options.hasFolders);
     PlaceField(*path, "Path");
 }
 
@@ -93,6 +99,7 @@ void RFileDialog::PlaceField(REdit& edit, const RString& label) {
     edit.layoutBorder.y = 4;
     auto& text = RAddLabeledChild(*this, RContentDataRef::FromText(RTranslate(label)), edit);
     if (question.isSaved) text.minimalClientSize.width = labelWidth;
+    text.SetVisible(edit.IsVisible());
 }
 
 // Where the whole computer can be chosen, the user reads whole paths; otherwise what follows the root.
@@ -199,8 +206,8 @@ RString RFileDialog::GetFileName() const {
 // --- The answer ------------------------------------------------------------------------------------------
 
 void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
-    const RFileListBox& files = selector.files;
-    if (files.FindItemAt(RPoint{click.x, click.y} - files.GetWindowPosition()) < 0) return;
+    const auto clicked = selector.files.FindClicked(click);
+    if (!clicked || clicked->isFolder) return;
     CopyFileName();
     Accept();
 }
@@ -240,6 +247,7 @@ void RFileDialog::AcceptFile(const RString& file, const Found& found) {
 bool RFileDialog::SaveState(RXMLItem& state) const {
     RDialogWindow::SaveState(state);
     selector.SaveState(*state.AppendSubItem("Selector"));
+    custom.SaveState(*state.AppendSubItem("Custom"));
     state.SetAttributeInt("filterindex", static_cast<int32_t>(filterIndex));
     state.SetAttribute("Path", GetShownPath());
     state.SetAttribute("FileName", GetFileName());
@@ -249,6 +257,7 @@ bool RFileDialog::SaveState(RXMLItem& state) const {
 void RFileDialog::LoadState(const RXMLItem& state) {
     RDialogWindow::LoadState(state);
     if (const RXMLItem* const shown = state.FindSubItem("Selector")) selector.LoadState(*shown);
+    if (const RXMLItem* const own = state.FindSubItem("Custom")) custom.LoadState(*own);
     const int64_t index = state.GetAttribute("filterindex").ToInteger();
     if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
     ShowFolder(state.GetAttribute("Path"));

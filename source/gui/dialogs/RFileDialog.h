@@ -13,6 +13,8 @@ struct RFileQuestion {
     bool isSaved = false;          // it may be a new one; otherwise it exists
     RString fileName = {};         // to begin with, in place of the one of the last time
     RString rootPath = {};         // nothing outside this folder; empty: the whole computer
+    RFileSelectorOptions options = {};
+    std::function<void(RPanel& place)> addControls = {};  // the asker's own, above the buttons
 };
 
 // Lets the user choose a file, and create, rename and delete others on his way.
@@ -61,6 +63,7 @@ private:
     REdit* fileName = nullptr;  // of a file that is saved
     RButton* filterButton = nullptr;
     RFileSelector& selector;
+    RPanel& custom;  // the asker's own controls
     RDiskTask pathCheck;
     RDiskTask fileCheck;
     RString chosenPath;

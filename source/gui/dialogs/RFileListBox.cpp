@@ -26,6 +26,7 @@ RString RFileListBoxItem::GetText() const {
 RContentDataRef RFileListBoxItem::GetContent() const {
     RContentDataRef row =
         RContentDataRef::FromText(text, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
+    if (isFolder) row.Change().image = RStdIcon::Directory;
     if (icon && *icon) row.Change().image = *icon;
     return row;
 }
@@ -46,17 +47,24 @@ struct RFileListBox::Listing {
 };
 
 // Folders can have so many files that it takes a moment to sort them.
-RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilter& filter) {
+RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilter& filter, bool hasFolders) {
     if (folder.IsEmpty()) return {.isThere = true};
     const RFileFilterList filters{filter};
     std::vector<std::shared_ptr<RFileListBoxItem>> files;
+    const auto add = [&](const RString& name, const RString& text, bool isFolder) {
+        files.push_back(std::make_shared<RFileListBoxItem>(RFile::CombinePath(folder, name), text, isFolder));
+    };
     RFile::Enumerator entries(folder, false, true, &filters);
     for (RFile::Enumerator::Item entry; entries.Next(entry);)
-        files.push_back(std::make_shared<RFileListBoxItem>(
-            RFile::CombinePath(folder, entry.name),
-            HasOneExtension(filter) ? RFile::RemoveExtension(entry.name) : entry.name));
+        add(entry.name, HasOneExtension(filter) ? RFile::RemoveExtension(entry.name) : entry.name, false);
+    if (hasFolders) {
+        RFile::Enumerator folders(folder, true, false);
+        for (RFile::Enumerator::Item entry; folders.Next(entry);)
+            add(entry.name, entry.name, true);
+    }
     RListSort(files, 0, static_cast<int32_t>(files.size()) - 1, [](const auto& a, const auto& b) {
-        return a->GetShownText().CompareNoCase(b->GetShownText());
+        return a->isFolder != b->isFolder ? a->isFolder - b->isFolder
+                                          : a->GetShownText().CompareNoCase(b->GetShownText());
     });
     return {.isThere = true, .files = {files.begin(), files.end()}};
 }
@@ -64,11 +72,12 @@ RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilte
 void RFileListBox::LoadFolder(const RString& path) {
     const bool isOther = path != folder;
     folder = path;
-    listing.Run<Listing>([path, wanted = filter] { return List(path, wanted); },
-                         [this](const Listing& found) {
-                             SetEnabled(found.isThere);
-                             Show(found.files);
-                         });
+    listing.Run<Listing>(
+        [path, wanted = filter, hasFolders = showsFolders] { return List(path, wanted, hasFolders); },
+        [this](const Listing& found) {
+            SetEnabled(found.isThere);
+            Show(found.files);
+        });
     if (isOther && listing.IsRunning()) Show({});
 }
 
@@ -89,15 +98,25 @@ void RFileListBox::SelectFile(const RString& name) {
 }
 
 std::shared_ptr<RFileListBoxItem> RFileListBox::GetSelectedFile() const {
-    if (!IsValidIndex(GetSelected())) return nullptr;
-    return std::static_pointer_cast<RFileListBoxItem>(GetItems()[static_cast<size_t>(GetSelected())]);
+    const auto entry = GetEntry(GetSelected());
+    return entry && !entry->isFolder ? entry : nullptr;
+}
+
+std::shared_ptr<RFileListBoxItem> RFileListBox::FindClicked(const ROnClickParams& click) const {
+    return GetEntry(FindItemAt(RPoint{click.x, click.y} - GetWindowPosition()));
+}
+
+std::shared_ptr<RFileListBoxItem> RFileListBox::GetEntry(int32_t index) const {
+    if (!IsValidIndex(index)) return nullptr;
+    return std::static_pointer_cast<RFileListBoxItem>(GetItems()[static_cast<size_t>(index)]);
 }
 
 void RFileListBox::OnLaidOut() {
-    if (!showsIcons) return;
-    icons.Update(
-        GetFirstVisible(), GetVisibleCount(),
-        [size = GetStyle().ScaleY(iconSize)](const RString& path) { return RLoadFileIcon(path, size); });
+    if (!showsIcons && !showsFolders) return;
+    icons.Update(GetFirstVisible(), GetVisibleCount(),
+                 [size = GetStyle().ScaleY(iconSize), hasAll = showsIcons](const RString& path) {
+                     return hasAll || RFile::IsDirectory(path) ? RLoadFileIcon(path, size) : nullptr;
+                 });
 }
 
 // --- The buttons -----------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "gui/dialogs/RFileSelector.h"
 
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RControlUsage.h"
 #include "streams/RFile.h"
 
@@ -19,18 +20,33 @@ const RString& MakeFolder(const RString& path) {
 
 }  // namespace
 
-RFileSelector::RFileSelector(RControl& newParent, const RString& newName, const RString& rootPath)
+RFileSelector::RFileSelector(RControl& newParent, const RString& newName, const RString& rootPath,
+                             const RFileSelectorOptions& options)
     : RSplitter(newParent, newName),
       folders(Add<RDirectoryTreeControl>("DirectoryTree", MakeFolder(rootPath))),
       files(Add<RFileListBox>("FileList")) {
-    SetGridSize(2, 1);
-    SetPaneControl({0, 0}, &folders);
-    SetPaneControl({1, 0}, &files);
+    SetGridSize(options.hasFolders ? 2 : 1, 1);
+    if (options.hasFolders)
+        SetPaneControl({0, 0}, &folders);
+    else
+        folders.SetVisible(false);
+    SetPaneControl({options.hasFolders, 0}, &files);
+    if (options.hasCaptions) {
+        folders.SetCaption(RTranslate("Directory tree"), RCaptionType::Small);
+        files.SetCaption(RTranslate("Available files"), RCaptionType::Small);
+    }
+    folders.showsIcons = files.showsIcons = options.hasIcons;
     folders.usesParentHelp = files.usesParentHelp = usesParentHelp = true;
     folders.AddDirectoryButtons();
     files.AddFileButtons();
     folders.onSelectionChange.Connect(
         this, [](RFileSelector& self) { self.files.LoadFolder(self.folders.GetSelectedPath()); });
+    files.onDoubleClick.Connect(this, [](RFileSelector& self, const ROnClickParams& click) {
+        const auto entry = self.files.FindClicked(click);
+        if (entry && entry->isFolder)
+            self.folders.SelectPath(
+                RFile::CombinePath(self.folders.GetSelectedRelativePath(), entry->GetText()));
+    });
     files.LoadFolder(folders.GetSelectedPath());
 }
 

@@ -6,6 +6,7 @@
 #include "gui/controls/menus/RMenu.h"
 #include "gui/forms/RHoldWindow.h"
 #include "gui/forms/RMessages.h"
+#include "gui/forms/RPluginParameters.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RPresetWindow.h"
 #include "presets/RPresetManager.h"
@@ -13,8 +14,9 @@
 
 namespace {
 
-// "Pres" and "PreM" of a control: the window and the menu that it has opened last.
-constexpr int32_t windowTag = 0x50726573, menuTag = 0x5072654D;
+// "Pres", "PreM" and "PreG" of a control: the window and the menu that it has opened last, and the presets
+// of a group.
+constexpr int32_t windowTag = 0x50726573, menuTag = 0x5072654D, groupTag = 0x50726547;
 
 void AddPreset(RControl& owner, RPresetManager& presets, bool hasName) {
     const std::optional<RString> name = hasName ? RAskPresetName(owner, 0) : RString();
@@ -34,12 +36,12 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
         item.onChosen.Connect(&owner, [work = std::move(work)](RControl& target) { RTry(target, work); });
     };
     RXMLItemIterator items(*file, "preset");
-    while (const RXMLItem* const preset = items.Next())
-        if (RContentDataRef content = RMakePresetContent(*preset, picture, menu); !content.IsEmpty()) {
-            content.Change().alignment = RAlignment::LeftCenter;
-            choose(menu.AddItem(std::move(content)),
-                   [file, preset, &presets] { presets.LoadPreset(*preset, false); });
-        }
+    while (const RXMLItem* const preset = items.Next()) {
+        RContentDataRef content = RMakePresetContent(*preset, picture, menu);  // perhaps nothing
+        content.Change().alignment = RAlignment::LeftCenter;
+        choose(menu.AddItem(std::move(content)),
+               [file, preset, &presets] { presets.LoadPreset(*preset, false); });
+    }
 
     const auto addRow = [&](const RString& title, const RString& info, RStdIcon icon) -> RMenuItem& {
         return menu.AddItem(RTranslate(title), RTranslate(info), icon, 0);
@@ -90,4 +92,17 @@ RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, 
     last->endsGroup = true;
     presets.presetLoaded.Connect(&captioned.GetWindow(), &RWindow::Refresh);
     return button;
+}
+
+void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
+                      const RString& name) {
+    auto presets = std::make_unique<RPresetManager>(
+        name,
+        RPresetManager::Target{
+            .load = [&effect, &group](RXMLItem& settings) { effect.LoadParameterGroup(group, settings); },
+            .save = [&effect, &group](RXMLItem& settings) { effect.SaveParameterGroup(group, settings); }});
+    RControl& captioned = *panel.FindControl(group);
+    RHoldWindow<RPresetWindow>(captioned, windowTag);  // before what it shows: so it goes first
+    RAddPresetButtons(captioned, *presets, {.hasRandom = true, .isCompact = true});
+    captioned.tags.Set(groupTag, std::move(presets));
 }

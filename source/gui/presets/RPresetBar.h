@@ -4,7 +4,10 @@
 
 class RCaptionButton;
 class RControl;
+class RPlugin;
+class RPluginParameters;
 class RPresetManager;
+struct RPluginParameter;
 
 // How the presets of something stand in the caption of the window or panel that edits it.
 struct RPresetBar {
@@ -22,6 +25,10 @@ struct RPresetBar {
 // The presets live at least as long as the control. Its window is refreshed whenever one has been loaded.
 // Gives the button Presets.
 RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar = {});
+
+// For one group of the parameters that a panel shows: an icon, and a button that mixes its presets.
+void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
+                      const RString& name);
 
 // What the button Presets does, for a menu that has it among others: opens their window. The one that the
 // same owner has opened before closes.

@@ -4,6 +4,7 @@
 #include "gui/controls/RWindow.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
+#include "streams/RFile.h"
 #include "values/RRounding.h"
 
 // --- Its package -----------------------------------------------------------------------------------------
@@ -68,6 +69,16 @@ void RBaseStyle::StoreSettings(RXMLItem& settings) const {
     settings.SetAttributeDouble("ResizeY", scale.y);
 }
 
+RString RBaseStyle::GetSettingsPath() {
+    return RFile::CombinePath(RModule::GetModuleDataPath(), "Style.cfg");
+}
+
+void RBaseStyle::SaveForUser() const {
+    RXMLItem settings("StyleConfiguration");
+    StoreSettings(settings);
+    settings.SaveToFile(GetSettingsPath(), true);
+}
+
 void RBaseStyle::LoadDefinition() {
     if (!package) LoadBuiltInResources();
     try {
@@ -108,6 +119,22 @@ void RBaseStyle::ApplyStyleToWindows(RStyleScale growth) {
     for (const RControlPointer<RWindow>& window : windows)  // it may close others
         if (window && &window->GetStyleInUse() == this)
             window->IsRealised() ? Grow(*window, growth) : window->ApplyStyle();
+}
+
+void RBaseStyle::Change(const std::function<void()>& load) {
+    RXMLItem before;
+    StoreSettings(before);
+    const std::shared_ptr<Package> shown = package;
+    try {
+        load();
+        LoadDefinition();
+    } catch (...) {
+        package = shown;
+        RBaseStyle::LoadSettings(before);
+        throw;
+    }
+    const RStyleScale old = RStyleScale::Of(before), present = RStyleScale::Of(GetDefinition());
+    ApplyStyleToWindows({present.x / old.x, present.y / old.y});
 }
 
 // --- What controls ask -----------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "gui/controls/RStyle.h"
@@ -22,10 +23,16 @@ public:
     void LoadSettings(const RXMLItem& settings) override;
     void StoreSettings(RXMLItem& settings) const override;
     RXMLItem& GetDefinition() const;  // throws without a package
+    // For the next editor, in "Style.cfg".
+    void SaveForUser() const;
+    static RString GetSettingsPath();
 
     void LoadDefinition() final;
     // After that: measures and paints all windows anew that have this style. They grow as it has grown.
     void ApplyStyleToWindows(RStyleScale growth = {});
+    // For a user who tries something: `load` changes the package or its settings, and all open windows show
+    // it at once. When that fails it throws, and everything stays as it was.
+    void Change(const std::function<void()>& load);
 
     const RBitmap& GetIcon(RStdIcon icon) override { return basics->icons[icon]; }
     const RBitmap& GetBitmap(RStdBitmap bitmap) override { return basics->bitmaps[bitmap]; }

@@ -58,7 +58,7 @@ void RTexturedStyle::LoadSettings(const RXMLItem& settings) {
     if (name.IsEmpty()) name = defaultName;
     const RString path = FindStyleFile(GetStylesFolder(), name);
     if (path.IsEmpty()) {
-        UsePackage(ReadBuiltInPackage(name));
+        UsePackage(ReadBuiltInPackage(builtInName));
     } else {
         RStdFileStream file(path, RFileMode::Read);
         UsePackage(ReadPackage(file, RFile::GetFileTitle(path)));
@@ -69,10 +69,6 @@ void RTexturedStyle::LoadSettings(const RXMLItem& settings) {
 void RTexturedStyle::StoreSettings(RXMLItem& settings) const {
     RBaseStyle::StoreSettings(settings);
     settings.SetAttribute("Style", GetPackage()->name);
-}
-
-RString RTexturedStyle::GetSettingsPath() {
-    return RFile::CombinePath(RModule::GetModuleDataPath(), "Style.cfg");
 }
 
 std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
@@ -89,7 +85,7 @@ std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
         style->LoadSettings(settings);
         style->LoadDefinition();
     } catch (...) {  // also when the numbers in a damaged one ask for more memory than there is
-        style->UsePackage(ReadBuiltInPackage(settings.GetAttribute("Style")));
+        style->UsePackage(ReadBuiltInPackage(builtInName));
         style->RBaseStyle::LoadSettings(settings);
         style->LoadDefinition();
     }
@@ -97,22 +93,12 @@ std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
 }
 
 void RTexturedStyle::Change(const RXMLItem& settings) {
-    RXMLItem before;
-    StoreSettings(before);
-    const std::shared_ptr<Package> shown = GetPackage();
-    try {
-        if (settings.GetAttribute("Style").EqualsNoCase(shown->name))
+    RBaseStyle::Change([&] {
+        if (settings.GetAttribute("Style").EqualsNoCase(GetPackage()->name))
             RBaseStyle::LoadSettings(settings);
         else
             LoadSettings(settings);
-        LoadDefinition();
-    } catch (...) {
-        UsePackage(shown);
-        RBaseStyle::LoadSettings(before);
-        throw;
-    }
-    const RStyleScale old = RStyleScale::Of(before), present = RStyleScale::Of(GetDefinition());
-    ApplyStyleToWindows({present.x / old.x, present.y / old.y});
+    });
 }
 
 RStringList RTexturedStyle::GetStyleNames() const {
@@ -127,10 +113,4 @@ RStringList RTexturedStyle::GetStyleNames() const {
     std::sort(names.begin(), names.end(),
               [](const RString& a, const RString& b) { return a.CompareNoCase(b) < 0; });
     return names;
-}
-
-void RTexturedStyle::SaveForUser() const {
-    RXMLItem settings("StyleConfiguration");
-    StoreSettings(settings);
-    settings.SaveToFile(GetSettingsPath(), true);
 }

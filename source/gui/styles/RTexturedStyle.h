@@ -17,8 +17,6 @@ public:
     // What the user has chosen last, from "Style.cfg". A style that is missing or damaged is replaced by the
     // one of the library.
     static std::unique_ptr<RTexturedStyle> OpenForUser();
-    void SaveForUser() const;
-    static RString GetSettingsPath();
 
     // For a user who tries settings: all open windows show them at once. When that fails it throws, and
     // everything stays as it was.

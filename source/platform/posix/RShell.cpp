@@ -42,6 +42,7 @@ std::optional<uint32_t> RShell::OpenWithSystem(const Command&) {
     errno = ENOTSUP;
     return std::nullopt;
 }
+void RShell::WarnWithSystem(const std::u16string&) {}
 
 RShell::Icon RShell::LoadIcon(const std::u16string&, bool) {
     return {};

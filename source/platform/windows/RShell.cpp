@@ -120,3 +120,7 @@ std::optional<uint32_t> RShell::OpenWithSystem(const Command& command) {
     if (!ShellExecuteExW(&info)) return std::nullopt;
     return WaitAndClose(info.hProcess, command.wait);
 }
+
+void RShell::WarnWithSystem(const std::u16string& text) {
+    MessageBoxW(nullptr, reinterpret_cast<const wchar_t*>(text.c_str()), nullptr, MB_OK | MB_ICONWARNING);
+}

@@ -3,6 +3,7 @@
 #include "editor/EditorTest.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/lists/RListBox.h"
+#include "gui/dialogs/RFileDialog.h"
 
 namespace {
 
@@ -125,4 +126,29 @@ TEST_F(StyleWindowTests, ColorsFollowTheirEditor) {
     ClickOnce(Get(settings, "maincoloreditor3"));
     user.Settle();
     EXPECT_EQ(GetSetting("maincolor3"), before);
+}
+
+// The window of styles that have nothing but colors.
+TEST_F(StyleWindowTests, ADefinitionComesFromAFile) {
+    CopyStyle("Blue", [](RXMLItem& definition) { definition.SetAttribute("maincolor0", "112233FF"); });
+    RBaseStyleWindow settings(&window, dynamic_cast<RBaseStyle&>(RStyle::GetDefault()));
+    settings.ShowWindow();
+    const RString before = GetSetting("maincolor0");
+    const auto load = [&](const RString& name) {
+        user.Later([&] {
+            auto& dialog = dynamic_cast<RFileDialog&>(*RWindow::GetAll().back());
+            auto& files = dynamic_cast<RFileSelector&>(Get(dialog, "fileselector"));
+            files.folders.SetRootPath(disk / "userdata/Talvore/RTexturedStyles");
+            user.Settle();
+            files.files.SelectFile(name);
+            ClickOnce(Get(dialog, "ok"));
+        });
+        ClickOnce(Get(settings, "loaddef"));
+        user.Settle();
+    };
+    load("Blue.rrf");
+    EXPECT_EQ(GetSetting("maincolor0"), "112233FF");
+    ClickOnce(Get(settings, "cancelbutton"));
+    user.Settle();
+    EXPECT_EQ(GetSetting("maincolor0"), before);
 }

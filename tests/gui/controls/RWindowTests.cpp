@@ -98,6 +98,15 @@ TEST_F(RWindowTests, AModalDialogGivesItsAnswer) {
     EXPECT_FALSE(control.TakeEvents().empty());
 }
 
+TEST_F(RWindowTests, ItsUserIsAskedBeforeAProgramCloses) {
+    editor.confirmsClose = true;
+    for (const RModalValue answer : {RModalValue::No, RModalValue::Yes}) {
+        user.Later([&] { RWindow::GetAll().back()->CloseWithResult(answer); });
+        editor.OnCloseButton();
+        EXPECT_EQ(editor.IsOpen(), answer == RModalValue::No);
+    }
+}
+
 TEST_F(RWindowTests, AHandlerThatComplainsKeepsItsDialogOpen) {
     RWindow dialog(&editor, "dialog", "Name");
     struct Check : REventTarget {

@@ -6,11 +6,13 @@
 #include "gui/controls/buttons/RCheckBox.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/menus/RMenuBar.h"
+#include "gui/controls/scrolling/RScroller.h"
 #include "gui/controls/scrolling/RZoomer.h"
 #include "gui/controls/tabs/RTabSet.h"
 #include "gui/controls/trees/RTreeControl.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/descriptions/RDescribedKinds.h"
+#include "gui/dialogs/RFileSelector.h"
 #include "gui/editors/colors/RColorButton.h"
 #include "gui/editors/colors/RColorEditor.h"
 #include "gui/graphs/RVector2DEditor.h"
@@ -109,6 +111,8 @@ TEST_F(RWindowDescriptionTest, LayoutsPlaceWhatIsInThem) {
         {"<grid columns='2'>" + box("id='a' hspan='2'") + box("") + box("id='b'") + "</grid>", {44, 24}},
         {"<corner>" + box("id='a' target='corner0'") + box("id='b' target='CORNER3'") + "</corner>",
          {48, 28}},
+        {"<corner>" + box("id='a' target='top' space='3'") + box("id='b' target='top'") + "</corner>",
+         {47, 0}},
         {"<occupyborder x1='7' y1='8'/>" + box("id='a' overlaycontrol='1'") + box("id='b' clientlayout='1'"),
          {8, 28}},  // below the caption
         {box("id='a' posx='10' posy='20'") + box("id='b' posx='15' posy='50'"), {5, 30}},
@@ -148,7 +152,7 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
         const char* element;
         bool (*holds)(RControl& control);
     } cases[] = {
-        {"<PANEL id='a' caption='Dub' captiontype='small' visible='0'/>",
+        {"<PANEL id='a' caption='Dub' captiontype='small' visible='0' layoutsaveratio='1'/>",
          [](RControl& panel) {
              return panel.GetCaption() == "Dub" && panel.GetCaptionType() == RCaptionType::Small &&
                     !panel.IsVisible();
@@ -188,6 +192,12 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
          [](RControl& control) { return As<RTreeControl>(control).GetSelectedItem()->GetText() == "2"; }},
         {"<treecontrol id='a'/>",
          [](RControl& control) { return As<RTreeControl>(control).GetRoot() != nullptr; }},
+        {"<fileselector id='a' captions='1' folders='0' icons='0'/>",
+         [](RControl& control) {
+             const auto& selector = As<RFileSelector>(control);
+             return selector.files.GetCaption() == "Available files" && !selector.files.showsIcons &&
+                    !selector.folders.IsVisible() && selector.files.GetSize().width > 9;
+         }},
         {"<tabset id='a'><items><item text='1'/><item text='2' size='50'/></items></tabset>",
          [](RControl& control) { return As<RTabSet>(control).GetItemCount() == 2; }},
     };
@@ -199,17 +209,22 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
 }
 
 TEST_F(RWindowDescriptionTest, MenusHaveMenus) {
-    Show(R"(<window><top><menubar id="bar"><item text="File" selected="1" columncount="2">
+    Show(R"(<window><top><menubar id="bar"><item text="File" selected="1" columncount="2" minvisiblerows="5"
+                    itemheight="20">
                 <item text="Load" id="4"/>
                 <item text="Recent" id="5"><item text="Dub" id="6"/></item>
             </item></menubar></top></window>)");
+    EXPECT_EQ(TakeRemarks(), "");
     int64_t chosen = 0;
     auto& bar = Get<RMenuBar>("bar");
     bar.onMenu.Connect(&bar, [&](RMenuBar&, const ROnMenuParams& params) {
         chosen = dynamic_cast<RMenuItem&>(*params.item).value;
     });
     user.Click(bar.GetScreenPosition() + bar.GetItemRect(0).Corner() + RPoint{3, 3});
-    EXPECT_EQ(dynamic_cast<RMenu&>(*RWindow::GetAll().at(1)).leastColumns, 2);
+    const auto& menu = dynamic_cast<RMenu&>(*RWindow::GetAll().at(1));
+    EXPECT_EQ(menu.leastColumns, 2);
+    EXPECT_GE(menu.GetSize().height,
+              5 * RStyle::GetDefault().GetStdSpace(RStdSpace::DefaultListBoxItemHeight));
     for (const int32_t key : {RKey::Right, RKey::Enter})
         user.Key(key);
     EXPECT_EQ(chosen, 6);
@@ -320,6 +335,15 @@ TEST_F(RWindowDescriptionTest, APartOfAnOpenWindowCanBeDescribed) {
     EXPECT_GE(window->GetSize().height, before.height);
 }
 
+TEST_F(RWindowDescriptionTest, AScrollerHasTheBarsThatItsDescriptionWants) {
+    Show("<window/>");
+    auto& scroller = window->Add<RScroller>("modules");
+    RLoadDescription(scroller, Parse("<scroller hscrollbar='1' vscrollbar='0'/>"), remarks);
+    EXPECT_TRUE(scroller.horizontalBar.IsVisible());
+    EXPECT_FALSE(scroller.verticalBar.IsVisible());
+    EXPECT_EQ(TakeRemarks(), "");
+}
+
 // Unless its description is against that.
 TEST_F(RWindowDescriptionTest, OpensAsItsUserHasLeftIt) {
     for (const auto& [attribute, text] : {std::pair("", "Dub"), {" autosavestate='0'", "Tape"}}) {
@@ -351,6 +375,16 @@ TEST_F(RWindowDescriptionTest, AColorIsAskedFor) {
     EXPECT_EQ(button.GetColor(), (RColor{0, 128, 255, 255}));
     EXPECT_EQ(changes, 2);
     choose([&](RWindow&) { window.reset(); });
+}
+
+TEST_F(RWindowDescriptionTest, AColorEditorHasPresetsOfItsOwn) {
+    Show("<window><coloreditor id='a' clientlayout='1'/></window>");
+    const auto& buttons = Get("a").captionButtons;
+    ASSERT_EQ(buttons.size(), 6);  // copy, paste, random, presets, previous, next
+    buttons[3]->onClick.Post({{buttons[3].get()}, buttons[3].get()});
+    user.Settle();
+    EXPECT_EQ(window->GetOwnedWindows().size(), 1);
+    window.reset();  // with the presets open
 }
 
 // Others edit a waveform of the program, which keeps it.

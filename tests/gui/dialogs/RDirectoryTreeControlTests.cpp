@@ -63,6 +63,18 @@ TEST_P(RDirectoryTreeControlTests, FoldersAreLookedForEachTimeThatTheyOpen) {
     WaitFor([&] { return tree.GetSelectedPath() == music + "/" + names[2]; });
 }
 
+TEST_P(RDirectoryTreeControlTests, FilesStandBelowTheFolders) {
+    MakeFile(music + "/b/kick.wav", "x");
+    MakeFile(music + "/a.wav", "x");
+    auto& tree = window.Add<RDirectoryTreeControl>("tree", music, true);
+    window.SetClientControl(&tree);
+    window.ShowWindow();
+    WaitForTexts(tree, "|b|a.wav|");
+    EXPECT_FALSE(dynamic_cast<RTreeControlItem&>(*tree.GetItems()[2]).HasChildren());
+    Select(tree, "b/kick.wav");
+    EXPECT_EQ(tree.GetSelectedPath(), music + "/b/kick.wav");
+}
+
 TEST_P(RDirectoryTreeControlTests, OpenFoldersComeBack) {
     for (const char* const path : {"a/b/c", "d/e"})
         RFile::CreatePath(music + "/" + RString::FromStaticText(path));

@@ -2,6 +2,7 @@
 
 #include "DiskTest.h"
 #include "gui/controls/edits/REdit.h"
+#include "gui/controls/layouts/RLayoutLine.h"
 
 namespace {
 
@@ -151,6 +152,37 @@ TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
     Ask({.filters = audio, .isSaved = true, .fileName = "New"}, [&] {
         WaitFor([&] { return GetEdited("path") == "Drums"; });
         EXPECT_EQ(GetEdited("filename"), "New");
+        dialog->OnCloseButton();
+    });
+}
+
+TEST_P(RFileDialogTests, WithoutATreeTheListLeadsIntoFolders) {
+    MakeFile(music + "/A/kick.wav", "x");
+    const RString opened = Ask({.options = {.hasFolders = false}}, [&] {
+        EXPECT_FALSE(selector->folders.IsShown() || Find(*dialog, "path")->IsShown());
+        selector->files.showsFolders = true;
+        selector->files.LoadFolder(music);
+        WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|A|");
+        DoubleClickFile(3);
+        WaitForTexts(selector->files, "kick.wav|");
+        user.Advance(1000);
+        DoubleClickFile(0);
+    });
+    EXPECT_EQ(opened, "A/kick.wav");
+}
+
+TEST_P(RFileDialogTests, ControlsOfTheAskerAreRememberedToo) {
+    const auto add = [](RPanel& place) {
+        place.AddLayout<RLayoutVertical>().AddControl(place.Add<REdit>("note", RString("Dub")));
+    };
+    Ask({.addControls = add}, [&] {
+        static_cast<REdit&>(*Find(*dialog, "note")).SetText("Tape");
+        WaitForTexts(selector->files, "A.WAV|b.wav|c.txt|");
+        DoubleClickFile(0);
+    });
+    Ask({.addControls = add}, [&] {
+        EXPECT_TRUE(Find(*dialog, "note")->IsShown());
+        EXPECT_EQ(GetEdited("note"), "Tape");
         dialog->OnCloseButton();
     });
 }

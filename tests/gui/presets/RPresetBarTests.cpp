@@ -1,7 +1,10 @@
 #include "PresetTest.h"
+#include "effect/RDelayAudioEffectPlugin.h"
 #include "gui/controls/menus/RMenu.h"
+#include "gui/forms/RPluginParameters.h"
 #include "gui/presets/RColorPresetPictures.h"
 #include "gui/raster/RBitmap.h"
+#include "plugin/effects/RAudioEffectPluginHost.h"
 
 namespace {
 
@@ -65,6 +68,38 @@ TEST_F(RPresetBarTests, ItsMenuHasThePresetsOfTheTopFolder) {
     user.Later([&] { user.Key(RKey::Enter); });
     choose(2);
     EXPECT_EQ(Names(*instance.presets.GetStore().Read()), "<b>ass lead Preset 1");
+}
+
+// What the window of the presets leaves out has a row there, too.
+TEST_F(RPresetBarTests, ItsMenuHasPresetsWithoutAName) {
+    instance.Keep("lead");
+    instance.presets.GetStore().Change([](RXMLItem& file) { file.AppendSubItem("preset"); });
+    Open({.opensMenu = true});
+    Press("presetbutton");
+    EXPECT_EQ(static_cast<const RMenu&>(GetShown()).GetItems().size(), 5);
+}
+
+TEST_F(RPresetBarTests, AGroupOfParametersHasPresetsOfItsOwn) {
+    std::unique_ptr<RAudioEffectPluginHost> host;
+    RAudioEffectPluginHost::Load("Effect", &RDelayAudioEffectPluginInterface, host);
+    auto& effect = *reinterpret_cast<RDelayAudioEffectPlugin*>(host->CallPlugin(RPluginCommand::GetEffect));
+    RDelayParameters::Tap& tap = effect.GetParameters().taps[0];
+    auto& panel = window.Add<RPluginParameters>("panel");
+    panel.SetPlugin(host.get());
+    RAddGroupPresets(panel, effect, tap.tap, "Taps");
+    RControl& captioned = *panel.FindControl(tap.tap);
+    tap.feedback.value.Set(0.25);
+    RPresetManager(
+        "Taps", {.load = {}, .save = [&](RXMLItem& preset) { effect.SaveParameterGroup(tap.tap, preset); }})
+        .AddCurrentAsPreset("quiet");
+    tap.feedback.value.Set(0.75);
+    user.Hold(RSystemEvent::Control);
+    Press(captioned, "presetbutton");
+    EXPECT_EQ(tap.feedback.value.Get(), 0.25);
+    Press(captioned, "Random");
+    user.Hold(0);
+    Press(captioned, "presetbutton");
+    panel.SetPlugin(nullptr);
 }
 
 // A color, which has no name.

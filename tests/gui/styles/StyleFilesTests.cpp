@@ -45,7 +45,7 @@ TEST_F(StyleFiles, AMissingStyleIsReplacedByWhatIsThere) {
         style.LoadDefinition();
         return GetName(style);
     };
-    EXPECT_EQ(load("Blue"), "Blue") << "from the library, until there is a file";
+    EXPECT_EQ(load("Blue"), "Silver") << "from the library, until there is a file";
     Write("beta.rrf");
     Write("Alpha.RRF");
     Write("aardvark.txt");

@@ -10,6 +10,7 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
                     question.title),
       take(question.take) {
     savesStateOfChildren = false;  // the text is its owner's
+    RememberIn(findStateFolder);
     RButton& ok = AddButton("Ok", RStdButton::Ok);
     ok.SetAsDefault();
     if (take) {

@@ -236,7 +236,8 @@ RSize RMenu::GetMinimalContentSize() {
     columns = std::max(leastColumns, (GetCount() + fittingRows - 1) / fittingRows);
     columns = std::max(std::min(columns, room.width / columnWidth), 1);
     visibleRows = std::min(GetRowCount(), fittingRows);
-    return {columns * columnWidth, std::max(visibleRows * rowHeight, 2 * usualHeight)};
+    return {columns * columnWidth,
+            std::max(visibleRows * rowHeight, std::min(leastRows * usualHeight, room.height))};
 }
 
 RRect RMenu::GetItemRect(int32_t index) const {

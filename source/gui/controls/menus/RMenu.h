@@ -54,6 +54,7 @@ public:
     RMenu& AddSubmenu(const RString& title, RContentImage icon = {});
     void Clear();
     int32_t leastColumns = 1;  // more when the screen is not high enough
+    int32_t leastRows = 2;     // it is at least as high as so many usual ones
 
     const std::vector<std::shared_ptr<RMenuItem>>& GetItems() const noexcept { return items; }
     // The highlighted row, which Enter chooses. -1: there is none.

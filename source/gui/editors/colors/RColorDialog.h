@@ -5,7 +5,6 @@
 
 #include "gui/controls/RWindow.h"
 #include "gui/editors/colors/RColorEditor.h"
-#include "presets/RPresetManager.h"
 
 // Lets the user choose a colour, which he can also copy, paste and take from presets.
 class RColorDialog final : public RWindow {
@@ -13,12 +12,6 @@ public:
     RColorDialog(RControl& newOwner, RColor present);
 
     RColorEditor& editor;
-
-private:
-    void Copy() const;
-    void Paste();
-
-    RPresetManager presets;
 };
 
 // Nothing unless the user says OK. Meanwhile `show` gets each colour that he tries, and the old one when he

@@ -8,10 +8,15 @@
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/colors/RColorButton.h"
 #include "gui/editors/colors/RColorField.h"
+#include "gui/presets/RColorPresetPictures.h"
+#include "gui/presets/RPresetBar.h"
+#include "streams/RClipboard.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RValueNumber.h"
 
 namespace {
+
+constexpr char clipboardFormat[] = "TalvoreColor";
 
 constexpr RColor palette[] = {
     {128, 128, 128, 255}, {0, 0, 255, 255}, {0, 255, 255, 255}, {0, 255, 0, 255},
@@ -29,12 +34,39 @@ bool IsHexNumber(const RString& text) {
 }  // namespace
 
 RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor present)
-    : RPanel(newParent, newName, false), color(present), parts(present.GetHSV()) {
+    : RPanel(newParent, newName, false),
+      color(present),
+      parts(present.GetHSV()),
+      presets("rcolor",
+              {.load =
+                   [this](RXMLItem& settings) {
+                       ChangeColor(RColor::FromHexText(settings.GetAttribute("value")));
+                   },
+               .save = [this](RXMLItem& settings) { settings.SetAttribute("value", color.ToHexText()); }}) {
     AddPalette();
     AddField();
     AddSliders();
     AddHexText();
     AddSample();
+}
+
+// --- Its buttons -----------------------------------------------------------------------------------------
+
+void RColorEditor::AddButtons(RControl& captioned) {
+    RAddCaptionButton(captioned, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); });
+    RAddCaptionButton(captioned, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); }).endsGroup = true;
+    RAddPresetButtons(captioned, presets, {.picture = &RMakeColorPresetPicture, .hasRandom = true});
+}
+
+void RColorEditor::Copy() const {
+    RXMLItem item("RColor");
+    item.SetText(color.ToHexText());
+    item.SaveToClipboard(RRegisterClipboardFormat(clipboardFormat));
+}
+
+void RColorEditor::Paste() {
+    RXMLItem item;
+    if (item.LoadFromClipboard(RRegisterClipboardFormat(clipboardFormat))) EnterText(item.GetText());
 }
 
 // --- What is in it ---------------------------------------------------------------------------------------

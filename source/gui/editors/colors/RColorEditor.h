@@ -2,6 +2,7 @@
 
 #include "gui/controls/RPanel.h"
 #include "gui/raster/RColor.h"
+#include "presets/RPresetManager.h"
 
 class RColorField;
 class RLayoutGrid;
@@ -12,12 +13,17 @@ class RColorEditor final : public RPanel {
 public:
     RColorEditor(RControl& newParent, const RString& newName, RColor present = {0, 0, 0, 255});
 
+    ~RColorEditor() override { tags.Clear(); }  // the window of its presets
+
     RColor GetColor() const noexcept { return color; }
     void SetColor(RColor newColor);
 
     // What the user does, for code that does it in his place.
     void ChangeColor(RColor newColor);
     void EnterText(const RString& text);  // hexadecimal
+
+    // Copy, Paste and presets, in the caption of what shows it.
+    void AddButtons(RControl& captioned);
 
     bool SaveState(RXMLItem& item) const override;
     void LoadState(const RXMLItem& item) override;
@@ -30,9 +36,12 @@ private:
     void AddHexText();
     void AddSample();
 
+    void Copy() const;
+    void Paste();
     void ChangeHSV(RColor::HSV newParts);
 
     RColor color;
     RColor::HSV parts;  // of it; a grey keeps its hue, and black its saturation, too
     RColorField* field = nullptr;
+    RPresetManager presets;
 };

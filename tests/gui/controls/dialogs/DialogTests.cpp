@@ -3,6 +3,7 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/displays/RStatic.h"
 #include "gui/controls/edits/REdit.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -54,6 +55,27 @@ TEST_F(DialogTests, NeverAgainIsToldWithEitherAnswer) {
     PressLater(RKey::Enter);
     EXPECT_TRUE(RMessageDialogWindow::AskQuestionWithNeverAgain(message, neverAgain, window));
     EXPECT_FALSE(neverAgain);
+}
+
+TEST_F(DialogTests, WhoeverAsksForATextOpensWhereTheLastOneWas) {
+    static const TestDisk* folder = nullptr;
+    const TestDisk disk;
+    folder = &disk;
+    REditTextDialog::findStateFolder = [] { return folder->folder; };
+    RRect left;
+    Later([&](RWindow& dialog) {
+        dialog.SetScreenPosition({40, 50});
+        dialog.SetSize({1200, dialog.GetSize().height});
+        left = RWindows::GetSystem().GetWindowRect(dialog);
+        user.Key(RKey::Enter);
+    });
+    REditTextDialog::Prompt(window, {.text = "Dub"});
+    Later([&](RWindow& dialog) {
+        EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog), left);
+        user.Key(RKey::Escape);
+    });
+    REditTextDialog::Prompt(window, {.text = "Tape"});
+    REditTextDialog::findStateFolder = nullptr;
 }
 
 TEST_F(DialogTests, AMessageWrapsAndCloses) {
