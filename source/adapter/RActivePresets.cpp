@@ -1,7 +1,6 @@
 #include "adapter/RActivePresets.h"
 
 #include "foundation/RException.h"
-#include "module/RModule.h"
 #include "presets/RPresetItems.h"
 #include "streams/RFile.h"
 
@@ -9,7 +8,7 @@ void RActivePresets::Load(const RString& productName) {
     RXMLItem file;
     try {
         if (!file.LoadFromFile(
-                RFile::CombinePath(RModule::GetGlobalDataPath(), productName + "presets.active")))
+                RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), productName + "presets.active")))
             return;
     } catch (const RException&) {
         return;  // as a rule there is no such file

@@ -212,6 +212,7 @@ void RBandMixer::CompleteOutputs() {
     for (int32_t band = 0; band < soundingCount; ++band)
         bands[band].sound.inputFrames = run.frames;
     if (listener) Hear(RSoundListener::Output, run.outputs.data(), run.frames);
+    if (listener && bands[0].effect->GetDescription().reportsGainReduction) HearGainReduction();
     framesInGrid = (framesInGrid + run.frames) % maximalRun;
     run.frames = 0;
 }
@@ -219,6 +220,15 @@ void RBandMixer::CompleteOutputs() {
 void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) const {
     for (size_t channel = 0; channel < channelCount; ++channel)
         listener->Hear(place, static_cast<int32_t>(channel), sound[channel], frames);
+}
+
+void RBandMixer::HearGainReduction() const {
+    for (int32_t channel = 0; channel < static_cast<int32_t>(channelCount); ++channel) {
+        float most = 0;
+        for (int32_t band = 0; band < soundingCount; ++band)
+            most = std::max(most, bands[band].effect->TakeGainReduction(channel));
+        listener->HearGainReduction(channel, most, run.frames);
+    }
 }
 
 template <class Work>

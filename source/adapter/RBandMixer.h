@@ -101,6 +101,7 @@ private:
     void PlayBand(int32_t band, int32_t end);
     void MixBands(int32_t end);
     void Hear(int32_t place, const float* const* sound, int32_t frames) const;
+    void HearGainReduction() const;
     // Calls work(frame, count) for the frames up to the end: for all at once, or for parts in which each of
     // the gains goes on evenly. Their places don't depend on the length of the blocks.
     struct Goal {

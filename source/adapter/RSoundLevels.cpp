@@ -24,3 +24,7 @@ void RSoundLevels::Hear(int32_t place, int32_t channel, const float* samples, in
     levels[static_cast<size_t>(place)][static_cast<size_t>(channel)].Add(RSimdMaxMagnitude(samples, frames),
                                                                          frames);
 }
+
+void RSoundLevels::HearGainReduction(int32_t channel, float reduction, int32_t frames) {
+    levels[GainReduction][static_cast<size_t>(channel)].Add(reduction, frames);
+}

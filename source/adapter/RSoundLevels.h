@@ -32,6 +32,7 @@ public:
 private:
     void Begin(int32_t newChannelCount, double sampleRate) override;
     void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) override;
+    void HearGainReduction(int32_t channel, float reduction, int32_t frames) override;
 
     RAudioEffectPluginToAudioPluginMultiBandAdapter& plugin;
     std::array<Channels, FirstBand + RBands::maximalCount> levels;

@@ -6,12 +6,14 @@
 class RSoundListener {
 public:
     // FirstBand + 2 is the third band.
-    enum Place : int32_t { Input, SideChain, Output, FirstBand };
+    enum Place : int32_t { Input, SideChain, Output, GainReduction, FirstBand };
 
     // Before the first sound, and whenever there are other channels or another rate. The sound waits.
     virtual void Begin(int32_t /*channelCount*/, double /*sampleRate*/) {}
     // The next samples of a channel. Those of a muted band are 0.
     virtual void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) = 0;
+    // By which the effects have made a channel softer: the strongest of all bands, from 0 to 1.
+    virtual void HearGainReduction(int32_t /*channel*/, float /*reduction*/, int32_t /*frames*/) {}
 
 protected:
     ~RSoundListener() = default;

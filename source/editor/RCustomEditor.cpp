@@ -4,6 +4,7 @@
 
 #include "editor/frame/RAddActivePresets.h"
 #include "editor/frame/RBandEditor.h"
+#include "editor/frame/RBandPanel.h"
 #include "editor/frame/RHeader.h"
 #include "editor/frame/RSlotColumn.h"
 #include "editor/modulators/RModulatorRow.h"
@@ -13,8 +14,8 @@
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
 
-RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin)
-    : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin) {
+RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin, bool showsBands)
+    : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin), hasBands(showsBands) {
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = isMovable = false;
     closesOnEscape = centersOnScreen = false;
     RWindowMouse::canMovePointer = !RConfiguration::LoadTabletMode(!RWindowMouse::canMovePointer);
@@ -38,7 +39,10 @@ void RCustomEditor::CreateContents() {
     SetClientControl(contents);
     const bool hasActivePresets = plugin.GetActivePresets().Count() > 0;
     RControl& area = hasActivePresets ? RAddActivePresets(*contents, plugin, levels) : *contents;
-    area.SetClientControl(&area.Add<RBandEditor>("band editor", plugin, rows, levels));
+    if (hasBands)
+        area.SetClientControl(&area.Add<RBandEditor>("band editor", plugin, rows, levels));
+    else
+        AddEffect(area);
     area.AddLayout<RLayoutBottom>().additionalSpace = 4;
     RAddModulatorRow(area, plugin);
     area.MoveLastLayoutTo(0);
@@ -46,6 +50,11 @@ void RCustomEditor::CreateContents() {
     RAddMultiparameterRow(area, plugin);
     area.MoveLastLayoutTo(0);
     RAddSlotColumn(*contents, plugin);
+}
+
+void RCustomEditor::AddEffect(RControl& area) {
+    area.AddLayout<RLayoutTop>().AddControl(area.Add<RPanel>("UserControls", false));
+    area.SetClientControl(&area.Add<RBandPanel>("MainPluginParameters", plugin, 0, false));
 }
 
 void RCustomEditor::Rebuild() {

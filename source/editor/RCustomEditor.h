@@ -8,9 +8,10 @@
 #include "gui/forms/RParameterRows.h"
 
 // The window of the editor, and all that is in it. It keeps itself in step with the plug-in while it runs.
+// Without bands, it shows the one effect alone, below "UserControls", where others may add theirs.
 class RCustomEditor final : public RWindow {
 public:
-    explicit RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin);
+    explicit RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin, bool showsBands = true);
     ~RCustomEditor() override;
 
     void Start();
@@ -31,10 +32,12 @@ public:
 
 private:
     void CreateContents();
+    void AddEffect(RControl& area);
     void ApplyDefaultSize();
     void OnSizeChanged() override;
 
     RTalvoreAudioEffectPlugin& plugin;
+    const bool hasBands;
     RHostKeys hostKeys{*this};
     RMainMenu mainMenu{*this, plugin};
     RParameterRows rows{*this, plugin};

@@ -35,6 +35,22 @@ public:
     std::function<void()> onLatency;
 };
 
+// Makes the left channel softer.
+struct Ducker final : RAudioEffectPlugin {
+    Ducker() { description.reportsGainReduction = true; }
+    int32_t Prepare(int32_t, double) override { return 0; }
+    void Process(const RHostTime&, const float* const*, float* const*, int32_t) override {}
+    void Reset() override {}
+    int32_t GetTailLevel() override { return 0; }
+    float TakeGainReduction(int32_t channel) override { return channel == 0 ? 0.5f : 0; }
+};
+
+int64_t DuckerInterface(void* effect, uint64_t command, RTaggedValueBlock* arguments) {
+    auto* const ducker = effect ? static_cast<RPlugin*>(effect) : new Ducker;
+    return command == RPluginCommand::GetEffect ? reinterpret_cast<int64_t>(ducker)
+                                                : ducker->Dispatch(command, *arguments);
+}
+
 }  // namespace
 
 // Songs automate parameters by their numbers.
@@ -384,6 +400,21 @@ TEST(Bands, ShowTheirLevels) {
     EXPECT_NEAR(meters.peaks[RSoundListener::FirstBand + 1], 0.25, 0.03);
     EXPECT_EQ(meters.peaks[RSoundListener::FirstBand + 2], 0);
     EXPECT_NEAR(meters.peaks[RSoundListener::Output], 0.125, 0.015);
+}
+
+TEST(Bands, TellHowMuchSofterTheirEffectsAre) {
+    RAudioEffectPluginToAudioPluginMultiBandAdapter plugin("Ducker", &DuckerInterface);
+    plugin.SetSampleRate(48000);
+    plugin.SetChannelCounts(2, 2);
+    plugin.InitProcessing();
+    RSoundLevels levels(plugin);
+    levels.Start();
+    Sound left(256), right(256);
+    const float* inputs[RChannelLayout::maximalChannelCount] = {left.data(), right.data()};
+    float* outputs[RChannelLayout::maximalChannelCount] = {left.data(), right.data()};
+    plugin.ProcessHostBuffers(inputs, outputs, 256, true);
+    EXPECT_NEAR(levels.Get(RSoundListener::GainReduction)[0].Get(), 0.5, 1e-6);
+    EXPECT_NEAR(levels.Get(RSoundListener::GainReduction)[1].Get(), 0, 1e-6);
 }
 
 TEST(Bands, HaveLevelsForMeters) {

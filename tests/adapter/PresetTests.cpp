@@ -5,7 +5,6 @@
 
 #include "adapter/PlayedPlugin.h"
 #include "module/RConfiguration.h"
-#include "module/RModule.h"
 #include "streams/RFile.h"
 #include "streams/TestDisk.h"
 
@@ -39,7 +38,7 @@ void WriteActivePreset(PlayedPlugin& plugin) {
     RXMLItem& preset = *file.AppendSubItem("Preset");
     preset.SetAttribute("Name", "Hall");
     preset.SetXMLValue(settings, true);
-    file.SaveToFile(RFile::CombinePath(RModule::GetGlobalDataPath(), "Varnellepresets.active"));
+    file.SaveToFile(RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), "Varnellepresets.active"));
 }
 
 }  // namespace

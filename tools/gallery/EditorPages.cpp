@@ -44,6 +44,13 @@ void FillEnvelope(RControl& page) {
     FillWith<REnvelopeEditorControl>(page, "envelope", &KeepEnvelope(page));
 }
 
+std::unique_ptr<RWindow> MakeCustomShape(RWindow& owner) {
+    REnvelope& envelope = KeepEnvelope(owner);
+    envelope.minY = -1;
+    return std::make_unique<REnvelopeEditor>(&owner, RString("signalenvelopeeditor"),
+                                             RTranslate("Edit signal shape"), envelope, nullptr);
+}
+
 void FillWaveform(RControl& page) {
     auto& generator = Keep<RSignalGenerator>(page);
     generator.stepDepth = 0.35;
@@ -82,6 +89,18 @@ void FillNotes(RControl& page) {
     auto& notes = Keep<Notes>(page);
     notes.isEnabled = true;
     FillWith<RMIDIResetProcessorEditor>(page, "notes", notes, REditorMode::Knobs);
+}
+
+// Drawn in a column beside its graph.
+void FillNarrowADSR(RControl& page) {
+    auto own = std::make_unique<RADSR>();
+    own->customShape = true;
+    FillWith<RADSREditor>(page, "adsr", std::move(own), REditorMode::Sliders,
+                          RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captioned = &page});
+}
+
+std::unique_ptr<RWindow> MakeNotes(RWindow& owner) {
+    return std::make_unique<RMIDIResetProcessorWindow>(&owner, Keep<Notes>(owner), REditorMode::Sliders);
 }
 
 std::unique_ptr<RWindow> MakeSteps(RWindow& owner) {
@@ -148,7 +167,11 @@ REqualizerProcessor& KeepEqualizer(RControl& page) {
 }
 
 void FillEqualizer(RControl& page) {
-    page.SetClientControl(&RAddEqualizer(page, KeepEqualizer(page)));
+    auto& list = page.Add<RPanel>("list", false);
+    page.AddLayout<RLayoutBottom>().AddControl(list);
+    const REqualizerOptions all{
+        .hasGainAbove = true, .hasGainBelow = true, .bandList = &list, .buttons = {true, true}};
+    page.SetClientControl(&RAddEqualizer(page, KeepEqualizer(page), all));
 }
 
 std::unique_ptr<RWindow> MakeEqualizerBand(RWindow& owner) {
@@ -160,10 +183,13 @@ std::unique_ptr<RWindow> MakeColor(RWindow& owner) {
 }
 
 constexpr Page pages[] = {{"envelope", FillEnvelope},
+                          {"customshape", nullptr, MakeCustomShape},
                           {"waveform", FillWaveform},
                           {"harmonics", FillHarmonics},
                           {"adsr", FillADSR},
+                          {"narrowadsr", FillNarrowADSR},
                           {"notes", FillNotes},
+                          {"noteswindow", nullptr, MakeNotes},
                           {"steps", nullptr, MakeSteps},
                           {"shapesettings", nullptr, MakeShapeSettings},
                           {"harmonicsgenerator", nullptr, MakeHarmonicsGenerator},

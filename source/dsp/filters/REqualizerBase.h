@@ -63,6 +63,7 @@ public:
         double qPosition = RGetPositionOfQ(0.70710678);
         RFilterType type = RFilterType::Peak;  // up to Notch
         int32_t order = 0;                     // how often a type without gain filters once more, up to 9
+        double dynamicGain = 0;                // in dB, from -24 to 24, for owners that follow a level
         // Only stored: a band filters all channels.
         bool left = true;
         bool right = true;

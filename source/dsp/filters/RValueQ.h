@@ -8,10 +8,12 @@
 // The Q of a band, for a control that edits its position.
 class RValueQ : public RValueNumber<double> {
 public:
-    explicit RValueQ(REqualizerBase::BandPoint& band) : RValueNumber(&band.qPosition, 0, 1) {
+    explicit RValueQ(RValueLink<double> position = usual) : RValueNumber(position, 0, 1) {
         SetIncrements(0.001, 0.01);
-        defaultNumber = REqualizerBase::BandPoint().qPosition;
+        defaultNumber = usual;
     }
+
+    inline static const double usual = REqualizerBase::BandPoint().qPosition;
 
 protected:
     RString ToText(double position) const override { return RFormat("{0;.2}", RGetQAtPosition(position)); }

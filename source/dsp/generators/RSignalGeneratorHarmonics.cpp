@@ -86,6 +86,19 @@ void StoreSpectrum(const RStoreContext& context, const RString& name, std::span<
         context.GetSubItem(name).item->GetBinaryValue(spectrum.data(), bytes, true);
 }
 
+// The left one. When that is silent, the loudest.
+int32_t FindHeardChannel(const RAudioSample& sound) {
+    constexpr float silence = 1e-4f;
+    const auto getPeak = [&](int32_t channel) {
+        return RSimdMaxMagnitude(sound.GetChannel(channel), sound.GetLength());
+    };
+    int32_t heard = 0;
+    if (getPeak(heard) >= silence) return heard;
+    for (int32_t channel = 1; channel < sound.GetChannelCount(); ++channel)
+        if (getPeak(channel) > getPeak(heard)) heard = channel;
+    return heard;
+}
+
 }  // namespace
 
 class RSignalGeneratorHarmonics::Dice {
@@ -162,6 +175,7 @@ void RSignalGeneratorHarmonics::SwapSourceSample(RAudioSample& sound) {
 void RSignalGeneratorHarmonics::PrepareAnalysis() {
     analysis = {};
     if (sourceSample.GetLength() < length) return;
+    heardChannel = FindHeardChannel(sourceSample);
     analysedPeriod.SetFormat(1, sourceSample.rate, length, true);
     spectrum.reserve(length);
     if (!pitchDetector) pitchDetector = std::make_unique<RPitchDetectorFFT>();
@@ -244,7 +258,7 @@ void RSignalGeneratorHarmonics::PostProcess(Dice& dice) {
 // Finds one period of the recorded sound.
 void RSignalGeneratorHarmonics::AnalyzeSample() {
     analysis = {.position = samplePosition};
-    const std::span<const float> whole(sourceSample.GetChannel(0), sourceSample.GetLength());
+    const std::span<const float> whole(sourceSample.GetChannel(heardChannel), sourceSample.GetLength());
     const auto frames = static_cast<int32_t>(whole.size());
     const auto start =
         std::clamp(RNarrow<int32_t>(frames * samplePosition), 0, std::max(0, frames - 2 * length));

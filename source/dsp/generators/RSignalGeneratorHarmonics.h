@@ -83,6 +83,7 @@ private:
     void PostProcess(Dice& dice);
 
     RAudioSample sourceSample;
+    int32_t heardChannel = 0;  // of it: the left one, unless that is silent
     RAudioSample analysedPeriod;
     Analysis analysis;
     std::unique_ptr<RPitchDetectorFFT> pitchDetector;  // as soon as there is a recorded sound

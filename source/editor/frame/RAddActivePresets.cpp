@@ -1,7 +1,5 @@
 #include "editor/frame/RAddActivePresets.h"
 
-#include <algorithm>
-
 #include "adapter/RSoundLevels.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/frame/RSettingsTabs.h"
@@ -10,13 +8,14 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/scrolling/RScroller.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RPeakMeter.h"
 
 namespace {
 
 void AddNames(RControl& simple, RTalvoreAudioEffectPlugin& plugin) {
-    constexpr int32_t rowHeight = 44, mostHeight = 480;
+    constexpr int32_t rowHeight = 44;
     const RActivePresets& presets = plugin.GetActivePresets();
     simple.AddLayout<RLayoutLeft>();
     RAddSwitch(simple, "Edit", "Edit", RStdIcon::Process,
@@ -27,10 +26,11 @@ void AddNames(RControl& simple, RTalvoreAudioEffectPlugin& plugin) {
     std::vector<RString> names;
     for (int32_t preset = 0; preset < presets.Count(); ++preset)
         names.push_back(presets.GetName(preset));
-    auto& tabs = simple.Add<RSettingsTabs>("Selector", std::move(names));
-    tabs.minimalClientSize = {170, std::min(presets.Count() * rowHeight, mostHeight)};
-    tabs.layoutRatio = {0, 0};
-    RPlace(tabs);
+    auto& scroller = simple.Add<RScroller>("Presets", RStretch{false, true}, RControlType::Empty);
+    RPlace(scroller);
+    auto& tabs = scroller.contents.Add<RSettingsTabs>("Selector", std::move(names));
+    tabs.minimalClientSize = {170, presets.Count() * rowHeight};
+    scroller.contents.AddLayout<RLayoutTop>().AddControl(tabs);
     RBind(tabs, {[&presets] { return presets.current; },
                  [&plugin](double preset) { plugin.LoadActivePreset(static_cast<int32_t>(preset)); }});
 }
@@ -46,6 +46,12 @@ void AddMeters(RControl& simple, const RTalvoreAudioEffectPlugin& plugin, RSound
         "value. "
         "<p><value>In</value> shows an input peak meter. <p><value>Out</value> shows an output peak meter. "
         "It is recommended to keep the output below 0dB."));
+    const bool hasReduction = plugin.GetBands()[0].effect->GetDescription().reportsGainReduction;
+    if (hasReduction) {
+        meters.AddReductionScale(false);
+        meters.AddMeter("R", levels.Get(RSoundListener::GainReduction), RPeakMeter::ReductionInDecibels);
+        meters.AddSpace(gap);
+    }
     meters.AddScale(false);
     meters.AddMeter("In", levels.Get(RSoundListener::Input));
     meters.AddSpace(gap);
@@ -54,7 +60,7 @@ void AddMeters(RControl& simple, const RTalvoreAudioEffectPlugin& plugin, RSound
         meters.AddSpace(gap);
     }
     meters.AddMeter("Out", levels.Get(RSoundListener::Output));
-    meters.AddScale(true);
+    if (!hasReduction) meters.AddScale(true);
     meters.Actualise();  // with as many channels as there are now
     simple.AddLayout<RLayoutRight>().AddControl(meters);
 }

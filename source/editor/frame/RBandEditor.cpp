@@ -61,7 +61,7 @@ void RBandEditor::AddGraph(RControl& area) {
         "to add more bands, solo them etc."));
 
     graph = &graphEditor->Add<RBandGraph>("graph");
-    graph->toggles = {"MultiBandMute", "MultiBandSolo", "MultiBandBypass"};
+    graph->toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
     graph->onChange.Connect(this, &RBandEditor::OnChanges);
     graph->onHandleClick.Connect(this, &RBandEditor::OnClick);
     graph->onRightClick.Connect(this, &RBandEditor::OnRightClick);
@@ -158,20 +158,10 @@ void RBandEditor::OnChanges() {
 void RBandEditor::OnClick(const ROnGraphClickParams& click) {
     const int32_t band = click.handle.index;
     if (band >= plugin.GetBands().Count()) return;  // it has gone meanwhile
-    switch (click.handle.kind) {
-        case RBandModel::Toggle:
-            RToggleBand(*this, plugin, band, static_cast<RBandToggle>(click.handle.part));
-            break;
-        case RBandModel::Gain:
-        case RBandModel::Center:
-            if (!click.isDrag) Select(band);  // that is where one clicks who aims at the middle of a band
-            break;
-        case RBandModel::Band:
-            Select(band);
-            break;
-        default:
-            break;
-    }
+    if (click.handle.kind == RBandModel::Toggle)
+        RToggleBand(*this, plugin, band, static_cast<RBandToggle>(click.handle.part));
+    else if (const auto chosen = graph->GetSelection(click))
+        Select(*chosen);
 }
 
 void RBandEditor::OnRightClick(const ROnClickParams& click) {

@@ -26,16 +26,12 @@ constexpr char randomHelp[] =
 }  // namespace
 
 RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                       int32_t itsBand)
-    : RPluginParameters(newParent, newName),
+                       int32_t itsBand, bool hasBands)
+    : RPluginParameters(newParent, newName, hasBands),
       plugin(editedPlugin),
       band(itsBand),
       presets(plugin.MakeBandPresets(band)) {
-    SetCaption(RTranslate("Band") + " " + RString::FromInteger(band + 1), RCaptionType::Normal);
-    SetHelp(RTranslate(
-        "<name>Band panel</name> contains parameters of particular band. You can select a band using the "
-        "selector above."));
-    AddButtons();
+    if (hasBands) AddCaption();
     RAudioEffectPluginHost& effect = *plugin.GetBands()[band].host;
     for (const RPluginParameter* const parameter : effect.GetDescription().parameters) {
         RAutomationAdapter* const adapter = plugin.GetParameters().Find(*parameter);
@@ -51,7 +47,11 @@ RBandPanel::~RBandPanel() {
     SetPlugin(nullptr);
 }
 
-void RBandPanel::AddButtons() {
+void RBandPanel::AddCaption() {
+    SetCaption(RTranslate("Band") + " " + RString::FromInteger(band + 1), RCaptionType::Normal);
+    SetHelp(RTranslate(
+        "<name>Band panel</name> contains parameters of particular band. You can select a band using the "
+        "selector above."));
     RAddCaptionButton(
         *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp))
         .endsGroup = true;

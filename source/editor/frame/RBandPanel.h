@@ -8,15 +8,16 @@
 #include "presets/RPresetManager.h"
 
 // The delay of one band: its parameters, and in the title what one does with all of them. The host is told
-// what the user changes, and the panel shows what the host or a modulator changes.
+// what the user changes, and the panel shows what the host or a modulator changes. Of a plug-in without
+// bands, it has the parameters alone.
 class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-               int32_t itsBand);
+               int32_t itsBand, bool hasBands = true);
     ~RBandPanel() override;
 
 private:
-    void AddButtons();
+    void AddCaption();
     void Randomize();
     bool MixPresets();
     void Copy() const;

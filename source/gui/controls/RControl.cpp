@@ -141,12 +141,15 @@ RCaptionButton& RControl::AddCaptionButton(const RString& name, RContentDataRef 
 }
 
 bool RControl::HasHelpButton() const {
-    if (usesParentHelp) return false;
-    if (!helpText.IsEmpty() || GetUsage()) return true;
+    return !usesParentHelp && (!helpText.IsEmpty() || GetUsage() || HasHelpInside());
+}
+
+bool RControl::HasHelpInside() const {
     return std::any_of(captionButtons.begin(), captionButtons.end(),
                        [](const auto& button) { return button->isVisible && !button->help.IsEmpty(); }) ||
-           std::any_of(children.begin(), children.end(),
-                       [](const RControl* child) { return child->isVisible && !child->helpText.IsEmpty(); });
+           std::any_of(children.begin(), children.end(), [](const RControl* child) {
+               return child->isVisible && (!child->helpText.IsEmpty() || child->HasHelpInside());
+           });
 }
 
 void RControl::ShowHelp(HelpRequest request) {

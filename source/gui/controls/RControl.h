@@ -319,6 +319,7 @@ private:
     std::vector<RControlPointer<>> PointToChildren() const;
     void SetLayout(RLayout* newLayout) noexcept;
 
+    bool HasHelpInside() const;
     void LoseInput();
     void TellHidden();
 

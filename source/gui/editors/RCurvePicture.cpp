@@ -9,11 +9,13 @@
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 RContentImage RMakeCurvePicture(const RControl& shownOn, RSize size,
-                                const std::function<double(double place)>& getValue, double ground) {
-    constexpr RColor line{255, 255, 255, 255}, fill{255, 255, 255, 90};
+                                const std::function<double(double place)>& getValue, double ground,
+                                bool hasFrame) {
+    constexpr RColor line{255, 255, 255, 255}, fill{255, 255, 255, 90}, frame{255, 255, 255, 60};
     const RStyle& style = shownOn.GetStyle();
     RBitmap picture({style.ScaleX(size.width), style.ScaleY(size.height)});
     RDrawerToRBitmap drawer(picture);
+    if (hasFrame) drawer.Rectangle(picture.Bounds(), frame, RColorOp::Overlay);
     const int32_t right = picture.Width() - 1, bottom = picture.Height() - 1;
     const auto toRow = [&](double value) { return bottom * (1 - std::clamp(value, 0.0, 1.0)); };
     const auto getRow = [&](double column) { return toRow(getValue(column / right)); };

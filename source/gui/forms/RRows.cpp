@@ -95,7 +95,7 @@ RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption,
     return panel;
 }
 
-void RAddPanelSwitch(RPanel& panel, const RSetting& setting, const RString& help) {
+void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help) {
     RAddCaptionSwitch(panel, "enabled", {}, RStdIcon::Enable, setting, help);
     RKeepShown(panel, [&panel, setting] { panel.SetContentsEnabled(setting.get() != 0); });
 }

@@ -47,8 +47,8 @@ struct RRow {
 RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption = {},
                   const RString& help = {}, RCaptionType type = RCaptionType::Small);
 
-// Its switch, in its caption. While the setting is off, everything in the panel is disabled.
-void RAddPanelSwitch(RPanel& panel, const RSetting& setting, const RString& help = {});
+// Its switch, in its caption, or that of a window. While the setting is off, everything in it is disabled.
+void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help = {});
 
 // Buttons in the caption of a panel or window, from left to right: with a text, an icon or both.
 RCaptionButton& RAddCaptionButton(RControl& captioned, const RString& name, const RString& text,

@@ -1,7 +1,10 @@
 #include "gui/graphs/RBandGraph.h"
 
+#include <cmath>
+
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/RControlUsage.h"
+#include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RStyle.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/raster/RBitmap.h"
@@ -15,6 +18,8 @@ const RControlUsage* RBandGraph::GetUsage() const {
     static constexpr RControlUsage::Action actions[] = {
         {"<control>Left mouse button</control> can be used to select a band, drag band cross-over "
          "frequencies and band input gains. Hold <control>Ctrl</control> to get more precision."},
+        {"<control>Left mouse button click on a selected interval</control> deselects the interval.",
+         [](const RControl& graph) { return static_cast<const RBandGraph&>(graph).canDeselect; }},
         {"<control>Right mouse button</control> shows a menu useful to add/delete bands, solo/mute etc."},
         {"<control>Mouse wheel</control> modifies band input gain."}};
     static constexpr RControlUsage usage{.actions = actions};
@@ -40,6 +45,13 @@ std::vector<RBandGraph::Place> RBandGraph::FindPlaces() const {
 
 void RBandGraph::UpdateGeometry() {
     RGraph::UpdateGeometry();
+    RDrawerUsingStyle drawer(*this);
+    const double unit = drawer.ScaleX(100) / 100.0;
+    for (const Toggle& toggle : toggles) {
+        const RSize size = toggle.off->ComputeSize(drawer);
+        model.toggleSize = {std::max(model.toggleSize.x, std::ceil(size.width / unit)),
+                            std::max(model.toggleSize.y, std::ceil(size.height / unit))};
+    }
     places = FindPlaces();
 }
 
@@ -68,8 +80,9 @@ void RBandGraph::PaintGraph(RDrawer& drawer) {
         const Place& band = places[index];
         if (band.whole.Intersection(drawer.GetClipRect()).IsEmpty()) continue;
         PaintBand(drawer, band, index == 0);
-        if (!RBandModel::HasToggles(band.whole.Width(), size.width)) continue;  // there is a menu, too
-        PaintToggles(drawer, band, size);
+        if (!model.HasToggles(band.whole.Width(), drawer.ScaleX(100) / 100.0))
+            continue;  // there is a menu, too
+        PaintToggles(drawer, band);
         PaintNumber(drawer, band, size, index + 1);
     }
 }
@@ -90,18 +103,26 @@ void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) con
                           RColorOp::Alphablend);
 }
 
-void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band, RSize size) const {
-    const RPointF part{size.width * editor.x.GetPixelSize(), size.height * editor.y.GetPixelSize()};
-    const size_t count = band.toggles.size();
-    for (size_t toggle = 0; toggle < std::min(count, toggles.size()); ++toggle) {
-        const RPointF place =
-            RBandModel::GetTogglePlace(editor.x.ToValue(band.whole.left), toggle, count, part);
-        const RPoint corner{editor.x.ToWholePixel(place.x) - size.width / 2,
-                            editor.y.ToWholePixel(place.y) - size.height / 2};
-        const RString name = toggles[toggle] + RString::FromInteger(band.toggles[toggle]);
-        const auto picture = GetStyle().GetPicture(name);
-        drawer.AlignedBitBlt(RRect::FromCorner(corner, size), *picture, picture->Bounds(), 0, 255,
-                             RColorOp::Alphablend);
+void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band) const {
+    const RSize size{drawer.ScaleX(static_cast<int32_t>(model.toggleSize.x)),
+                     drawer.ScaleY(static_cast<int32_t>(model.toggleSize.y))};
+    const RPointF pixel{editor.x.GetPixelSize() * size.width / model.toggleSize.x,
+                        editor.y.GetPixelSize() * size.height / model.toggleSize.y};
+    const double left = editor.x.ToValue(band.whole.left), right = editor.x.ToValue(band.whole.right);
+    const size_t count = std::min({band.toggles.size(), toggles.size(), model.togglePlaces.size()});
+    for (size_t toggle = 0; toggle < count; ++toggle) {
+        const RPointF place = model.GetTogglePlace(left, right, toggle, pixel);
+        const RRect area = RRect::FromCorner({editor.x.ToWholePixel(place.x) - size.width / 2,
+                                              editor.y.ToWholePixel(place.y) - size.height / 2},
+                                             size);
+        const auto& [name, off, on] = toggles[toggle];
+        const bool isOn = band.toggles[toggle];
+        if (name.IsEmpty()) {
+            (isOn ? on : off)->Draw(drawer, area);
+            continue;
+        }
+        const auto picture = GetStyle().GetPicture(name + RString::FromInteger(isOn));
+        drawer.AlignedBitBlt(area, *picture, picture->Bounds(), 0, 255, RColorOp::Alphablend);
     }
 }
 
@@ -122,6 +143,14 @@ void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, siz
         drawer.GetFont(RStdFont::Bold), area, RString::FromInteger(static_cast<int64_t>(number)),
         RTextFlags::Center | RTextFlags::Middle,
         RFade(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 150), RColorOp::Alphablend);
+}
+
+// The middle of a band is where one clicks who aims at it, even when there is something to drag.
+std::optional<int32_t> RBandGraph::GetSelection(const ROnGraphClickParams& click) const {
+    const auto& [kind, band, part] = click.handle;
+    const bool isInMiddle = kind == RBandModel::Gain || kind == RBandModel::Center;
+    if (kind != RBandModel::Band && (!isInMiddle || click.isDrag)) return {};
+    return canDeselect && band == selected ? -1 : band;
 }
 
 RString RBandGraph::GetHandleText(const RGraphHandle& handle) const {

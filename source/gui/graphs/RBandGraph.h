@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "gui/graphs/RBandModel.h"
 #include "gui/graphs/RGraph.h"
 
@@ -7,16 +9,22 @@
 // the owner decides (onHandleClick), and tells the model.
 //
 //     auto& bands = editor.Add<RBandGraph>("bands");
-//     bands.toggles = {"MultiBandMute", "MultiBandSolo", "MultiBandBypass"};
+//     bands.toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
 //     bands.onChange.Connect(this, &Editor::OnBands);  // takes bands.model.changes
 class RBandGraph final : public RGraph {
 public:
     RBandGraph(RControl& itsEditor, const RString& newName);
 
     RBandModel model;
-    std::vector<RString>
-        toggles;  // their pictures in the style, with a 0 behind the name, or a 1 when it is on
+    struct Toggle {
+        RString picture = {};               // in the style, with a 0 behind the name, or a 1 when it is on
+        RContentDataRef off = {}, on = {};  // in place of that
+    };
+    std::vector<Toggle> toggles;
     int32_t selected = -1;
+    bool canDeselect = false;  // by a click on the band that is selected
+    // Which band is selected after a click: -1 for none. Nothing when the click is for something else.
+    std::optional<int32_t> GetSelection(const ROnGraphClickParams& click) const;
 
     const RControlUsage* GetUsage() const override;
     void UpdateGeometry() override;
@@ -37,7 +45,7 @@ private:
     void InvalidateChanges() override;
     void PaintGraph(RDrawer& drawer) override;
     void PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const;
-    void PaintToggles(RDrawer& drawer, const Place& band, RSize size) const;
+    void PaintToggles(RDrawer& drawer, const Place& band) const;
     void PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;

@@ -7,9 +7,23 @@ double RBandModel::GetLeft(int32_t band) const {
     return band > std::ssize(limits) ? 1 : limits[static_cast<size_t>(band - 1)]->GetRelative();
 }
 
-RPointF RBandModel::GetTogglePlace(double left, size_t toggle, size_t count, RPointF size) {
-    const double distance = (0.7 + 1.125 * static_cast<double>(toggle)) * size.y;
-    return {left + 0.7 * size.x, toggle + 1 == count ? 0.7 * size.y : 1 - distance};
+RPointF RBandModel::GetTogglePlace(double left, double right, size_t toggle, RPointF pixel) const {
+    constexpr double border = 3, space = 2;
+    const RPointF half{toggleSize.x / 2, toggleSize.y / 2};
+    const double width = (right - left) / pixel.x, height = 1 / pixel.y;
+    RPointF room[] = {{border, height - border},
+                      {border, height - border}};  // those at the right have their own
+    for (size_t index = 0;; ++index) {
+        const auto place = static_cast<uint8_t>(togglePlaces[index]);
+        auto& [top, bottom] = room[place & 2 ? 1 : 0];
+        const double x = place & 1 ? border + half.x : place & 2 ? width - border - half.x : width / 2;
+        const double y = place & 4 ? top + half.y : place & 8 ? bottom - half.y : (top + bottom) / 2;
+        if (index == toggle) return {left + x * pixel.x, 1 - y * pixel.y};
+        if (place & 4)
+            top = y + half.y + space;
+        else
+            bottom = y - half.y - space;
+    }
 }
 
 int32_t RBandModel::FindBand(double x) const {
@@ -24,11 +38,12 @@ RGraphHandle RBandModel::Find(const RGraphPoint& at) {
     const int32_t band = FindBand(at.x);
     const BandLook& look = bands[static_cast<size_t>(band)];
     // Toggles are large, and close to each other: a finger has to hit them, too.
-    const RPointF size{16 * at.pixel.x, 16 * at.pixel.y};
-    const size_t count = HasToggles(GetRight(band) - GetLeft(band), size.x) ? look.toggles.size() : 0;
-    for (size_t toggle = 0; toggle < count; ++toggle) {
-        const RPointF place = GetTogglePlace(GetLeft(band), toggle, count, size);
-        if (at.GetDistance(place.x, place.y) * at.reach <= 8)
+    const double left = GetLeft(band), right = GetRight(band);
+    const size_t count = std::min(look.toggles.size(), togglePlaces.size());
+    for (size_t toggle = 0; toggle < count && HasToggles(right - left, at.pixel.x); ++toggle) {
+        const RPointF place = GetTogglePlace(left, right, toggle, at.pixel);
+        if (std::abs(at.x - place.x) <= toggleSize.x / 2 * at.pixel.x &&
+            std::abs(at.y - place.y) <= toggleSize.y / 2 * at.pixel.y)
             return {Toggle, band, static_cast<int32_t>(toggle)};
     }
     const auto getDistance = [&](int32_t limit) { return at.GetDistance(GetRight(limit), at.y); };

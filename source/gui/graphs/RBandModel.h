@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "gui/controls/RContentData.h"
 #include "gui/graphs/RGraphModel.h"
 #include "gui/raster/RColor.h"
 #include "values/RValue.h"
@@ -23,22 +24,25 @@ public:
     struct BandLook {
         std::shared_ptr<RValue> gain;  // null: the band has none now
         RColor color;
-        std::vector<bool> toggles;  // the last one stands at the bottom, the others at the top
+        std::vector<bool> toggles;  // which are on
     };
 
     std::vector<std::shared_ptr<RValue>> limits;  // one less than there are bands
     std::vector<BandLook> bands;
     double baseline = 0.5;  // from which gains are drawn
+    // Where the toggles stand in each band: those at the same side follow each other from its end on.
+    std::vector<RAlignment> togglePlaces{RAlignment::LeftTop, RAlignment::LeftTop, RAlignment::LeftBottom};
+    RPointF toggleSize{16, 16};  // of the largest, in pixels of a normal style
     // The limits and gains that the user has changed, until the owner takes them from here.
     std::vector<RGraphHandle> changes;
 
     bool HasCenter(int32_t band) const { return band > 0 && band < std::ssize(limits); }
     double GetLeft(int32_t band) const;
     double GetRight(int32_t band) const { return GetLeft(band + 1); }
-    // Toggles are squares, and `size` is theirs. Narrow bands have none. The place is the centre of one of so
-    // many, in a band that begins at `left`.
-    static bool HasToggles(double width, double size) { return width >= 1.2 * size; }
-    static RPointF GetTogglePlace(double left, size_t toggle, size_t count, RPointF size);
+    // Narrow bands have no toggles.
+    bool HasToggles(double width, double pixel) const { return width >= 1.2 * toggleSize.x * pixel; }
+    // The centre of one, in a band between both places.
+    RPointF GetTogglePlace(double left, double right, size_t toggle, RPointF pixel) const;
 
     RGraphHandle Find(const RGraphPoint& at) override;
     RGraphHandle Press(const RGraphPoint& at) override;

@@ -114,8 +114,17 @@ void RBarMeter::PaintLight(RDrawer& drawer, const RRect& area, RColor color) con
     const auto shade = [&](uint8_t channel) {
         return static_cast<uint8_t>(brightest == 0 ? other : channel * other / brightest);
     };
+    const RColor shaded{shade(color.blue), shade(color.green), shade(color.red), color.alpha};
     const bool isUpwards = GetScale().isUpwards;
+    if (isUpwards && pitch == 4) {  // three rows, the middle one in the colour itself
+        const int32_t row = area.Height() / 3;
+        const RRect middle{area.left, area.top + row, area.right, area.bottom - row};
+        drawer.FillRectangle({area.left, area.top, area.right, middle.top - 1}, shaded, RColorOp::Alphablend);
+        drawer.FillRectangle(middle, color, RColorOp::Alphablend);
+        return drawer.FillRectangle({area.left, middle.bottom + 1, area.right, area.bottom}, shaded,
+                                    RColorOp::Alphablend);
+    }
     drawer.FillRectangleGradient(
-        area, color, {shade(color.blue), shade(color.green), shade(color.red), color.alpha},
-        isUpwards ? RGradientDirection::TopToBottom : RGradientDirection::LeftToRight, RColorOp::Alphablend);
+        area, color, shaded, isUpwards ? RGradientDirection::TopToBottom : RGradientDirection::LeftToRight,
+        RColorOp::Alphablend);
 }

@@ -86,8 +86,8 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
         wanted.push_back({value, toText(value)});
     }
 
-    // Texts stay beside the graph. The first and the last one are always there, and of others that would
-    // touch, the one nearer the end.
+    // Texts stay beside the graph. The first and the last one are always there, zero as well when there is
+    // room, and of others that would touch, the one nearer the end.
     const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
     const auto place = [&](const Mark& mark) {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
@@ -100,13 +100,16 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
                b.textStart < a.textStart + measure(a.mark.text) + space;
     };
     lines.clear();
-    const Line first = place(wanted.front());
+    const auto zero = std::find_if(wanted.begin(), wanted.end(),
+                                   [](const Mark& mark) { return std::abs(mark.value) < 1e-9; });
+    const Line first = place(wanted.front()), center = place(zero == wanted.end() ? wanted.front() : *zero);
     Line next = place(wanted.back());  // with a text
     const int32_t between = hasMarks ? parts : 4;
     for (auto mark = wanted.rbegin(); mark != wanted.rend(); ++mark) {
         Line line = place(*mark);
         const bool isEnd = mark == wanted.rbegin() || mark + 1 == wanted.rend();
-        if (!isEnd && (touch(line, next) || touch(line, first))) line.mark.text = {};
+        const bool touchesCenter = mark->value != center.mark.value && touch(line, center);
+        if (!isEnd && (touch(line, next) || touch(line, first) || touchesCenter)) line.mark.text = {};
         if (between > 1 && line.mark.text.IsEmpty()) continue;
         for (int32_t part = 1; part < between && !lines.empty(); ++part) {
             const double value = std::lerp(mark->value, next.mark.value, static_cast<double>(part) / between);

@@ -31,6 +31,9 @@ public:
     }
     virtual int32_t GetTailLevel() = 0;  // 1 when nothing more is to be heard, else 0
 
+    // The largest since the last call, on the audio thread: 1 - gain, from 0 to 1.
+    virtual float TakeGainReduction(int32_t /*channel*/) { return 0; }
+
     virtual int32_t GetLatency() { return 0; }    // in frames
     virtual int32_t GetTailSize() { return -1; }  // in frames; -1: unknown
 

@@ -21,8 +21,9 @@ struct RPluginDescription {
     std::vector<RPluginParameter*> GetGroup(const RPluginParameter& group) const;  // with the group itself
     std::vector<RPluginParameter*> GetShownOrder() const;                          // each group together
 
-    int32_t inputGroupCount = 1;  // 2: with a side-chain
-    bool isPanelScrolled = true;  // false: the parameter panel shows everything at once
+    int32_t inputGroupCount = 1;        // 2: with a side-chain
+    bool reportsGainReduction = false;  // RAudioEffectPlugin::TakeGainReduction, for a meter
+    bool isPanelScrolled = true;        // false: the parameter panel shows everything at once
 };
 
 // An effect: parameters that a host can show, change, save and load, and whatever it computes from them.

@@ -123,7 +123,7 @@ TEST(REqualizerParameters, TellHostAndEditorWhatChanged) {
 
 TEST(RValueQ, EditsTheBand) {
     REqualizerBase::BandPoint point;
-    RValueQ value(point);
+    RValueQ value(&point.qPosition);
     EXPECT_EQ(value.GetText(), "0.71");
     EXPECT_TRUE(value.SetText("20"));
     EXPECT_EQ(point.qPosition, 0);

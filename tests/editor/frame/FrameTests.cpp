@@ -11,7 +11,6 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPeakMeter.h"
 #include "module/RConfiguration.h"
-#include "module/RModule.h"
 #include "streams/ClipboardTurn.h"
 
 namespace {
@@ -54,8 +53,8 @@ protected:
     void ClickToggle(int32_t band, size_t toggle) {
         auto& graph = dynamic_cast<RGraphEditor&>(Get("bands"));
         const double left = band == 0 ? 0 : Bands().GetLimit(band - 1).value.GetNormalized();
-        const RPointF place = RBandModel::GetTogglePlace(
-            left, toggle, 3, {16 * graph.x.GetPixelSize(), 16 * graph.y.GetPixelSize()});
+        const RPointF place =
+            RBandModel().GetTogglePlace(left, 1, toggle, {graph.x.GetPixelSize(), graph.y.GetPixelSize()});
         user.Advance(1000);  // no double click
         user.Click(InGraph(place.x, place.y));
     }
@@ -493,11 +492,20 @@ TEST_F(HostileEditorTests, NothingBreaks) {
     }
 }
 
+TEST_F(FrameTests, AnEffectCanStandAlone) {
+    RCustomEditor alone(plugin, false);
+    alone.ShowWindow();
+    EXPECT_FALSE(Find(alone, "bands"));
+    const RControl& effect = *Find(alone, "MainPluginParameters");
+    EXPECT_TRUE(effect.IsShown());
+    EXPECT_LT(effect.GetScreenPosition().y, Find(alone, "LFOs")->GetScreenPosition().y);
+}
+
 // --- A simple editor for active presets --------------------------------------------------------------------
 
 class ActivePresetsTests : public EditorTest {
 protected:
-    static void WritePresets() {
+    static void WritePresets(int32_t more = 0) {
         RXMLItem settings("settings"), file("presets");
         RTalvoreAudioEffectPlugin().SaveSettings(settings);
         for (const char* const name : {"Hall", "A < B", "Tape memories of a very long summer"}) {
@@ -505,9 +513,21 @@ protected:
             preset.SetAttribute("Name", RString::FromCText(name));
             preset.SetXMLValue(settings, true);
         }
-        file.SaveToFile(RFile::CombinePath(RModule::GetGlobalDataPath(), "Varnellepresets.active"));
+        for (int32_t preset = 0; preset < more; ++preset)
+            file.AppendSubItem("Preset")->SetAttribute("Name", RString::FromInteger(preset));
+        file.SaveToFile(RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), "Varnellepresets.active"));
     }
 };
+
+TEST_F(ActivePresetsTests, ManyAreScrolled) {
+    WritePresets(40);
+    RTalvoreAudioEffectPlugin presented;
+    RCustomEditor editor(presented);
+    editor.ShowWindow();
+    auto& names = dynamic_cast<RIndexChoice&>(*Find(editor, "Selector"));
+    EXPECT_GE(names.GetItemRect(42).Height(), 40);
+    EXPECT_LT(editor.GetSize().height, names.GetSize().height);
+}
 
 TEST_F(ActivePresetsTests, ShowTheirNamesOrTheWholeEditor) {
     WritePresets();

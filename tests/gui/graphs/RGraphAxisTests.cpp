@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 // However near one looks, and whichever way the axis runs.
@@ -49,6 +50,18 @@ TEST(RGraphAxisTests, ShowsTheTextsThatHaveRoom) {
     EXPECT_EQ(show(100), "100:30.0%@71 25:@0 50:@0 75:@0 0:25.0%@0 ");
     EXPECT_NEAR(axis.Snap(0.2601), 0.2625, 1e-9);
     EXPECT_NEAR(axis.Snap(0.9), 0.3, 1e-9);
+}
+
+TEST(RGraphAxisTests, KeepsItsZero) {
+    for (const int32_t length : {90, 110, 130, 150, 300}) {
+        RGraphAxis axis{.minimum = -1};
+        axis.AddMarks(0.2, "{0}%", 100);
+        axis.lastPixel = length;
+        axis.LayOut([](const RString&) { return 12; }, 6, 30);
+        EXPECT_TRUE(std::any_of(axis.lines.begin(), axis.lines.end(), [](const auto& line) {
+            return line.mark.text == RString("0%");
+        })) << length;
+    }
 }
 
 TEST(RGraphAxisTests, MarksFrequencies) {

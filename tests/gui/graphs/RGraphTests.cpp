@@ -142,3 +142,12 @@ TEST_F(RGraphTests, EveryRangeCanBeShown) {
     window.SetSize({1, 1});
     user.Settle();
 }
+
+TEST_F(RGraphTests, AClickSelectsABandAndCanTakeThatBack) {
+    const ROnGraphClickParams band{{}, {RBandModel::Band, 1}}, gain{{}, {RBandModel::Gain, 1}, true};
+    bands.selected = 1;
+    EXPECT_EQ(bands.GetSelection(band), 1);
+    EXPECT_EQ(bands.GetSelection(gain), std::nullopt) << "that was a drag";
+    bands.canDeselect = true;
+    EXPECT_EQ(bands.GetSelection(band), -1);
+}

@@ -118,3 +118,21 @@ TEST_F(RPeakMeterTests, LetsTheUserChooseChannels) {
     user.Advance(50);
     EXPECT_NEAR(dynamic_cast<RBarMeter&>(Get("In", "Channel0")).ranges[0].to, 0.9, 0.001);
 }
+
+TEST_F(RPeakMeterTests, LargeLightsAreRounded) {
+    RWindow other(nullptr, "other", "Other");
+    auto& bar = other.Add<RBarMeter>("bar");
+    bar.pitch = 4;
+    bar.ranges = {{.to = 1, .tone = {RStdColor::Shape, RColor{0, 100, 200, 255}}}};
+    other.SetClientControl(&bar);
+    other.ShowWindow();
+    other.SetSize({20, 120});
+    const RBitmap shown = user.TakeSnapshot(other);
+    const RPoint bottom = bar.GetWindowPosition() + RPoint{2, bar.GetSize().height - 1};
+    for (const int32_t light : {0, 3}) {
+        const auto getRow = [&](int32_t row) { return *shown.At(bottom.x, bottom.y - 4 * light - row); };
+        EXPECT_EQ(getRow(0), (RColor{0, 68, 136, 255}));
+        EXPECT_EQ(getRow(1), (RColor{0, 100, 200, 255}));
+        EXPECT_EQ(getRow(2), getRow(0));
+    }
+}

@@ -1,14 +1,14 @@
 #include "PresetTest.h"
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/edits/REdit.h"
-#include "gui/dialogs/RFileSelector.h"
+#include "gui/dialogs/ChoosingFiles.h"
 #include "module/RConfiguration.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
 
 namespace {
 
-class RPresetWindowTests : public PresetTest {
+class RPresetWindowTests : public ChoosingFiles<PresetTest> {
 protected:
     RPresetWindowTests() {
         for (const RString& name : RStringList{"bass", "lead", "pad"})
@@ -32,30 +32,6 @@ protected:
             user.Key(RKey::Enter);
         });
     }
-    // In the file dialog that opens next.
-    void ChooseFile(const RString& file) {
-        user.Later([this, file] {
-            RWindow& dialog = *RWindow::GetAll().back();
-            auto& path = static_cast<REdit&>(*Find(dialog, "path"));
-            path.SetText(RFile::GetDirectory(file));
-            path.SetFocus();
-            user.Key(RKey::Enter);
-            auto* const name = static_cast<REdit*>(Find(dialog, "filename"));
-            // The disk may be busy.
-            const auto& selector = static_cast<const RFileSelector&>(*Find(dialog, "fileselector"));
-            const auto isShown = [&] {
-                return selector.folders.GetSelectedPath() == RFile::GetDirectory(file) &&
-                       !selector.folders.IsSearching() && (name || selector.files.GetSelectedFile());
-            };
-            for (int32_t waited = 0; !isShown() && waited < 20000; ++waited) {
-                user.Settle();
-                RSleep(1);
-            }
-            if (name) name->SetText(RFile::GetFileTitle(file));
-            Click(*Find(dialog, "ok"));
-        });
-    }
-
     const RPresetStore& store = instance.presets.GetStore();
 };
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "gui/controls/RStyle.h"
 #include "gui/editors/envelopes/REnvelopePresetPicture.h"
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
@@ -9,17 +10,19 @@
 #include "gui/presets/RPresetBar.h"
 
 REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited,
-                                               RSynchronizer* lock)
+                                               RSynchronizer* lock, RControl* captioned)
     : RPanel(newParent, newName), editor(Add<RGraphEditor>("Graph")) {
     editor.SetControlType(RControlType::NoBackground);
     editor.minimalClientSize = {300, 200};
     editor.savesState = false;  // the next curve shall be seen whole
     SetClientControl(&editor);
     SetEnvelope(edited, lock);
-    RAddPresetButtons(*this, presets, {.picture = [this](const RXMLItem& settings, const RControl& list) {
-        return graph ? RMakeEnvelopePresetPicture(settings, graph->model.GetEnvelope(), list)
-                     : RContentImage();
-    }});
+    RAddPresetButtons(captioned ? *captioned : *this, presets,
+                      {.picture = [this](const RXMLItem& settings, const RControl& list) {
+                          return graph
+                                     ? RMakeEnvelopePresetPicture(settings, graph->model.GetEnvelope(), list)
+                                     : RContentImage();
+                      }});
 }
 
 void REnvelopeEditorControl::SetEnvelope(REnvelope* edited, RSynchronizer* lock) {
@@ -57,11 +60,16 @@ REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, con
     : RWindow(newOwner, newName, newCaption), envelope(edited), itsLock(lock) {
     RRemember(*this);
     RAddOkAndCancel(*this, {.takeBack = [this] { TakeBack(); }});
-    control = &Add<REnvelopeEditorControl>("graph", &envelope, itsLock);
+    control = &Add<REnvelopeEditorControl>("graph", &envelope, itsLock, this);
     control->SetControlType(RControlType::Control);
     control->onChange.Forward(onChange);
     SetClientControl(control);
     RKeepShown(*this, [this] { FollowOthers(); });
+}
+
+// Room to draw in, as in the step sequencer.
+RSize REnvelopeEditor::GetPreferredContentSize() {
+    return {GetStyle().ScaleX(602), GetStyle().ScaleY(441)};
 }
 
 void REnvelopeEditor::FollowOthers() {

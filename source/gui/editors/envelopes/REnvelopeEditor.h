@@ -12,11 +12,12 @@ class RGraphEditor;
 //     auto& shape = panel.Add<REnvelopeEditorControl>("Shape");
 //     shape.SetEnvelope(&target.shape, &dataLock);  // and another one when another target is selected
 //
-// Whoever else uses the envelope holds the lock; null: nobody does.
+// Whoever else uses the envelope holds the lock; null: nobody does. The buttons for presets stand in its own
+// caption, or in that of another control.
 class REnvelopeEditorControl final : public RPanel {
 public:
     REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited = nullptr,
-                           RSynchronizer* lock = nullptr);
+                           RSynchronizer* lock = nullptr, RControl* captioned = nullptr);
 
     // Without an envelope it is disabled.
     void SetEnvelope(REnvelope* edited, RSynchronizer* lock);
@@ -39,6 +40,8 @@ class REnvelopeEditor final : public RWindow {
 public:
     REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption, REnvelope& edited,
                     RSynchronizer* lock);
+
+    RSize GetPreferredContentSize() override;
 
 private:
     void FollowOthers();

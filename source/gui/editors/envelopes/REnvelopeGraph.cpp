@@ -24,7 +24,7 @@ bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) 
         next.AddMarks((maximum - minimum) / (units - 1), "{0}", (units - 1) / (maximum - minimum),
                       1 - minimum * (units - 1) / (maximum - minimum));
     } else {
-        next.AddMarks(maximum - minimum <= 1 ? 0.2 : (maximum - minimum) / 4, "{0}%", 100);
+        next.AddMarks(maximum - minimum <= 2 ? 0.2 : (maximum - minimum) / 4, "{0}%", 100);
     }
     const auto isSame = [](const RGraphAxis::Mark& a, const RGraphAxis::Mark& b) {
         return a.value == b.value && a.text == b.text;

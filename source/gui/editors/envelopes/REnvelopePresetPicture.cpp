@@ -29,8 +29,9 @@ RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelo
     preset.Store({false, &copy});
     REnvelopeComputer computer;
     computer.BuildFromPoints(preset);
-    return RMakeCurvePicture(list, {48, 48}, [&](double place) {
+    const auto getValue = [&](double place) {
         const double value = computer.GetValue(edited.minX + place * (edited.maxX - edited.minX));
         return (value - edited.minY) / (edited.maxY - edited.minY);
-    });
+    };
+    return RMakeCurvePicture(list, {48, 48}, getValue, 0, true);
 }

@@ -1,12 +1,17 @@
 #include "gui/editors/equalizer/RAddEqualizer.h"
 
+#include "dsp/filters/RValueQ.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/RStyle.h"
+#include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/values/RValueButton.h"
 #include "gui/editors/equalizer/REqualizerCurve.h"
 #include "gui/editors/equalizer/REqualizerPoints.h"
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RAreasGraph.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "values/RUnitValues.h"
 
 namespace {
 
@@ -25,9 +30,59 @@ void AddAreas(RGraphEditor& editor, const REqualizerBase& equalizer) {
     });
 }
 
+// In a column for each band: its type, which opens its window, and its numbers.
+void AddBandList(RControl& list, REqualizerBase& equalizer, REqualizerPoints& points) {
+    using BandPoint = REqualizerBase::BandPoint;
+    auto& grid = list.AddLayout<RLayoutGrid>(REqualizerBase::bandCount);
+    const auto getBand = [&equalizer](size_t index) {
+        const RSynchronizerLock guard(equalizer.lock);
+        return equalizer.bands[index];
+    };
+    for (size_t index = 0; index < REqualizerBase::bandCount; ++index) {
+        auto& button = list.Add<RButton>("Band" + RString::FromUnsigned(index + 1));
+        grid.AddControl(button);
+        button.onClick.Connect(
+            &points, [index](REqualizerPoints& shown) { shown.OpenBand(static_cast<int32_t>(index)); });
+        RKeepShown(button, [=, &button, shown = std::optional<RFilterType>()]() mutable {
+            const RFilterType type = getBand(index).type;
+            if (std::exchange(shown, type) != type)
+                button.SetContent(
+                    RContentDataRef({.image = button.GetStyle().GetPicture(RGetTypePicture(type))}));
+        });
+    }
+    const auto addNumbers = [&](const RString& name, const auto& makeValue, double BandPoint::*field,
+                                int32_t kind, bool (*isUsed)(RFilterType)) {
+        for (size_t index = 0; index < REqualizerBase::bandCount; ++index) {
+            const std::shared_ptr<RValue> value = makeValue();
+            auto& control = list.Add<RValueButton>(name + RString::FromUnsigned(index + 1), value);
+            grid.AddControl(control);
+            const auto set = [=, &equalizer, &points](double number) {
+                {
+                    const RSynchronizerLock guard(equalizer.lock);
+                    equalizer.bands[index].*field = number;
+                }
+                equalizer.OnBandControlChanged(static_cast<int32_t>(index), kind, kind);
+                points.PostChangeEvent();
+            };
+            RBind(control, *value, {[=] { return getBand(index).*field; }, set}).EnableWhile([=] {
+                const BandPoint band = getBand(index);
+                return band.enabled && isUsed(band.type);
+            });
+        }
+    };
+    addNumbers(
+        "Frequency", [] { return std::make_shared<RValueFrequencyLog>(); }, &BandPoint::x,
+        REqualizerParameters::Frequency, [](RFilterType) { return true; });
+    addNumbers("Gain", &RMakeBandGain, &BandPoint::y, REqualizerParameters::Gain, &RHasGain);
+    addNumbers(
+        "Q", [] { return std::make_shared<RValueQ>(); }, &BandPoint::qPosition, REqualizerParameters::Q,
+        &RHasWidth);
+}
+
 }  // namespace
 
-RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer) {
+RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer,
+                            const REqualizerOptions& options) {
     auto& editor = parent.Add<RGraphEditor>("EqEditor");
     editor.SetHelp(RTranslate(
         "<name>Equalizer shape graph</name> defines the frequency response. You can use it to edit each eq "
@@ -40,8 +95,9 @@ RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer) {
 
     AddAreas(editor, equalizer);
     auto& curve = editor.Add<REqualizerCurve>("curve", equalizer);
-    auto& points = editor.Add<REqualizerPoints>("points", equalizer);
+    auto& points = editor.Add<REqualizerPoints>("points", equalizer, options);
     points.onChange.Connect(&curve, &REqualizerCurve::Actualise);
     points.onChange.Forward(editor.onChange);
+    if (options.bandList) AddBandList(*options.bandList, equalizer, points);
     return editor;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "dsp/filters/REqualizerProcessor.h"
+#include "gui/editors/equalizer/REqualizerModel.h"
 
-class RControl;
 class RGraphEditor;
 
 // The graph in which an equalizer is edited: its bands on the curve that follows from its filters. A click of
@@ -11,4 +11,5 @@ class RGraphEditor;
 //     panel.SetClientControl(&RAddEqualizer(panel, detector.equalizer));
 //
 // Its onChange tells of the user's changes. The sound has them already.
-RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer);
+RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer,
+                            const REqualizerOptions& options = {});

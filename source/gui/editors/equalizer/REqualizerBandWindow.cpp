@@ -1,6 +1,7 @@
 #include "gui/editors/equalizer/REqualizerBandWindow.h"
 
 #include "dsp/filters/RValueQ.h"
+#include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/RStyle.h"
@@ -10,7 +11,7 @@
 #include "gui/controls/stml/RSTML.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RSwitcher.h"
-#include "gui/editors/equalizer/REqualizerTypes.h"
+#include "gui/dialogs/RFileDialog.h"
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 #include "module/RConfiguration.h"
@@ -20,11 +21,19 @@
 
 namespace {
 
-constexpr char clipboardFormat[] = "EqBand";
+constexpr char formatName[] = "EqBand";
+
+RFileQuestion MakeFileQuestion(bool isSaved) {
+    return {.name = "EqBandio",
+            .title = isSaved ? RString("Save") : RString("Load"),
+            .filters = {{"Equalizer band", "reqb"}},
+            .isSaved = isSaved};
+}
 
 }  // namespace
 
-REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand)
+REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand,
+                                           REqualizerBandButtons buttons)
     : RWindow(newOwner, "EqBandSettings", RFormat(RTranslate("Band {0} settings"), itsBand + 1)),
       equalizer(itsEqualizer),
       band(itsBand),
@@ -33,8 +42,15 @@ REqualizerBandWindow::REqualizerBandWindow(RControl* newOwner, REqualizerBase& i
     SetHelp(
         RTranslate("<name>Band settings</name> window contains settings for the particular band and can be "
                    "displayed by right-clicking on a band or from a band list (if provided)."));
-    RAddCaptionButton(*this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); });
-    RAddCaptionButton(*this, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); }).endsGroup = true;
+    if (buttons.copyAndPaste) {
+        RAddCaptionButton(*this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); });
+        RAddCaptionButton(*this, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); });
+    }
+    if (buttons.loadAndSave) {
+        RAddCaptionButton(*this, "load", {}, RStdIcon::Load, [this] { LoadFile(); });
+        RAddCaptionButton(*this, "save", {}, RStdIcon::Save, [this] { SaveFile(); });
+    }
+    if (!captionButtons.empty()) captionButtons.back()->endsGroup = true;
     AddTypes();
     AddLayout<RLayoutOccupyBorder>(0, 4, 0, 0);
     AddLayout<RLayoutTop>();
@@ -70,20 +86,51 @@ RSetting REqualizerBandWindow::Link(T Part::*field) {
             }};
 }
 
-void REqualizerBandWindow::Copy() const {
-    RXMLItem item(clipboardFormat);
+RXMLItem REqualizerBandWindow::Store() const {
+    RXMLItem item(formatName);
     GetBand().Store({true, &item});
-    item.SaveToClipboard(RRegisterClipboardFormat(clipboardFormat));
+    return item;
 }
 
 // Storing keeps what others have written within the limits.
+void REqualizerBandWindow::Use(RXMLItem& item) {
+    BandPoint stored;
+    stored.Store({false, &item});
+    stored.harmonicsMaxCount = std::max(stored.harmonicsMaxCount, 1);
+    Change([&](BandPoint& changed) {
+        stored.dynamicGain = changed.dynamicGain;  // which is not stored
+        changed = stored;
+    });
+}
+
+void REqualizerBandWindow::Copy() const {
+    Store().SaveToClipboard(RRegisterClipboardFormat(formatName));
+}
+
 void REqualizerBandWindow::Paste() {
     RXMLItem item;
-    if (!item.LoadFromClipboard(RRegisterClipboardFormat(clipboardFormat))) return;
-    BandPoint pasted;
-    pasted.Store({false, &item});
-    pasted.harmonicsMaxCount = std::max(pasted.harmonicsMaxCount, 1);
-    Change([&](BandPoint& changed) { changed = pasted; });
+    if (item.LoadFromClipboard(RRegisterClipboardFormat(formatName))) Use(item);
+}
+
+void REqualizerBandWindow::LoadFile() {
+    const std::optional<RString> path = RAskFile(*this, MakeFileQuestion(false));
+    if (!path) return;
+    RXMLItem item;
+    try {
+        if (!item.LoadFromFile(*path)) throw RException("The XML does not contain any elements.");
+    } catch (const RException&) {
+        RThrow("Error loading file \"{0}\".", *path);
+    }
+    Use(item);
+}
+
+void REqualizerBandWindow::SaveFile() {
+    const std::optional<RString> path = RAskFile(*this, MakeFileQuestion(true));
+    try {
+        if (path) Store().SaveToFile(*path);
+    } catch (const RException&) {
+        RThrow("Error saving file \"{0}\".", *path);
+    }
 }
 
 // --- Its type --------------------------------------------------------------------------------------------
@@ -105,9 +152,6 @@ void REqualizerBandWindow::AddTypes() {
 
 // A double click chooses the type and closes the window.
 void REqualizerBandWindow::AddType(RControl& row, RFilterType type) {
-    static constexpr const char* pictures[] = {"Eqpeak",     "Eqlowshelf", "Eqhighshelf",
-                                               "Eqlowpass",  "Eqhighpass", "Eqlowpass",
-                                               "Eqhighpass", "Eqbandpass", "Eqnotch"};
     auto& button = row.Add<RButton>();
     button.minimalClientSize.height = 35;
     row.GetLayouts().back()->AddControl(button);
@@ -118,8 +162,7 @@ void REqualizerBandWindow::AddType(RControl& row, RFilterType type) {
         if (std::exchange(shownOrder, order) == order) return;
         auto text = std::make_shared<RSTML>("<tr><td autosize=1><img number=0><td><b>" +
                                             RFilterTypeDescription(type, order + 1, "<p><i>"));
-        text->AddImage(0,
-                       GetStyle().GetPicture(RString::FromStaticText(pictures[static_cast<size_t>(type)])));
+        text->AddImage(0, GetStyle().GetPicture(RGetTypePicture(type)));
         button.SetContent(RContentDataRef({.object = text}));
     });
 }
@@ -156,16 +199,14 @@ void REqualizerBandWindow::AddGeneralRows() {
         .Help(
             "<name>Frequency</name> defines band central frequency, which has different meaning depending of "
             "filter type.");
-    AddNumber(panel, "Q", "Q", std::make_shared<RValueQ>(shownWidth), Link(&BandPoint::qPosition))
+    AddNumber(panel, "Q", "Q", std::make_shared<RValueQ>(), Link(&BandPoint::qPosition))
         .EnableWhile([this] { return RHasWidth(GetBand().type); })
         .Help(
             "<name>Q</name> defines bandwidth. Note that Q is an engineering term and the higher it is, the "
             "lower the bandwidth. Therefore our implementation is trying to be more user-friendly, and by "
             "increasing the value (thus to the right), the bandwidth is increased as well. The editor still "
             "displays the Q value correctly.");
-    const auto gain = std::make_shared<RValueNumber<double>>(0.0, -24.0, 24.0);
-    gain->format = "{+0.2} dB";
-    AddNumber(panel, "Gain", "Gain", gain, Link(&BandPoint::y))
+    AddNumber(panel, "Gain", "Gain", RMakeBandGain(), Link(&BandPoint::y))
         .EnableWhile([this] { return RHasGain(GetBand().type); })
         .Help(
             "<name>Gain</name> defines how the particular frequencies are amplified or attenuated. This "

@@ -2,6 +2,7 @@
 
 #include "dsp/filters/REqualizerBase.h"
 #include "gui/controls/RWindow.h"
+#include "gui/editors/equalizer/REqualizerTypes.h"
 #include "gui/forms/RSetting.h"
 #include "values/REditorMode.h"
 #include "values/RValue.h"
@@ -12,7 +13,8 @@ struct RRow;
 // All settings of one band of an equalizer. They count at once, and onChange tells of each change.
 class REqualizerBandWindow final : public RWindow {
 public:
-    REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand);
+    REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand,
+                         REqualizerBandButtons buttons = {});
 
 private:
     using BandPoint = REqualizerBase::BandPoint;
@@ -30,11 +32,14 @@ private:
     void Change(const std::function<void(BandPoint&)>& change);
     template <class Part, class T>
     RSetting Link(T Part::*field);  // of the band
+    RXMLItem Store() const;
+    void Use(RXMLItem& item);
     void Copy() const;
     void Paste();
+    void LoadFile();
+    void SaveFile();
 
     REqualizerBase& equalizer;
     const int32_t band;
     const REditorMode mode;
-    BandPoint shownWidth;  // for the value of the Q
 };

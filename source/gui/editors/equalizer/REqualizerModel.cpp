@@ -3,14 +3,12 @@
 #include <limits>
 
 #include "foundation/threads/RSynchronizerLock.h"
-#include "gui/editors/equalizer/REqualizerTypes.h"
 #include "values/RLogFrequency.h"
 
 namespace {
 
 constexpr double lowest = REqualizerBase::lowestLogFrequency;
 constexpr double range = REqualizerBase::highestLogFrequency - lowest;
-constexpr double mostGain = 24;
 
 void AddWidth(REqualizerBase::BandPoint& band, double width) {
     band.qPosition = std::clamp(band.qPosition + width, 0.0, 1.0);
@@ -32,11 +30,18 @@ REqualizerModel::Bands REqualizerModel::GetBands() const {
 }
 
 template <class Do>
-void REqualizerModel::Change(int32_t band, const Do& change) {
+void REqualizerModel::Change(int32_t band, const Do& change, bool isDrag) {
     {
         const RSynchronizerLock guard(equalizer.lock);
         change(equalizer.bands[static_cast<size_t>(band)]);
     }
+    if (isDrag && options.announcesAtRelease)
+        unannounced = band;
+    else
+        Announce(band);
+}
+
+void REqualizerModel::Announce(int32_t band) {
     equalizer.OnBandChanged(band);
     isChanged = true;
 }
@@ -47,7 +52,7 @@ void REqualizerModel::Change(int32_t band, const Do& change) {
 RGraphHandle REqualizerModel::Find(const RGraphPoint& at) {
     constexpr double lineLength = 50;
     const Bands bands = GetBands();
-    RGraphHandle disabled, width;
+    RGraphHandle disabled, width, gain;
     for (int32_t index = 0; index < std::ssize(bands); ++index) {
         const BandPoint& band = bands[static_cast<size_t>(index)];
         const double x = ToPlace(band.x);
@@ -59,9 +64,13 @@ RGraphHandle REqualizerModel::Find(const RGraphPoint& at) {
                               at.GetDistance(x, at.y) <= pointRadius + lineLength;
         if (!width && isOnLine && band.enabled && RHasWidth(band.type))
             width = {Width, index, at.x < x ? -1 : 1};
+        const bool isOnGain = at.GetDistance(x, at.y) <= pointRadius &&
+                              at.GetDistance(at.x, band.y) <= pointRadius + lineLength &&
+                              (at.y < band.y ? options.hasGainBelow : options.hasGainAbove);
+        if (!gain && isOnGain && band.enabled && RHasGain(band.type)) gain = {DynamicGain, index};
     }
     if (disabled) return disabled;
-    return width ? width : RGraphHandle{Ground};
+    return width ? width : gain ? gain : RGraphHandle{Ground};
 }
 
 // --- The mouse -------------------------------------------------------------------------------------------
@@ -71,11 +80,11 @@ RGraphHandle REqualizerModel::Press(const RGraphPoint& at) {
     RGraphHandle held = Find(at);
     if (held.kind == Ground)
         held = PressGround(at);
-    else if (at.isDoubleClick && held.kind == Width)
-        ResetWidth(held.index);
+    else if (at.isDoubleClick && held.kind != Band)
+        Reset(held);
     else if (at.isDoubleClick)
         Change(held.index, [](BandPoint& band) { band.enabled = !band.enabled; });
-    if (held.kind == Band || held.kind == Width) ListenToBand(held.index);
+    if (held && held.kind != Listening) ListenToBand(held.index);
     return held;
 }
 
@@ -105,7 +114,8 @@ RGraphHandle REqualizerModel::SwitchOnNearest(const RGraphPoint& at) {
     }
     if (found < 0) return {};
     Change(found, [&](BandPoint& band) {
-        band = {};
+        const double dynamicGain = std::exchange(band, {}).dynamicGain;
+        band.dynamicGain = dynamicGain;
         band.x = ToLogFrequency(at.x);
         band.y = std::clamp(at.y, -mostGain, mostGain);
     });
@@ -118,22 +128,33 @@ RGraphHandle REqualizerModel::Move(const RGraphHandle& held, const RGraphPoint& 
     if (held.kind == Listening) {
         Listen(to);
     } else if (held.kind == Width) {
-        Change(held.index,
-               [&](BandPoint& band) { AddWidth(band, way.x * held.part * (isFine ? 0.0005 : 0.005)); });
+        Change(
+            held.index,
+            [&](BandPoint& band) { AddWidth(band, way.x * held.part * (isFine ? 0.0005 : 0.005)); }, true);
+    } else if (held.kind == DynamicGain) {
+        const double step = 2 * mostGain * (isFine ? 0.0005 : 0.005);
+        Change(
+            held.index,
+            [&](BandPoint& band) {
+                band.dynamicGain = std::clamp(band.dynamicGain + way.y * step, -mostGain, mostGain);
+            },
+            true);
     } else {
         constexpr double finePart = 0.0005;  // of the whole range, for each pixel
-        Change(held.index, [&](BandPoint& band) {
+        const auto move = [&](BandPoint& band) {
             RPointF place{to.x, to.y};
             if (isFine)
                 place = {ToPlace(band.x) + way.x * finePart, band.y + way.y * finePart * 2 * mostGain};
             if (!(to.modifiers & RSystemEvent::Shift)) band.x = ToLogFrequency(place.x);
             if (!(to.modifiers & RSystemEvent::Alt)) band.y = std::clamp(place.y, -mostGain, mostGain);
-        });
+        };
+        Change(held.index, move, true);
     }
     return held;
 }
 
 void REqualizerModel::End(const RGraphHandle&, bool) {
+    if (unannounced >= 0) Announce(std::exchange(unannounced, -1));
     StopListening();
 }
 
@@ -145,8 +166,9 @@ bool REqualizerModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
     return true;
 }
 
-void REqualizerModel::ResetWidth(int32_t band) {
-    Change(band, [](BandPoint& changed) { changed.qPosition = BandPoint().qPosition; });
+void REqualizerModel::Reset(const RGraphHandle& handle) {
+    const auto field = handle.kind == Width ? &BandPoint::qPosition : &BandPoint::dynamicGain;
+    Change(handle.index, [field](BandPoint& band) { band.*field = BandPoint().*field; });
 }
 
 // --- Listening -------------------------------------------------------------------------------------------

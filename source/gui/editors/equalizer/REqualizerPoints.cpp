@@ -1,5 +1,6 @@
 #include "gui/editors/equalizer/REqualizerPoints.h"
 
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RControlUsage.h"
 #include "gui/controls/RStyle.h"
 #include "gui/editors/equalizer/REqualizerBandWindow.h"
@@ -12,8 +13,8 @@
 
 namespace {
 
-// Of the line beside a point, in pixels of a normal style.
-constexpr int32_t shortestWidth = 10, longestWidth = 50;
+// Of the lines beside a point, in pixels of a normal style.
+constexpr int32_t shortestArm = 10, longestArm = 50;
 
 RColor GetBandColor(size_t band) {
     const auto hue = static_cast<uint8_t>(band * 32 - (band > 0 ? 1 : 0));
@@ -23,11 +24,16 @@ RColor GetBandColor(size_t band) {
 }  // namespace
 
 REqualizerPoints::REqualizerPoints(RControl& itsEditor, const RString& newName,
-                                   REqualizerProcessor& itsEqualizer)
-    : RGraph(itsEditor, newName, &model), model(itsEqualizer), equalizer(itsEqualizer) {
+                                   REqualizerProcessor& itsEqualizer, REqualizerOptions options)
+    : RGraph(itsEditor, newName, &model), model(itsEqualizer, std::move(options)), equalizer(itsEqualizer) {
+    equalizer.listener = this;
     describesOnlyHeld = true;
     onRightClick.Connect(this, &REqualizerPoints::OnRightClick);
     RKeepShown(*this, [this] { InvalidateChanges(); });
+}
+
+REqualizerPoints::~REqualizerPoints() {
+    if (equalizer.listener == this) equalizer.listener = nullptr;
 }
 
 const RControlUsage* REqualizerPoints::GetUsage() const {
@@ -48,7 +54,7 @@ const RControlUsage* REqualizerPoints::GetUsage() const {
 std::vector<REqualizerPoints::Point> REqualizerPoints::FindPoints() const {
     std::vector<Point> found;
     for (const auto& band : model.GetBands())
-        found.push_back({band.x, band.y, band.qPosition, band.type, band.enabled});
+        found.push_back({band.x, band.y, band.qPosition, band.dynamicGain, band.type, band.enabled});
     return found;
 }
 
@@ -61,7 +67,9 @@ void REqualizerPoints::InvalidateChanges() {
     const std::vector<Point> before = std::exchange(points, FindPoints());
     if (points.size() != before.size()) return Invalidate();
     const RStyle& style = GetStyle();
-    const RPoint reach{style.ScaleX(longestWidth + 12), style.ScaleY(12)};  // with half of its picture
+    const bool hasGain = model.options.hasGainAbove || model.options.hasGainBelow;
+    const RPoint reach{style.ScaleX(longestArm + 12),  // with half of its picture
+                       style.ScaleY((hasGain ? longestArm : 0) + 12)};
     const auto invalidate = [&](const Point& point) {
         InvalidateInEditor(RRect::FromCorner(FindCenter(point), {1, 1}).Shrunk(RPoint() - reach));
     };
@@ -91,29 +99,42 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
         const RBitmap& picture = pictures[index];
         const RPoint center = FindCenter(point);
         if (!editor.GetPlot().Contains(center)) continue;  // in another part of the view
-        if (point.isOn && RHasWidth(point.type))
-            PaintWidth(drawer, point, center, picture.Width() / 2,
-                       RFade(RFade(GetBandColor(index), lineAlpha), alpha));
+        if (point.isOn)
+            PaintArms(drawer, point, center, picture.Width() / 2,
+                      RFade(RFade(GetBandColor(index), lineAlpha), alpha));
         const RPoint corner{center.x - picture.Width() / 2, center.y - picture.Height() / 2};
         drawer.BitBlt(RRect::FromCorner(corner, picture.Size()), picture, {},
                       point.isOn ? alpha : RFade(alpha, offAlpha), RColorOp::Alphablend);
     }
 }
 
-void REqualizerPoints::PaintWidth(RDrawer& drawer, const Point& point, RPoint center, int32_t radius,
-                                  RColor color) const {
+// Lines from the point, with ticks at their ends: to both sides for the width, up or down for the dynamic
+// gain.
+void REqualizerPoints::PaintArms(RDrawer& drawer, const Point& point, RPoint center, int32_t radius,
+                                 RColor color) const {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
-    const double part = std::lerp(shortestWidth, longestWidth, point.width);
-    const int32_t length = radius + drawer.ScaleX(static_cast<int32_t>(std::lround(part)));
     const int32_t thickness = drawer.ScaleY(1), tick = drawer.ScaleY(3);
-    const auto fill = [&](int32_t first, int32_t last, int32_t height) {
-        drawer.FillRectangle({center.x + first, center.y - height, center.x + last, center.y + height}, color,
-                             RColorOp::Alphablend);
+    const auto paint = [&](bool isUpright, int32_t way, double share) {
+        const double part = std::lerp(shortestArm, longestArm, share);
+        const int32_t length = radius + drawer.ScaleX(static_cast<int32_t>(std::lround(part)));
+        const auto fill = [&](int32_t first, int32_t last, int32_t half) {
+            const auto [low, high] = std::minmax({first * way, last * way});
+            const RRect area = isUpright ? RRect{-half, low, half, high} : RRect{low, -half, high, half};
+            drawer.FillRectangle(area.Moved(center), color, RColorOp::Alphablend);
+        };
+        fill(radius, length - thickness - 1, thickness);
+        fill(length - thickness, length + thickness, tick);
     };
-    fill(-length + thickness + 1, -radius, thickness);
-    fill(radius, length - thickness - 1, thickness);
-    fill(-length - thickness, -length + thickness, tick);
-    fill(length - thickness, length + thickness, tick);
+    for (const int32_t way : {-1, 1})
+        if (RHasWidth(point.type)) paint(false, way, point.width);
+
+    constexpr double none = 0.002;
+    const bool above = model.options.hasGainAbove, below = model.options.hasGainBelow;
+    const double gain = point.dynamicGain / REqualizerModel::mostGain;
+    if (!RHasGain(point.type) || !(above || below)) return;
+    if (above != below) return paint(true, above ? -1 : 1, (gain + 1) / 2);
+    if (gain > -none) paint(true, -1, std::max(gain, 0.0));
+    if (gain < none) paint(true, 1, std::max(-gain, 0.0));
 }
 
 RString REqualizerPoints::GetHandleText(const RGraphHandle& handle) const {
@@ -122,12 +143,15 @@ RString REqualizerPoints::GetHandleText(const RGraphHandle& handle) const {
                RFrequencyToNoteText(equalizer.bandPassFrequency);
     const auto band = model.GetBands()[static_cast<size_t>(handle.index)];
     if (handle.kind == REqualizerModel::Width) return RFormat("Q\n{0;.2}", RGetQAtPosition(band.qPosition));
+    if (handle.kind == REqualizerModel::DynamicGain)
+        return RFormat(RTranslate("Dynamic gain\n{+0.2} dB"), band.dynamicGain);
+    if (model.options.toText) return model.options.toText(band);
     return RLogFrequencyToText(band.x) + "\n" + RFormat("{+0.2} dB", band.y);
 }
 
 RStdCursor REqualizerPoints::GetHandleCursor(const RGraphHandle& handle) const {
     using enum RStdCursor;
-    constexpr RStdCursor cursors[] = {Arrow, Move, ArrowLeftRight, Arrow, Cross};
+    constexpr RStdCursor cursors[] = {Arrow, Move, ArrowLeftRight, Arrow, Cross, ArrowUpDown};
     return cursors[handle.kind];
 }
 
@@ -145,16 +169,27 @@ bool REqualizerPoints::OnKey(const RSystemEvent& event) {
 void REqualizerPoints::OnRightClick(const ROnClickParams& click) {
     const RGraphHandle found = FindAt(RPoint{click.x, click.y} - GetWindowPosition());
     if (found.kind == REqualizerModel::Band) OpenBand(found.index);
-    if (found.kind != REqualizerModel::Width) return;
-    model.ResetWidth(found.index);
+    if (found.kind != REqualizerModel::Width && found.kind != REqualizerModel::DynamicGain) return;
+    model.Reset(found);
     Actualise();
 }
 
 void REqualizerPoints::OpenBand(int32_t band) {
-    auto& window = bandSettings.Make<REqualizerBandWindow>(this, equalizer, band);
+    auto& window = bandSettings.Make<REqualizerBandWindow>(this, equalizer, band, model.options.buttons);
     window.onChange.Connect(this, [](REqualizerPoints& self) {
         self.InvalidateChanges();
         self.PostChangeEvent();
     });
     window.ShowWindow();
+}
+
+// --- What others show ------------------------------------------------------------------------------------
+
+void REqualizerPoints::RefreshBand(int32_t) {
+    if (bandSettings) bandSettings->Refresh();
+    GetWindow().Refresh();
+}
+
+void REqualizerPoints::RepaintCurve() {
+    GetWindow().Refresh();
 }

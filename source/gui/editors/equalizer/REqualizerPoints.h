@@ -7,21 +7,25 @@
 #include "gui/raster/RBitmap.h"
 
 // The bands of an equalizer as points that one drags, each with its number, and with a line as long as the
-// band is wide.
-class REqualizerPoints final : public RGraph {
+// band is wide. Whatever else shows the bands follows them.
+class REqualizerPoints final : public RGraph, REqualizerListener {
 public:
-    REqualizerPoints(RControl& itsEditor, const RString& newName, REqualizerProcessor& itsEqualizer);
+    REqualizerPoints(RControl& itsEditor, const RString& newName, REqualizerProcessor& itsEqualizer,
+                     REqualizerOptions options);
+    ~REqualizerPoints() override;
 
     REqualizerModel model;
 
     void UpdateGeometry() override;
     const RControlUsage* GetUsage() const override;
+    void OpenBand(int32_t band);
 
 private:
     struct Point {
         double logFrequency;
         double gain;
         double width;
+        double dynamicGain;
         RFilterType type;
         bool isOn;
         bool operator==(const Point&) const = default;
@@ -30,15 +34,16 @@ private:
     RPoint FindCenter(const Point& point) const;
     void InvalidateChanges() override;
     void PaintGraph(RDrawer& drawer) override;
-    void PaintWidth(RDrawer& drawer, const Point& point, RPoint center, int32_t radius, RColor color) const;
+    void PaintArms(RDrawer& drawer, const Point& point, RPoint center, int32_t radius, RColor color) const;
     RString GetHandleText(const RGraphHandle& handle) const override;
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
     bool HoldsPointer(const RGraphHandle& handle, uint8_t) const override {
-        return handle.kind == REqualizerModel::Width;
+        return handle.kind == REqualizerModel::Width || handle.kind == REqualizerModel::DynamicGain;
     }
     bool OnKey(const RSystemEvent& event) override;
     void OnRightClick(const ROnClickParams& click);
-    void OpenBand(int32_t band);
+    void RefreshBand(int32_t band) override;
+    void RepaintCurve() override;
 
     REqualizerProcessor& equalizer;
     std::vector<Point> points;

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <memory>
+
 #include "dsp/filters/RFilter.h"
+#include "foundation/texts/RString.h"
+#include "values/RValueNumber.h"
 
 // What the type of a band leaves to its user.
 constexpr bool RHasGain(RFilterType type) noexcept {
@@ -12,3 +16,22 @@ constexpr bool RHasOrder(RFilterType type) noexcept {
 constexpr bool RHasWidth(RFilterType type) noexcept {
     return type != RFilterType::LowPass6 && type != RFilterType::HighPass6;
 }
+
+// Its picture in the style.
+inline RString RGetTypePicture(RFilterType type) {
+    constexpr const char* pictures[] = {"Eqpeak",    "Eqlowshelf", "Eqhighshelf", "Eqlowpass", "Eqhighpass",
+                                        "Eqlowpass", "Eqhighpass", "Eqbandpass",  "Eqnotch"};
+    return RString::FromStaticText(pictures[static_cast<size_t>(type)]);
+}
+
+inline std::shared_ptr<RValue> RMakeBandGain() {
+    const auto gain = std::make_shared<RValueNumber<double>>(0.0, -24.0, 24.0);
+    gain->format = "{+0.2} dB";
+    return gain;
+}
+
+// With which its window brings the settings of a band elsewhere.
+struct REqualizerBandButtons {
+    bool copyAndPaste = true;
+    bool loadAndSave = false;  // as files
+};

@@ -16,13 +16,14 @@
 #include "values/RValueScalePower.h"
 
 RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edited,
-                         REditorMode newEditorMode, ROnFieldEdit onFieldEdit)
+                         REditorMode newEditorMode, ROnFieldEdit onFieldEdit, const RADSRLook& newLook)
     : RPanel(newParent, newName),
       adsr(edited),
       // A knob would take the cells of its label, too.
       editorMode(newEditorMode == REditorMode::Knobs ? REditorMode::Buttons : newEditorMode),
+      look(newLook),
       tellHost(std::move(onFieldEdit)) {
-    RAddCaptionSwitch(*this, "CustomShape", {}, RStdIcon::Pencil,
+    RAddCaptionSwitch(look.captioned ? *look.captioned : *this, "CustomShape", {}, RStdIcon::Pencil,
                       {[this] { return RReadField(adsr.customShape); },
                        [this](double isDrawn) {
                            RWriteField(adsr.customShape, isDrawn != 0);
@@ -39,11 +40,24 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
     pages.AddControl(values);
     pages.AddControl(curves);
     AddValuePage(values);
-    AddDrawingPage(curves);
+    if (look.hasGraphBeside) {
+        auto& beside = curves.Add<RPanel>("editorcustomcontainer", false);
+        beside.minimalClientSize.width = 150;
+        curves.AddLayout<RLayoutLeft>().AddControl(beside);
+        AddDrawingPage(curves, beside);
+    } else {
+        AddDrawingPage(curves, curves);
+    }
     RKeepShown(*this, [this, &pages, &values, &curves, isDrawn = false]() mutable {
         const bool before = std::exchange(isDrawn, RReadField(adsr.customShape));
         if (before != isDrawn) pages.SelectControl(isDrawn ? &curves : &values);
     });
+}
+
+RADSREditor::RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> itsOwn,
+                         REditorMode newEditorMode, const RADSRLook& newLook)
+    : RADSREditor(newParent, newName, *itsOwn, newEditorMode, {}, newLook) {
+    own = std::move(itsOwn);
 }
 
 // --- Pages -----------------------------------------------------------------------------------------------
@@ -73,7 +87,9 @@ struct RADSREditor::Row {
 };
 
 void RADSREditor::AddRow(RPanel& page, const Row& row) {
-    RContentDataRef label = RContentDataRef::FromText(RTranslate(RString::FromStaticText(row.label)));
+    const bool followsItsTime = row.kind == Row::Curvature && !look.isNarrow;
+    RContentDataRef label = RContentDataRef::FromText(
+        RTranslate(followsItsTime ? RString("Shape") : RString::FromStaticText(row.label)));
     if (row.isMain) label.Change().font = RStdFont::Bold;
     const std::shared_ptr<RValue> value = row.MakeValue();
     RControl& control =
@@ -94,36 +110,37 @@ void RADSREditor::AddValuePage(RPanel& page) {
     const Row rows[] = {
         {"Delay", "Delay", &RADSR::delay, Row::Time, 0, false, true},
         {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01, true},
-        {"AttackShape", "Shape", &RADSR::attackShape, Row::Curvature},
+        {"AttackShape", "Attack shape", &RADSR::attackShape, Row::Curvature},
         {"Hold", "Hold", &RADSR::hold, Row::Time, 0, false, true},
         {"Decay", "Decay", &RADSR::decay, Row::Time, 0.01, true},
-        {"DecayShape", "Shape", &RADSR::decayShape, Row::Curvature},
+        {"DecayShape", "Decay shape", &RADSR::decayShape, Row::Curvature},
         {"Sustain", "Sustain", &RADSR::sustain, Row::Level, 0.5, true, true},
         {"Release", "Release", &RADSR::release, Row::Time, 0.05, true},
-        {"ReleaseShape", "Shape", &RADSR::releaseShape, Row::Curvature},
+        {"ReleaseShape", "Release shape", &RADSR::releaseShape, Row::Curvature},
         {"Smoothing", "Smoothing", &RADSR::smoothing, Row::Amount},
     };
-    auto& grid = page.AddLayout<RLayoutGrid>(4);
+    auto& grid = page.AddLayout<RLayoutGrid>(look.isNarrow ? 2 : 4);
     for (const Row& row : rows) {
         AddRow(page, row);
-        if (row.endsLine) grid.SkipCells(2);
+        if (row.endsLine && !look.isNarrow) grid.SkipCells(2);
     }
 }
 
-void RADSREditor::AddDrawingPage(RPanel& page) {
+void RADSREditor::AddDrawingPage(RPanel& page, RPanel& controls) {
     drawing = &AddGraph(page);
-    page.AddLayout<RLayoutGrid>(4);
-    AddRow(page, {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01});
-    AddRow(page, {"Release", "Release", &RADSR::release, Row::Time, 0.05});
+    controls.AddLayout<RLayoutGrid>(look.hasGraphBeside ? 2 : 4);
+    AddRow(controls, {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01});
+    AddRow(controls, {"Release", "Release", &RADSR::release, Row::Time, 0.05});
 
-    auto& selector = page.Add<RSelector>("Selector");
+    auto& selector = controls.Add<RSelector>("Selector");
+    selector.isVertical = look.hasGraphBeside;
     selector.SetHelp(RTranslate(
         "<name>Selector</name> lets you select current part of the custom envelope. <value>Preview</value> "
         "displays the resulting envelope. <value>Attack</value> lets you edit attack part of the envelope "
         "and <value>Release</value> lets you edit the release part."));
     for (const RString& part : {RString("Preview"), RString("Attack"), RString("Release")})
         selector.AddItem(RContentDataRef::FromText(RTranslate(part)));
-    page.AddLayout<RLayoutTop>().AddControl(selector);
+    controls.AddLayout<RLayoutTop>().AddControl(selector);
     RBind(selector, {[this] { return shownPart; },
                      [this](double part) { ShowPart(static_cast<Part>(static_cast<int32_t>(part))); }});
     ShowPart(Preview);
@@ -135,7 +152,10 @@ RGraphEditor& RADSREditor::AddGraph(RPanel& page) {
     auto& graph = page.Add<RGraphEditor>("envelope", RStretch());
     graph.minimalClientSize = {250, 110};
     graph.x.hasTexts = graph.y.hasTexts = false;
-    page.SetClientControl(&graph);
+    if (look.hasGraphBeside)
+        page.AddLayout<RLayoutRight>().AddControl(graph);
+    else
+        page.SetClientControl(&graph);
     return graph;
 }
 

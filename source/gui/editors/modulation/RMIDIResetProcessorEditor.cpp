@@ -9,23 +9,21 @@
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
 
-RMIDIResetProcessorEditor::RMIDIResetProcessorEditor(RControl& newParent, const RString& newName,
-                                                     RMIDIResetProcessor& processor, REditorMode editorMode)
-    : RPanel(newParent, newName) {
-    SetCaption(RTranslate("MIDI reset"), RCaptionType::Small);
-    SetHelp(RTranslate(
+namespace {
+
+void Fill(RControl& panel, RMIDIResetProcessor& processor, REditorMode editorMode) {
+    panel.SetHelp(RTranslate(
         "<name>MIDI reset panel</name> configures MIDI reset feature, which will reset the oscillator when a "
         "MIDI note is received. This way you can make the oscillator \"in-sync\" with your playing. Note "
         "that once you enable it, the oscillator will not be in phase-sync with the host."));
-    minimalClientSize.width = 200;
-    layoutRatio.y = 0;
-    RAddPanelSwitch(*this, processor.isEnabled,
+    panel.minimalClientSize.width = 200;
+    RAddPanelSwitch(panel, processor.isEnabled,
                     "<name><img icon=enable> button</name> enables or disables the feature.");
 
-    auto& events = AddLayout<RLayoutTop>();
+    auto& events = panel.AddLayout<RLayoutTop>();
     const auto addEvent = [&](const RString& rowName, const RString& text, RLiveValue<bool>& flag,
                               const RString& help) {
-        auto& box = Add<RCheckBox>(rowName, RContentDataRef::FromText(RTranslate(text)));
+        auto& box = panel.Add<RCheckBox>(rowName, RContentDataRef::FromText(RTranslate(text)));
         box.sizing.setsRatio = true;
         events.AddControl(box);
         RBind(box, flag).Help(help);
@@ -42,11 +40,11 @@ RMIDIResetProcessorEditor::RMIDIResetProcessorEditor(RControl& newParent, const 
         "<name>Note-off only last</name> controls if the MIDI reset should occur when a note is released "
         "only if it is the last note (thus no other note is being held afterwards).");
 
-    AddLayout<RLayoutGrid>(editorMode == REditorMode::Sliders ? 2 : 4);
+    panel.AddLayout<RLayoutGrid>(editorMode == REditorMode::Sliders ? 2 : 4);
     const auto addValue = [&](const RString& rowName, const RString& label,
                               const std::shared_ptr<RValue>& value, const RSetting& setting,
                               const RString& help) {
-        RControl& control = RCreateValueControl(*this, editorMode,
+        RControl& control = RCreateValueControl(panel, editorMode,
                                                 RContentDataRef::FromText(RTranslate(label)), rowName, value);
         RBind(control, *value, setting).Help(help);
     };
@@ -65,8 +63,25 @@ RMIDIResetProcessorEditor::RMIDIResetProcessorEditor(RControl& newParent, const 
     channels.Append(RTranslate("All"));
     for (int32_t channel = 1; channel <= 16; ++channel)
         channels.Append(RString::FromInteger(channel));
-    if (editorMode == REditorMode::Knobs) AddLayout<RLayoutGrid>(2);
-    RAddValue<RSwitcher>(*this, "Channel", "Channel", std::make_shared<RValueList>(0, channels),
+    if (editorMode == REditorMode::Knobs) panel.AddLayout<RLayoutGrid>(2);
+    RAddValue<RSwitcher>(panel, "Channel", "Channel", std::make_shared<RValueList>(0, channels),
                          processor.onlyChannel)
         .Help("<name>Channel</name> defines note MIDI channel to reset the oscillator.");
+}
+
+}  // namespace
+
+RMIDIResetProcessorEditor::RMIDIResetProcessorEditor(RControl& newParent, const RString& newName,
+                                                     RMIDIResetProcessor& processor, REditorMode editorMode)
+    : RPanel(newParent, newName) {
+    SetCaption(RTranslate("MIDI reset"), RCaptionType::Small);
+    layoutRatio.y = 0;
+    Fill(*this, processor, editorMode);
+}
+
+RMIDIResetProcessorWindow::RMIDIResetProcessorWindow(RControl* newOwner, RMIDIResetProcessor& processor,
+                                                     REditorMode editorMode)
+    : RWindow(newOwner, "MIDIResetEditor", "MIDI reset settings") {
+    RRemember(*this);
+    Fill(*this, processor, editorMode);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/controls/RPanel.h"
+#include "gui/controls/RWindow.h"
 #include "plugin/midi/RMIDIResetProcessor.h"
 #include "values/REditorMode.h"
 
@@ -9,4 +10,10 @@ class RMIDIResetProcessorEditor final : public RPanel {
 public:
     RMIDIResetProcessorEditor(RControl& newParent, const RString& newName, RMIDIResetProcessor& processor,
                               REditorMode editorMode);
+};
+
+// The same as a window of its own.
+class RMIDIResetProcessorWindow final : public RWindow {
+public:
+    RMIDIResetProcessorWindow(RControl* newOwner, RMIDIResetProcessor& processor, REditorMode editorMode);
 };

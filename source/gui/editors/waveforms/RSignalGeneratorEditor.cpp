@@ -193,7 +193,9 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
             });
         });
     }
-    menu.AddItem(RTranslate("Presets"), RTranslate("Shows preset manager window."), RStdIcon::Load, 0)
+    menu.AddSeparator();
+    menu.AddSeparator();
+    menu.AddItem(RTranslate("Presets"), RTranslate("Shows preset manager window."), RStdIcon::Process, 0)
         .onChosen.Connect(this, [](RSignalGeneratorEditor& self) { RShowPresets(self, self.presets); });
     menu.AddItem(RTranslate("Randomize"), RTranslate("Generates random settings using presets."),
                  RStdIcon::Process, 0)

@@ -172,6 +172,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddAnalyzer(RPanel& panel) {
         AddGraph(panel, "SamplePeriod", "Period",
                  "<name>Period graph</name> shows the image of one period of the analyzed signal.");
     periodImage = &period.Add<RAudioImageGraph>("period", harmonics.GetAnalysedPeriod(), generator.lock);
+    periodImage->isPeriod = true;
 }
 
 RGraphEditor& RSignalGeneratorEditorHarmonicsGenerator::AddGraph(RPanel& panel, const RString& graphName,

@@ -60,6 +60,12 @@ TEST_F(REnvelopeEditorTests, CancelKeepsWhatOthersHaveLoaded) {
     EXPECT_EQ(envelope, loaded);
 }
 
+TEST_F(REnvelopeEditorTests, ItsPresetsStandInItsCaption) {
+    const REnvelopeEditor dialog(&window, "shape", "Shape", envelope, &lock);
+    ASSERT_FALSE(dialog.captionButtons.empty());
+    EXPECT_EQ(dialog.captionButtons.front()->name, RString("presetbutton"));
+}
+
 // As a list of targets does with the shape of the selected one.
 TEST_F(REnvelopeEditorTests, ShowsOneEnvelopeAfterAnother) {
     auto& control = window.Add<REnvelopeEditorControl>("shape");

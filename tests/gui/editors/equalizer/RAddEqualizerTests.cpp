@@ -1,5 +1,7 @@
 #include "gui/editors/equalizer/RAddEqualizer.h"
 
+#include "gui/controls/values/RControlValue.h"
+#include "gui/dialogs/ChoosingFiles.h"
 #include "gui/editors/equalizer/REqualizerBandWindow.h"
 #include "gui/editors/equalizer/REqualizerModel.h"
 #include "gui/forms/FormTest.h"
@@ -8,7 +10,7 @@
 
 namespace {
 
-class RAddEqualizerTests : public FormTest {
+class RAddEqualizerTests : public ChoosingFiles<FormTest> {
 protected:
     RAddEqualizerTests() {
         equalizer.sampleRate = 48000;
@@ -144,6 +146,63 @@ TEST_F(RAddEqualizerTests, ABandHasItsOwnWindow) {
     EXPECT_EQ(other.bands[0].type, RFilterType::LowPass6);
     EXPECT_EQ(other.bands[0].order, 4);
     EXPECT_NEAR(other.bands[0].x, band.x, 1e-9);
+}
+
+TEST_F(RAddEqualizerTests, ItsOwnerChoosesWhatItHas) {
+    REqualizerProcessor other;
+    other.sampleRate = 48000;
+    RWindow owner(nullptr, "owner", "Owner");
+    auto& list = owner.Add<RPanel>("list", false);
+    owner.AddLayout<RLayoutTop>().AddControl(list);
+    RGraphEditor& shown = RAddEqualizer(owner, other,
+                                        {.hasGainAbove = true,
+                                         .hasGainBelow = true,
+                                         .announcesAtRelease = true,
+                                         .bandList = &list,
+                                         .buttons = {.copyAndPaste = false, .loadAndSave = true}});
+    shown.minimalClientSize = {600, 400};
+    shown.onChange.Connect(&shown, [this](RGraphEditor&) { ++changes; });
+    owner.SetClientControl(&shown);
+    owner.ShowWindow();
+
+    // The handle of the dynamic gain is dragged in two steps, and announced once.
+    const RPoint center =
+        shown.GetScreenPosition() +
+        RPoint{shown.x.ToWholePixel(REqualizerModel::ToPlace(other.bands[3].x)), shown.y.ToWholePixel(0)};
+    user.Move(center - RPoint{0, 25});
+    user.Press();
+    user.Move(center - RPoint{0, 30});
+    user.Move(center - RPoint{0, 35});
+    EXPECT_NEAR(other.bands[3].dynamicGain, 0.24 * (5 + 10), 0.01);  // the pointer goes back after each
+    user.Settle();
+    EXPECT_EQ(changes, 0);
+    user.Release();
+    user.Settle();
+    EXPECT_EQ(changes, 1);
+
+    // The list follows the graph, and its buttons open the window of their band.
+    const auto& gain = dynamic_cast<RControlValue&>(*ControlTest::Find(list, "Gain4"));
+    Click(*ControlTest::Find(list, "Band4"));
+    EXPECT_FALSE(ControlTest::Find(list, "Gain1")->IsEnabled()) << "that band is off";
+    other.bands[3].y = -3;
+    other.OnBandChanged(3);
+    EXPECT_EQ(gain.GetValue()->GetPlain(), -3);
+
+    // A band goes into a file and comes back.
+    RWindow& settings = *RWindow::GetAll().back();
+    ASSERT_EQ(settings.GetCaption(), RString("Band 4 settings"));
+    ASSERT_EQ(settings.captionButtons.size(), 2u);
+    const auto press = [&](size_t button) {
+        settings.captionButtons[button]->onClick.Post({});
+        user.Settle();
+    };
+    other.bands[3].y = 6;
+    ChooseFile(disk / "band.reqb");
+    press(1);
+    other.bands[3].y = 0;
+    ChooseFile(disk / "band.reqb");
+    press(0);
+    EXPECT_EQ(other.bands[3].y, 6);
 }
 
 }  // namespace

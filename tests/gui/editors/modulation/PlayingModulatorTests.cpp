@@ -229,6 +229,30 @@ TEST_F(PlayingModulatorTests, NotesAreChosenInTheirPanel) {
     EXPECT_TRUE(lfo.notes.onNoteOff);
 }
 
+TEST_F(PlayingModulatorTests, NotesHaveAWindowToo) {
+    RMIDIResetProcessorWindow notes(&window, lfo.notes, REditorMode::Knobs);
+    notes.ShowWindow();
+    EXPECT_FALSE(Find(notes, "Phase")->IsEnabled());
+    notes.captionButtons.front()->onClick.Post({});
+    user.Settle();
+    EXPECT_TRUE(lfo.notes.isEnabled);
+    EXPECT_TRUE(Find(notes, "Phase")->IsEnabled());
+}
+
+TEST_F(PlayingModulatorTests, AnEnvelopeOfItsOwnBesideItsGraph) {
+    auto& editor =
+        Show<RADSREditor>("adsr", std::make_unique<RADSR>(), REditorMode::Sliders,
+                          RADSRLook{.isNarrow = true, .hasGraphBeside = true, .captioned = &window});
+    Set(editor, "Sustain", 1);
+    EXPECT_EQ(editor.GetADSR().sustain, 1);
+    const RControl &graph = *Find(editor, "envelope"), &shape = *Find(editor, "ReleaseShape");
+    EXPECT_GT(graph.GetScreenPosition().x, shape.GetScreenPosition().x + shape.GetSize().width);
+    window.captionButtons.front()->onClick.Post({});
+    user.Settle();
+    EXPECT_TRUE(editor.GetADSR().customShape);
+    EXPECT_TRUE(Find(editor, "Selector")->IsShown());
+}
+
 TEST_F(PlayingModulatorTests, TheDetectorFollowsItsWindow) {
     int32_t updates = 0;
     RLFOFollower& follower = lfo.follower;

@@ -7,6 +7,8 @@
 #include "gui/controls/values/RControlValue.h"
 #include "gui/editors/waveforms/SaveTone.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "gui/styles/RTexturedStyle.h"
+#include "module/RModuleUse.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -97,4 +99,28 @@ TEST_F(HarmonicsGeneratorTests, OpensOnlyFilesOfThisMachineByItself) {
     EXPECT_NEAR(generator.harmonics.magnitudes[2], std::sqrt(0.5), 0.02);
     EXPECT_LT(generator.harmonics.magnitudes[1], 0.1);
     EXPECT_GE(GetReport(window).FindNoCase("110"), 0) << GetReport(window);
+}
+
+// The left one goes up, the right one down.
+TEST_F(HarmonicsGeneratorTests, EachChannelHasItsInk) {
+    RAudioSample sound;
+    sound.SetSize(2, 22050);
+    std::fill_n(sound.GetChannel(0), sound.GetLength(), 0.5f);
+    std::fill_n(sound.GetChannel(1), sound.GetLength(), -0.5f);
+    generator.harmonics.SwapSourceSample(sound);
+    const RModuleUse module;
+    const auto colored = RTexturedStyle::OpenForUser();
+    Window window(nullptr, edit, REditorMode::Sliders);
+    window.SetStyle(colored.get());
+    window.ShowWindow();
+    const auto& graph = static_cast<const RGraphEditor&>(*Find(window, "Sample"));
+    const RBitmap shown = user.TakeSnapshot(window);
+    const auto getInk = [&](double level) {
+        const RPoint place =
+            graph.GetWindowPosition() + RPoint{graph.x.ToWholePixel(0.1), graph.y.ToWholePixel(level)};
+        return *shown.At(place.x, place.y);
+    };
+    const RColor left = getInk(0.5), right = getInk(-0.5);
+    EXPECT_GT(left.blue, left.red);
+    EXPECT_GT(right.red, right.blue);
 }

@@ -58,6 +58,9 @@ TEST(RAudioWaveform, PlacesValues) {
         EXPECT_EQ(FindInk(Render(samples, value, bottomValue), 25), rows)
             << samples[0] << " as " << static_cast<int>(value);
 
+    constexpr float infinity = std::numeric_limits<float>::infinity();  // files can hold any number
+    EXPECT_NO_THROW(Render({1e30f, -1e30f, infinity}, RWaveformValue::Linear, -1));
+
     RBitmap nothing;
     EXPECT_EQ(MessageOf([&] { RRenderAudioWaveform({}, nothing); }), "Bitmap is not initialized.");
 }
