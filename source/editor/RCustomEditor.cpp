@@ -39,10 +39,12 @@ void RCustomEditor::CreateContents() {
     SetClientControl(contents);
     const bool hasActivePresets = plugin.GetActivePresets().Count() > 0;
     RControl& area = hasActivePresets ? RAddActivePresets(*contents, plugin, levels) : *contents;
-    if (hasBands)
-        area.SetClientControl(&area.Add<RBandEditor>("band editor", plugin, rows, levels));
-    else
+    if (hasBands) {
+        bands = &area.Add<RBandEditor>("band editor", plugin, rows, levels);
+        area.SetClientControl(bands);
+    } else {
         AddEffect(area);
+    }
     area.AddLayout<RLayoutBottom>().additionalSpace = 4;
     RAddModulatorRow(area, plugin);
     area.MoveLastLayoutTo(0);
@@ -58,18 +60,21 @@ void RCustomEditor::AddEffect(RControl& area) {
 }
 
 void RCustomEditor::Rebuild() {
+    const RSize size = GetSize();
+    const RBandEditor::View seen = bands ? bands->GetView() : RBandEditor::View{};
     {
         const RWindowUpdateSuspender suspender(*this);
         delete std::exchange(contents, nullptr);
         CreateContents();
+        if (bands) bands->SetView(seen);
     }
     ApplyStyle();
-    ApplyDefaultSize();
+    SetSizeInRoom(size);
 }
 
 RSize RCustomEditor::GetRoom() const noexcept {
     const RSize screen = GetWorkArea().Size();
-    return {screen.width, screen.height - screen.height / 12};
+    return {screen.width, screen.height - screen.height / 13};
 }
 
 RSize RCustomEditor::GetLeastSize() const noexcept {
@@ -81,10 +86,15 @@ RSize RCustomEditor::GetLeastSize() const noexcept {
 // graph has room for all its texts.
 void RCustomEditor::ApplyDefaultSize() {
     Realise();
+    const RConfiguration::EditorSize wanted =
+        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), GetRoom().width);
+    SetSizeInRoom(wanted.width > 0
+                      ? RSize{wanted.width, wanted.height}
+                      : RSize{GetStyle().ScaleX(940), GetLeastSize().height + GetStyle().ScaleY(88)});
+}
+
+void RCustomEditor::SetSizeInRoom(RSize wanted) {
     const RSize least = GetLeastSize(), room = GetRoom();
-    RConfiguration::EditorSize wanted =
-        RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), room.width);
-    if (wanted.width <= 0) wanted = {GetStyle().ScaleX(940), least.height + GetStyle().ScaleY(88)};
     SetSize({std::max(std::min(wanted.width, room.width), least.width),
              std::max(std::min(wanted.height, room.height), least.height)});
 }

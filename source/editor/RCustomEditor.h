@@ -7,6 +7,8 @@
 #include "gui/controls/RWindow.h"
 #include "gui/forms/RParameterRows.h"
 
+class RBandEditor;
+
 // The window of the editor, and all that is in it. It keeps itself in step with the plug-in while it runs.
 // Without bands, it shows the one effect alone, below "UserControls", where others may add theirs.
 class RCustomEditor final : public RWindow {
@@ -34,6 +36,7 @@ private:
     void CreateContents();
     void AddEffect(RControl& area);
     void ApplyDefaultSize();
+    void SetSizeInRoom(RSize wanted);
     void OnSizeChanged() override;
 
     RTalvoreAudioEffectPlugin& plugin;
@@ -43,6 +46,7 @@ private:
     RParameterRows rows{*this, plugin};
     RSoundLevels levels{plugin};
     RControl* contents = nullptr;  // below the title
+    RBandEditor* bands = nullptr;  // in there
     bool isRunning = false;
     bool isBypassed = false;  // as the window shows it
 };

@@ -111,6 +111,7 @@ RXMLItem RPresetManager::Save(const RString& name) const {
 void RPresetManager::AddCurrentAsPreset(const RString& name) {
     const RXMLItem preset = Save(name);
     store.Change([&](RXMLItem& presets) { presets.AppendSubItem("preset")->Assign(preset); });
+    presetsChanged.Post({this});
 }
 
 void RPresetManager::AddPreset(const RXMLItem& folder, const RString& name) {
@@ -120,6 +121,7 @@ void RPresetManager::AddPreset(const RXMLItem& folder, const RString& name) {
         index = GetPresetIndex(present.AppendSubItem("preset")->Assign(preset));
     });
     RWriteField(*currentIndex, index);
+    presetsChanged.Post({this});
 }
 
 void RPresetManager::ReplacePreset(const RXMLItem& preset) {

@@ -58,6 +58,7 @@ public:
 
     // For an editor, on the GUI thread: a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
+    REvent<ROnNotifyParams> presetsChanged;  // by the user, who may have none any more, or the first ones
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;

@@ -53,7 +53,7 @@ void RBandEditor::AddMeters(RControl& area, RSoundLevels& levels) {
 void RBandEditor::AddGraph(RControl& area) {
     graphEditor = &area.Add<RGraphEditor>("bands", RStretch());
     area.SetClientControl(graphEditor);
-    graphEditor->minimalClientSize.height = 80;
+    graphEditor->minimalClientSize.height = 82;
     graphEditor->x = RGraphAxis::OfFrequencies();
     graphEditor->SetHelp(RTranslate(
         "<name>Band editor</name> shows available bands, cross-over frequencies delimiting them, and "
@@ -131,6 +131,15 @@ void RBandEditor::Select(int32_t band) {
     for (size_t index = 0; index < meters.size(); ++index)
         meters[index]->SetSelected(static_cast<int32_t>(index) == selected);
     ShowPanel();
+}
+
+RBandEditor::View RBandEditor::GetView() const noexcept {
+    return {selected, meterRow->firstChannel};
+}
+
+void RBandEditor::SetView(const View& view) {
+    Select(view.band);
+    meterRow->firstChannel = view.firstChannel;
 }
 
 // Panels are made when they are needed: the first one is there at once, and hardly anybody uses all.

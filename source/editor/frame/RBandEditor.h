@@ -28,6 +28,14 @@ public:
     int32_t GetSelected() const noexcept { return selected; }
     void Select(int32_t band);
 
+    // What its user looks at, for the editor that takes its place.
+    struct View {
+        int32_t band;
+        int32_t firstChannel;  // of the meters
+    };
+    View GetView() const noexcept;
+    void SetView(const View& view);
+
 private:
     void AddMeters(RControl& area, RSoundLevels& levels);
     void AddGraph(RControl& area);

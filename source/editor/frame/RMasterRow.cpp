@@ -6,6 +6,7 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/controls/layouts/RLayoutOccupyBorder.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ public:
             "OutputGain.Editor", "Output gain", plugin.GetMix().outputGain,
             "<name>Output gain</name> defines power modification applied on the output signal, right after "
             "it is summed from the bands.");
-        BeginButtons<RLayoutBottom>();
+        BeginButtons<RLayoutBottom>(1);  // its text stands beside that of the value
         RButton& button = AddButton("Auto", RTranslate("Auto"));
         if (grid) {
             grid->SetColumnSpan(button, 2);
@@ -68,11 +69,12 @@ private:
     }
 
     template <class Layout>
-    void BeginButtons() {
+    void BeginButtons(int32_t spaceBelow = 0) {
         buttons = cell;
         if (grid) return;
         buttons = &RAddPanel(*cell, {});
         buttons->layoutRatio.x = 0;
+        buttons->AddLayout<RLayoutOccupyBorder>(0, 0, 0, spaceBelow);
         buttons->AddLayout<Layout>().additionalSpace = -2;
     }
     RButton& AddButton(const RString& name, const RString& text) const {

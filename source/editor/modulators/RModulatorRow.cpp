@@ -49,7 +49,8 @@ private:
         auto& button = parent.Add<RLearnerButton>(
             "lfo" + number, modulator,
             RLearnerButton::Use{.getName = [index] { return RModulatorWindow::GetTitle(index); },
-                                .open = [this, place, index] { windows[place].Show(this, plugin, index); }});
+                                .open = [this, place, index] { windows[place].Show(this, plugin, index); },
+                                .isAwake = [this] { return modulation.areModulatorsEnabled; }});
         button.minimalClientSize.width = 86;
         button.SetHelp(RTranslate(buttonHelp));
 
@@ -59,7 +60,9 @@ private:
         button.AddLayout<RLayoutLeft>().AddControl(box);
         RPluginParameter& power = modulator.settings[RLFOSettings::Enabled];
         RBind(box, {[&power] { return power.value.IsOn(); },
-                    [this, &modulator](double isOn) { Enable(modulator, isOn != 0); }});
+                    [this, &modulator](double isOn) { Enable(modulator, isOn != 0); }})
+            .Help("<name><img icon=enable> check box</name> enables or disables the modulator.")
+            .EnableWhile([this] { return modulation.areModulatorsEnabled; });
         return button;
     }
 

@@ -102,9 +102,10 @@ void RModulatorWindow::RefreshOwnedWindows() {
 }
 
 void RModulatorWindow::AddCaptionButtons() {
-    RAddCaptionButton(
-        *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp))
-        .endsGroup = true;
+    RCaptionButton& random = RAddCaptionButton(
+        *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp));
+    random.endsGroup = true;
+    RDisableWithoutPresets(*this, random, presets);
     RAddCaptionButton(
         *this, "ModulatorCopy", {}, RStdIcon::ClipboardCopy, [this] { modulation.Copy(modulator); },
         "<name><img icon=clipboardcopy> button</name> copies the modulator with all its parameters into the "

@@ -61,7 +61,7 @@ public:
         draw({area.left, center.y}, {area.right, center.y});
         drawer.FillCircle(center, drawer.ScaleX(3), grid, RColorOp::Alphablend);
 
-        const int32_t width = drawer.ScaleX(16), height = drawer.ScaleY(16);
+        const int32_t width = drawer.ScaleX(letterSize), height = drawer.ScaleY(letterSize);
         const int32_t right = area.right - width, bottom = area.bottom - height;
         const RPoint corners[] = {
             {area.left, area.top}, {right, area.top}, {area.left, bottom}, {right, bottom}};
@@ -82,12 +82,14 @@ public:
     }
 
 private:
+    static constexpr int32_t letterSize = 16;
+
     int32_t GetRadius() const { return GetStyle().ScaleX(8); }
 
-    // Where the middle of the point can be, so that the whole point can be seen.
+    // Where the middle of the point can be, so that the whole point can be seen, and the letters.
     RRect GetRange() const {
         const RRect& area = GetClientRect();
-        const int32_t border = GetRadius();
+        const int32_t border = GetRadius() + GetStyle().ScaleX(letterSize);
         return {area.left + border, area.top + border, area.right - border, area.bottom - border};
     }
     RPoint GetPoint() const {

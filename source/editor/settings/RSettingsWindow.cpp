@@ -12,6 +12,7 @@
 #include "gui/forms/RMessages.h"
 #include "gui/presets/RExchangePresets.h"
 #include "module/RConfiguration.h"
+#include "streams/net/RWebSettings.h"
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 
@@ -27,7 +28,8 @@ RSettingsWindow::RSettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& 
     for (RControl* const panel : GetChildren())
         for (RControl* const row : panel->GetChildren()) {
             row->isPlastic = false;  // so that texts don't wrap
-            if (row != panel->GetChildren().front()) row->layoutBorder.y = -1;
+            if (dynamic_cast<RCheckBox*>(row) && row != panel->GetChildren().front())
+                row->layoutBorder.y = -1;
         }
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
 }
@@ -39,6 +41,8 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                "This feature shares your presets and receives presets from other users.",
                {&RConfiguration::GetOnlinePresetExchange, &RConfiguration::SetOnlinePresetExchange});
     RAddButton(panel, "onlinepresetexchangenow", "Exchange now!", {}, this, &RSettingsWindow::ExchangePresets)
+        .Help("<name>Exchange now! button</name> shares and receives presets at once.")
+        .EnableWhile([] { return !RWebSettings::host.IsEmpty(); })
         .control.layoutRatio.x = 0;
 
     panel.AddLayout<RLayoutGrid>(2);
@@ -79,7 +83,8 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                 }});
     RAddValue<RTracker>(panel, "DefaultBands", "Default bands",
                         std::make_shared<RValueNumber<int32_t>>(1, 1, 6),
-                        {&RConfiguration::GetDefaultBandCount, &RConfiguration::SetDefaultBandCount});
+                        {&RConfiguration::GetDefaultBandCount, &RConfiguration::SetDefaultBandCount})
+        .Help("<name>Default bands</name> defines how many bands there are when the plugin is new.");
 }
 
 void RSettingsWindow::FillCrossover(RPanel& panel) {
@@ -89,6 +94,8 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
     RAddValue<RSelector>(panel, "CrossoverMode", {},
                          std::make_shared<RValueEnum<RCrossoverGeneralizedType>>(),
                          RLinkSetting(plugin, &RMixSettings::slope))
+        .Help("<name>Slope</name> defines how steeply the analog crossover separates the bands.")
+        .EnableWhile([this] { return plugin.GetMix().crossover == RCrossoverKind::Analog; })
         .control.layoutBorder.x = 32;
     RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
                double(RCrossoverKind::LinearPhase));

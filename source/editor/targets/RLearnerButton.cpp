@@ -4,6 +4,7 @@
 
 #include "editor/targets/RLearnMenu.h"
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
@@ -50,10 +51,16 @@ void RLearnerButton::ShowMenu() {
 void RLearnerButton::ShowName() {
     const bool isLearning = learner.IsLearning();
     const RString name = isLearning ? RString("REC") : use.getName();
-    if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning) return;
+    const bool isAwake = isLearning || !use.isAwake || use.isAwake();
+    const auto alpha = static_cast<uint8_t>(
+        GetStyle().GetStdSpace(isAwake ? RStdSpace::AlphaEnabled : RStdSpace::AlphaDisabled));
+    if (GetContent()->text == name && (GetContent()->font == RStdFont::Bold) == isLearning &&
+        GetContent()->textAlpha == alpha)
+        return;
     RContentDataRef shown =
         RContentDataRef::FromText(name, RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
     shown.Change().alignment = RAlignment::LeftCenter;
+    shown.Change().textAlpha = alpha;
     if (isLearning) shown.Change().font = RStdFont::Bold;
     RControlContent::SetContent(std::move(shown));
 }

@@ -18,6 +18,7 @@ public:
         std::function<void()> open;
         std::function<std::vector<RMenuRow>()> getMenuRows = {};  // besides those for learning
         RString menuHelp = {};                                    // what to know of these
+        std::function<bool()> isAwake = {};                       // else its name fades
     };
     RLearnerButton(RControl& newParent, const RString& newName, RParameterToEditContainer& itsLearner,
                    Use itsUse);

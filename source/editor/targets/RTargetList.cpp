@@ -66,8 +66,9 @@ void RTargetList::AddButtons(const RString& addHelp) {
         button.isTabStop = false;
         row.AddControl(button);
         const RRow added = RBindPress(button, [this, press = press] { (this->*press)(); }).Help(help);
-        if (icon == RStdIcon::Add)
-            added.EnableWhile([this] { return targets.Count() < RParameterToEditContainer::maximalCount; });
+        added.EnableWhile([this, isAdding = icon == RStdIcon::Add] {
+            return isAdding ? targets.Count() < targets.maximalCount : targets.HasTargets();
+        });
     }
 }
 

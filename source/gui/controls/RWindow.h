@@ -194,6 +194,7 @@ private:
     }
     bool ActivatesOnAnyMouseEvent() const noexcept override { return activatesOnAnyMouseEvent; }
     bool ClosesWhenDeactivated() const noexcept override { return isDialog && closesWhenDeactivated; }
+    const RNativeWindow* GetOpener() const noexcept override { return ownerWindow; }
     bool TakesText() const noexcept override { return focus.Get() && focus.Get()->takesText; }
     void ShowPointer() override;
     void OnPointerLeft() override { mouse.Hover(nullptr); }

@@ -157,6 +157,8 @@ bool RWindow::RouteMouse(const RSystemEvent& event) {
 }
 
 bool RWindow::RouteKey(const RSystemEvent& event) {
+    // With them, a press there would do something else.
+    if (event.keyCode >= RKey::Shift && event.keyCode <= RKey::Alt) ShowPointer();
     const RControlPointer<RWindow> living(this);
     const auto path = GetPathTo(focus.Get() ? *focus.Get() : *this);
     if (OfferFromTop(path, event) || Deliver(*path.back(), event)) return true;

@@ -21,12 +21,12 @@ namespace {
 
 // What the tags of help texts look like.
 constexpr const char* tagSets =
-    "<tagset name=\"name\"><b><cred></tagset>"
+    "<tagset name=\"name\"><b></tagset>"
     "<tagset name=\"shortcut\"><p><cgreen></tagset>"
     "<tagset name=\"shortcutnop\"><cgreen></tagset>"
     "<tagset name=\"control\"><cgreen></tagset>"
     "<tagset name=\"value\"><cgreen></tagset>"
-    "<tagset name=\"reference\"><cred><i></tagset>"
+    "<tagset name=\"reference\"><i></tagset>"
     "<tagset name=\"symbol\"><cgreen></tagset>"
     "<tagset name=\"example\"><i></tagset>"
     "<tagset name=\"range\"><cgreen></tagset>";
@@ -49,7 +49,7 @@ public:
     // In the proportions of the screen, of which it takes half at most.
     RSize GetPreferredContentSize() override {
         const RRect screen = GetWindow().GetWorkArea();
-        const RSize most{screen.Width() / 2, screen.Height() / 2};
+        const RSize most{std::min(screen.Width() / 2, GetLongestLine()), screen.Height() / 2};
         RDrawerUsingStyle drawer(*this);
         RSize size = content->ComputeSize(drawer);
         if (size.width > most.width) size = {most.width, GetTextHeight(most.width)};
@@ -61,7 +61,7 @@ public:
 
     void UpdateGeometry() override {
         RControl::UpdateGeometry();
-        const RSize view = GetClientRect().Size();
+        const RSize view = GetView().Size();
         constexpr int32_t stepPixels = 16;
         bar.SetRange({.maximum = GetTextHeight(view.width) - 1,
                       .page = view.height,
@@ -70,7 +70,7 @@ public:
     }
 
     void PaintContent(RDrawer& drawer) override {
-        const RRect& view = GetClientRect();
+        const RRect view = GetView();
         const RDrawerClipSaver saver(drawer, view);
         content->Draw(drawer, {view.left, view.top - bar.GetPosition(), view.right,
                                view.top - bar.GetPosition() + bar.GetRange().maximum});
@@ -85,6 +85,13 @@ public:
     }
 
 private:
+    // About 90 letters: the eye finds the next line.
+    int32_t GetLongestLine() const { return GetStyle().ScaleX(600); }
+    RRect GetView() const {
+        RRect view = GetClientRect();
+        view.right = std::min(view.right, view.left + GetLongestLine() - 1);
+        return view;
+    }
     int32_t GetTextHeight(int32_t width) const {
         RDrawerUsingStyle drawer(*this);
         return content->ComputeSizeForWidth(drawer, width).height;

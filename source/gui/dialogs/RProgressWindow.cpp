@@ -230,7 +230,7 @@ void RProgressWindow::Wait(int32_t milliseconds, double step) {
         const auto passed = static_cast<double>(RClock::GetMilliseconds() - begin);
         isOver = passed >= milliseconds;
         Show(from + step * (isOver ? 1 : passed / milliseconds), 0);
-        if (isOver) EndWaiting();
+        if (isOver && GetOwnedWindows().empty()) EndWaiting();  // a question is answered first
     };
     if (!isOver) WaitForEnd(moveOn);
     CheckCancelled();

@@ -20,7 +20,7 @@ void RAddOk(RWindow& window) {
     AddOk(window);
 }
 
-void RAddOkAndCancel(RWindow& window, const RAnswers& answers) {
+RButton& RAddOkAndCancel(RWindow& window, const RAnswers& answers) {
     RButton& ok = AddOk(window);
     if (answers.accept) {
         ok.modalValue = RModalValue::None;
@@ -33,4 +33,5 @@ void RAddOkAndCancel(RWindow& window, const RAnswers& answers) {
     cancel.SetHelp(RTranslate("<name><img icon=cancel> button</name> cancels any changes."));
     window.GetLayouts().back()->AddControl(cancel);
     if (answers.takeBack) RBindPress(cancel, answers.takeBack);
+    return ok;
 }

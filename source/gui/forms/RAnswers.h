@@ -4,6 +4,8 @@
 
 #include "gui/controls/RWindow.h"
 
+class RButton;
+
 // The buttons at the bottom of a window that changes something.
 
 // Changes count at once, and Ok only closes it.
@@ -14,4 +16,4 @@ struct RAnswers {
     std::function<void()> accept = {};  // in place of closing with Ok: there may be something to ask or to do
     std::function<void()> takeBack = {};  // with Cancel
 };
-void RAddOkAndCancel(RWindow& window, const RAnswers& answers = {});
+RButton& RAddOkAndCancel(RWindow& window, const RAnswers& answers = {});  // gives Ok

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -125,7 +127,10 @@ void RPluginParameters::Builder::AddCaptionSwitch(RPluginParameter& parameter, R
     auto button = std::make_unique<RCaptionButton>(name, std::move(content));
     button->isSwitchable = true;
     button->switched = &shown.isOn;
-    if (parameter.value.type != Type::Group) button->help = parameter.help;
+    button->help = parameter.value.type != Type::Group
+                       ? parameter.help
+                       : RFormat(RTranslate("<name><img icon=enable> button</name> enables or disables {0}."),
+                                 parameter.name);
     button->onClick.Connect(&panel,
                             [&](RPluginParameters& owner) { owner.OnControlChanged(parameter, shown); });
     shown.captionButton = button.get();

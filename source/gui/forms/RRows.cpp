@@ -146,19 +146,27 @@ RRow RAddCheckBox(RControl& parent, const RString& name, const RString& text, co
     return RBind(box, setting);
 }
 
+namespace {
+
+RCheckBox& AddBoxWithInfo(RControl& parent, const RString& name, const RString& title, const RString& info) {
+    auto& box = parent.Add<RCheckBoxWithInfo>(name, RTranslate(title), RTranslate(info));
+    box.SetHelp("<name>" + RTranslate(title) + "</name>: " + RTranslate(info));
+    RPlace(box);
+    return box;
+}
+
+}  // namespace
+
 RRow RAddOption(RControl& parent, const RString& name, const RString& title, const RString& info,
                 const RSetting& setting) {
-    auto& box = parent.Add<RCheckBoxWithInfo>(name, RTranslate(title), RTranslate(info));
-    RPlace(box);
-    return RBind(box, setting);
+    return RBind(AddBoxWithInfo(parent, name, title, info), setting);
 }
 
 RRow RAddChoice(RPanel& panel, const RString& name, const RString& title, const RString& info,
                 const RSetting& setting, double value) {
-    auto& box = panel.Add<RCheckBoxWithInfo>(name, RTranslate(title), RTranslate(info));
+    RCheckBox& box = AddBoxWithInfo(panel, name, title, info);
     box.savesState = false;
     panel.choices.Add(box);
-    RPlace(box);
     DoOn(box.onChange, box, [setting, value] { setting.set(value); });
     RKeepShown(box, [&panel, &box, setting, value] {
         if (setting.get() == value)
@@ -237,9 +245,10 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
     });
     // The same number can read otherwise: in the units of what it is for.
     KeepInStep(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
+        const double before = value.GetPlain();  // another one than was shown when it could not be set
         if (setting.get) value.SetPlain(setting.get());
         const std::pair present(value.GetPlain(), value.GetText());
-        if (std::exchange(shown, present) != present) control.Actualise();
+        if (std::exchange(shown, present) != present || before != present.first) control.Actualise();
     });
     return {control};
 }

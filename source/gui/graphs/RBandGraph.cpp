@@ -93,7 +93,7 @@ void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) con
     const auto fill = [&](const RRect& area, RColor shown) {
         drawer.FillRectangle(area, shown, RColorOp::Alphablend);
     };
-    if (band.isSelected) fill(whole, RFade(band.color, 40));
+    fill(whole, RFade(band.color, band.isSelected ? 60 : 26));
     if (band.hasGain)
         fill({whole.left, std::min(band.gainRow, ground), whole.right, std::max(band.gainRow, ground)},
              RFade(band.color, band.isSelected ? 200 : 60));
@@ -142,7 +142,7 @@ void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, siz
     drawer.AlignedTextOut(
         drawer.GetFont(RStdFont::Bold), area, RString::FromInteger(static_cast<int64_t>(number)),
         RTextFlags::Center | RTextFlags::Middle,
-        RFade(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 150), RColorOp::Alphablend);
+        RFade(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 200), RColorOp::Alphablend);
 }
 
 // The middle of a band is where one clicks who aims at it, even when there is something to drag.

@@ -65,6 +65,7 @@ public:
     void AddSpace(int32_t width);
 
     std::function<int32_t()> countChannels;  // that there are now, when that can change
+    int32_t firstChannel = 0;                // that is shown, as the user has chosen it
 
     void UpdateGeometry() override;
     bool OnEvent(const RSystemEvent& event) override;
@@ -80,7 +81,6 @@ private:
     const int32_t barCount;
     const bool hasReadouts;
     int32_t channelCount;
-    int32_t firstChannel = 0;
     std::vector<RPeakMeter*> meters;
     std::unique_ptr<RMenu> menu;
 };

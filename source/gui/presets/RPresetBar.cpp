@@ -9,6 +9,7 @@
 #include "gui/forms/RPluginParameters.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RPresetWindow.h"
+#include "presets/RPresetItems.h"
 #include "presets/RPresetManager.h"
 #include "streams/xml/RXMLItemIterator.h"
 
@@ -60,12 +61,31 @@ void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture
     RHoldWindow<RPresetWindow>(owner, windowTag).Make(&owner, presets, picture).ShowModeless();
 }
 
+bool RHasPresets(const RPresetManager& presets) {
+    try {
+        return !RCollectPresets(*presets.GetStore().Read()).empty();
+    } catch (const RException&) {
+        return true;
+    }
+}
+
+void RDisableWithoutPresets(RControl& captioned, RCaptionButton& button, RPresetManager& presets) {
+    const auto show = [&button, &presets](RControl& itsControl) {
+        button.isEnabled = RHasPresets(presets);
+        itsControl.Update();
+    };
+    show(captioned);
+    presets.presetsChanged.Connect(&captioned, show);
+}
+
 RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar) {
-    if (bar.hasRandom)
-        RAddCaptionButton(
+    if (bar.hasRandom) {
+        RCaptionButton& random = RAddCaptionButton(
             captioned, "Random", "Random", {}, [&presets] { presets.GenerateRandomSettingsFromPresets(); },
-            "<name>Random button</name> generates random settings using existing presets.")
-            .endsGroup = true;
+            "<name>Random button</name> generates random settings using existing presets.");
+        random.endsGroup = true;
+        RDisableWithoutPresets(captioned, random, presets);
+    }
 
     const auto open = [&captioned, &presets, picture = bar.picture, opensMenu = bar.opensMenu] {
         if (opensMenu)

@@ -30,6 +30,12 @@ RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, 
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
                       const RString& name);
 
+// Also when that can't be read: whoever wants one learns why.
+bool RHasPresets(const RPresetManager& presets);
+
+// Keeps a button disabled while there are no presets that it could mix.
+void RDisableWithoutPresets(RControl& captioned, RCaptionButton& button, RPresetManager& presets);
+
 // What the button Presets does, for a menu that has it among others: opens their window. The one that the
 // same owner has opened before closes.
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {});

@@ -149,8 +149,12 @@ void RPresetWindow::AddFolders() {
     add("add", "Add", RStdIcon::Add, &RPresetWindow::AddFolder);
     add("rename", "Rename", RStdIcon::Process, &RPresetWindow::RenameFolder).EnableWhile(isSubfolder);
     add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeleteFolder).EnableWhile(isSubfolder);
-    add("export", "Export", RStdIcon::Save, &RPresetWindow::ExportFolder);
-    add("import", "Import", RStdIcon::Load, &RPresetWindow::ImportFolder);
+    add("export", "Export", RStdIcon::Save, &RPresetWindow::ExportFolder)
+        .Help("<name>Export button</name> saves the selected folder with all its presets as a file.");
+    add("import", "Import", RStdIcon::Load, &RPresetWindow::ImportFolder)
+        .Help(
+            "<name>Import button</name> replaces what is in the selected folder by the presets of such a "
+            "file.");
 }
 
 void RPresetWindow::AddPresets() {
@@ -244,7 +248,8 @@ void RPresetWindow::Show(const Item& newFile) {
     folders.SetFirstVisible(firstVisible);
     const RXMLItem* const same = RFindAgain(*file, *shown);
     SelectFolder(same ? *same : *file);
-    if (!std::exchange(hasRead, true)) ShowView();
+    if (!std::exchange(hasRead, true)) return ShowView();
+    manager.presetsChanged.Post({&manager});
 }
 
 void RPresetWindow::ShowFolder() {

@@ -110,6 +110,7 @@ void Grow(RWindow& window, const RStyleScale& growth) {
         window.UpdateMinimalSize();
     }
     if (living) window.Update();
+    if (living && !window.IsEmbedded()) window.SetScreenPosition(window.GetScreenPosition());
 }
 
 }  // namespace

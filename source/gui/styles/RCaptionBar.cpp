@@ -42,7 +42,11 @@ public:
         const RCaptionButton* const own = GetDescription();
         const bool isDown = own ? own->isSwitchable && own->switched.Get() : isSwitched && isSwitched();
         const uint8_t state = RControlContent::GetPaintState();
+        if (IsQuiet()) return state & ~RPaintState::Enabled;
         return isDown ? state | RPaintState::Pressed : state;
+    }
+    void Paint(RDrawer& drawer) override {
+        if (!IsQuiet()) RControlContent::Paint(drawer);
     }
 
     bool OnEvent(const RSystemEvent& event) override {
@@ -56,8 +60,14 @@ public:
     bool Shows(const RCaptionButton& other) const noexcept { return description == &other; }
 
     std::function<bool()> isSwitched;  // of a standard button
+    bool isMinor = false;              // in small captions it steps back until one looks for it
 
 private:
+    bool IsQuiet() const noexcept {
+        return isMinor && captioned.GetCaptionType() == RCaptionType::Small && !GetParent()->IsHovered() &&
+               !IsFocused();
+    }
+
     Button(RControl& bar, const RString& buttonName, RContentDataRef shown)
         : RControlContent(bar, buttonName, std::move(shown)), captioned(*bar.GetParent()) {
         SetControlType(RControlType::CaptionButton);
@@ -102,6 +112,12 @@ RCaptionBar* RCaptionBar::Find(RControl& captioned) noexcept {
     return value && value->GetKind() != RTaggedValue::Empty
                ? static_cast<RCaptionBar*>(value->GetPointer<void>())
                : nullptr;
+}
+
+bool RCaptionBar::OnEvent(const RSystemEvent& event) {
+    if (event.type == RSystemEvent::MouseEnter || event.type == RSystemEvent::MouseLeave)
+        buttons[Help]->Invalidate();
+    return RControl::OnEvent(event);
 }
 
 void RCaptionBar::OnDoubleClick(const ROnClickParams&) {
@@ -160,6 +176,7 @@ void RCaptionBar::MakeStandardButtons() {
     make(Help, "Help", RStdIcon::Help);
     buttons[Help]->onRightClick.Connect(
         this, [](RCaptionBar& self) { self.GetCaptioned().ShowHelp(HelpRequest::RightClick); });
+    buttons[Help]->isMinor = true;
     buttons[Maximize]->isSwitched = [this] { return GetWindow().IsMaximized(); };
 }
 

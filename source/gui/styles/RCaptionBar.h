@@ -20,6 +20,7 @@ public:
     RRect GetTextArea() const noexcept;  // what the buttons leave over, in the captioned control
 
     void UpdateGeometry() override;
+    bool OnEvent(const RSystemEvent& event) override;
 
 private:
     class Button;

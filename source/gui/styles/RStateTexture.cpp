@@ -47,15 +47,6 @@ void Tint(RBitmap& bitmap, const RTextureImageLayout& layout, const std::array<R
     }
 }
 
-RColor Tint(RColor color, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
-    RBitmap pixel({1, 1});
-    *pixel.At(0, 0) = color;
-    Tint(pixel, layout, mainColors);
-    RColor tinted = *pixel.At(0, 0);
-    tinted.alpha = color.alpha;
-    return tinted;
-}
-
 void Adjust(RBitmap& bitmap, const RXMLItem& item) {
     double contrast = 1, brightness = 0, saturation = 0, saturationFactor = 1;
     RReadNumber(item, "changecontrast", contrast);
@@ -69,6 +60,15 @@ void Adjust(RBitmap& bitmap, const RXMLItem& item) {
 }
 
 }  // namespace
+
+RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
+    RBitmap pixel({1, 1});
+    *pixel.At(0, 0) = color;
+    Tint(pixel, layout, mainColors);
+    RColor tinted = *pixel.At(0, 0);
+    tinted.alpha = color.alpha;
+    return tinted;
+}
 
 // --- One state -------------------------------------------------------------------------------------------
 
@@ -85,8 +85,8 @@ RTextureImageSet::RTextureImageSet(const RStyleSource& source, const RXMLItem& i
     settings.inset = {scale.X(settings.inset.x), scale.Y(settings.inset.y)};
     settings.cornerRadius = scale.Both(settings.cornerRadius);
     outlineWidth = scale.Both(1);
-    settings.fill = Tint(settings.fill, settings.layout, source.GetMainColors());
-    settings.outline = Tint(settings.outline, settings.layout, source.GetMainColors());
+    settings.fill = RTint(settings.fill, settings.layout, source.GetMainColors());
+    settings.outline = RTint(settings.outline, settings.layout, source.GetMainColors());
 }
 
 RTextureImageVariant RTextureImageSet::ReadVariant(const RStyleSource& source, const RXMLItem& item,

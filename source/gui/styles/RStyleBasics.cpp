@@ -2,6 +2,7 @@
 
 #include "foundation/RException.h"
 #include "gui/raster/RColorTones.h"
+#include "gui/styles/RStateTexture.h"
 
 namespace {
 
@@ -212,6 +213,10 @@ RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()
     ForEach<RStdColor>([&](RStdColor index) {
         colors[index] = RColor::FromHexText(colorTexts.GetRequiredAttribute(RGetEnumName(index)));
     });
+    // What is edited has the colour of its title, which the user chooses.
+    RTextureImageLayout likeTitles;
+    likeTitles.tints[1] = 255;
+    colors[RStdColor::Highlight] = RTint(colors[RStdColor::Highlight], likeTitles, source.GetMainColors());
     RReadNumber(colorTexts, "disabledalpha", stateAlphas.disabled);
     RReadNumber(colorTexts, "focusedalpha", stateAlphas.focused);
     RReadNumber(colorTexts, "highlightedalpha", stateAlphas.highlighted);

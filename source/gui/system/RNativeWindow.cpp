@@ -11,10 +11,12 @@
 
 void RNativeWindow::InvalidatePart(RWindowPart& part, const RRect& area) {
     const RRect visible = area.Intersection(part.GetVisibleRect());
-    if (part.waitingArea.Covers(visible)) return;
+    const RPoint place = part.GetWindowPosition();
+    if (part.waitingArea.Covers(visible) && part.waitingPlace == place) return;
+    part.waitingPlace = place;
     part.waitingArea = part.waitingArea.Union(visible);
 
-    const RRect inWindow = visible.Moved(part.GetWindowPosition());
+    const RRect inWindow = visible.Moved(place);
     // What paints nothing shows what is behind it.
     RWindowPart* shown = &part;
     while (!shown->HasImage() && shown->GetParent())

@@ -56,6 +56,9 @@ public:
     virtual bool ActivatesOnAnyMouseEvent() const noexcept = 0;  // not only on clicks
     virtual bool ClosesWhenDeactivated() const noexcept = 0;     // as menus do
 
+    // The one that has opened it, if any. A host may have put that into a window of its own.
+    virtual const RNativeWindow* GetOpener() const noexcept { return nullptr; }
+
     // Somebody types a text in it: no key is a shortcut of the host's now.
     virtual bool TakesText() const noexcept { return false; }
 

@@ -54,7 +54,7 @@ struct RSystemEvent {
     bool IsMouse() const noexcept { return type <= MouseLeave; }
     bool IsKeyboard() const noexcept { return type >= KeyDown && type <= Character; }
 
-    // Presses what has the focus.
+    // Presses what has the focus. Space doesn't: it starts and stops the song in every host.
     bool IsPressKey() const noexcept;
 
     // Of a press, a release or a double click, as the modifiers have it: their types stand in this order.
@@ -76,6 +76,9 @@ struct RKey {
         Backspace = 8,
         Tab = 9,
         Enter = 13,
+        Shift = 16,
+        Control = 17,
+        Alt = 18,
         Escape = 27,
         Space = 32,
         PageUp = 33,
@@ -93,5 +96,5 @@ struct RKey {
 };
 
 inline bool RSystemEvent::IsPressKey() const noexcept {
-    return keyCode == RKey::Enter || keyCode == RKey::Space;
+    return keyCode == RKey::Enter;
 }

@@ -43,7 +43,8 @@ public:
 private:
     friend class RNativeWindow;
 
-    RRect waitingArea;  // for the next painting
+    RRect waitingArea;    // for the next painting
+    RPoint waitingPlace;  // where the part stood in the window when the system last heard of it
     RSize paintedSize;
     RBitmap image;  // empty until it is needed
 };

@@ -5,6 +5,7 @@
 #include "editor/EditorTest.h"
 #include "editor/FindBandPanel.h"
 #include "editor/RCustomEditor.h"
+#include "editor/frame/RBandEditor.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/graphs/RBandModel.h"
@@ -327,6 +328,16 @@ TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
         EXPECT_EQ(dynamic_cast<RTracker*>(&Get("DryWet.Editor")) != nullptr, mode == REditorMode::Sliders);
         EXPECT_GE(editor->GetSize().height, editor->GetLeastSize().height);
     }
+}
+
+TEST_F(FrameTests, AnotherModeShowsTheSameBandInTheSameSize) {
+    const auto bands = [&]() -> RBandEditor& { return dynamic_cast<RBandEditor&>(Get("band editor")); };
+    bands().Select(2);
+    editor->SetSize({1100, 900});
+    RConfiguration::SetEditorMode(REditorMode::Buttons);
+    editor->Rebuild();
+    EXPECT_EQ(bands().GetSelected(), 2);
+    EXPECT_EQ(editor->GetSize(), (RSize{1100, 900}));
 }
 
 // At twice the size it is higher than the screen.

@@ -98,6 +98,19 @@ TEST_F(RProgressWindowTests, ALoopEndsWhenItsUserConfirmsThat) {
     EXPECT_EQ(RunToEnd([&] { progress.SetInfo("More"); }), cancelled);
 }
 
+TEST_F(RProgressWindowTests, AShortWaitLetsTheUserAnswer) {
+    RProgressWindow progress(window, {.end = 10, .canCancel = true});
+    user.Later([&] {
+        user.Later([&] {
+            user.Advance(500);
+            EXPECT_TRUE(RWindow::GetAll().back()->IsOpen());
+            RWindow::GetAll().back()->CloseWithResult(RModalValue::Yes);
+        });
+        Click(*Find(progress, "cancel"));
+    });
+    EXPECT_EQ(RunToEnd([&] { progress.Wait(100); }), cancelled);
+}
+
 TEST_F(RProgressWindowTests, WorkOfAnotherThreadAnswersAndFails) {
     RProgressWindow progress(window, {.end = 2, .canCancel = true});
     const auto signal = std::make_shared<RSemaphore>();

@@ -35,6 +35,7 @@ TEST_F(RRowsTests, WhatFailsIsExplainedAndPutBack) {
             << row.control.GetName().ConvertToUTF8();
         EXPECT_TRUE(IsChecked(option) && IsChecked(first) && !IsChecked(second));
         EXPECT_EQ(static_cast<RTracker&>(number.control).GetValue()->GetPlain(), 1);
+        EXPECT_EQ(static_cast<RTracker&>(number.control).GetContent()->text, RString("1"));
     }
     kept = 3;  // no choice stands for it
     window.Refresh();

@@ -248,9 +248,9 @@ TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
     EXPECT_NEAR(style.GetTrackerValueAt(tracker, false, half.right), 0.75, 0.01);
 
     const RRect box = style.GetTrackerRect(tracker);
-    EXPECT_EQ(box, (RRect{104, 0, 199, 19}));
+    EXPECT_EQ(box, (RRect{90, 0, 199, 19}));
     EXPECT_LT(FindDifference(paint(0, 1, true), paint(0, 0, true)).right, box.left);
-    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 97), 1);
+    EXPECT_DOUBLE_EQ(style.GetTrackerValueAt(tracker, true, 3 + 83), 1);
 
     StillControl& narrow = Add(RControlType::Tracker, {80, 20});
     EXPECT_TRUE(style.GetTrackerRect(narrow).IsEmpty());

@@ -91,6 +91,7 @@ public:
     bool TakesMouseWhileInactive(RPoint point) override { return takesMouse.Contains(point); }
     bool ActivatesOnAnyMouseEvent() const noexcept override { return false; }
     bool ClosesWhenDeactivated() const noexcept override { return closesWhenDeactivated; }
+    const RNativeWindow* GetOpener() const noexcept override { return opener; }
     void ShowPointer() override { ++pointersShown; }
     void OnPointerLeft() override { ++pointersLeft; }
     void OnCaptureLost() override { ++capturesLost; }
@@ -113,6 +114,7 @@ public:
     std::function<void()> onResize;
     std::function<void(const RStringList&)> onFiles;
     RNativeWindow* dialog = nullptr;  // that has to be closed first
+    const RNativeWindow* opener = nullptr;
     RRect takesMouse;
     bool isActive = false;
     bool closesWhenDeactivated = false;

@@ -63,6 +63,16 @@ TEST_F(PaintingTests, PaintsOnlyWhatHasChanged) {
     EXPECT_EQ(At(24, 25), green);
 }
 
+// What moves several times before it is painted, as values beside the pointer do.
+TEST_F(PaintingTests, PaintsPartsWhereTheyHaveMoved) {
+    Forget();
+    button.Invalidate();
+    button.Place({5, 40, 34, 59});
+    button.Invalidate();
+    user.Settle();
+    EXPECT_TRUE(user.GetPaintedArea(window).Covers({15, 50, 44, 69}));
+}
+
 // Curves run between the pixels, and would lose what lies in a single row or column.
 TEST_F(PaintingTests, PaintsTwoRowsAndColumnsAtLeast) {
     Forget();

@@ -10,7 +10,7 @@ namespace {
 constexpr int32_t indentWidth = 14;  // of each level
 constexpr int32_t lineOffset = 7;    // from the left edge of a level to its line, which its buttons stand on
 constexpr int32_t lineGap = 2;       // between the end of a line and what it leads to
-constexpr int32_t buttonSize = 9;
+constexpr int32_t buttonSize = 13;
 
 bool HasNextSibling(const RTreeControlItem& item) {
     return item.GetParent() && item.GetParent()->GetChildren().back().get() != &item;

@@ -18,6 +18,9 @@ bool RRotator::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::LeftDoubleClick:
             if (!BeginTyping(GetValue(), event)) BeginDrag(Drag::Relative, GetValue(), event);
             return true;
+        case RSystemEvent::MiddleDown:
+            BeginDrag(Drag::Relative, GetValue(), event);
+            return true;
         case RSystemEvent::RightDown:
             ResetValue();
             return true;

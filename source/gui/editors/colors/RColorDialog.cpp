@@ -1,6 +1,7 @@
 #include "gui/editors/colors/RColorDialog.h"
 
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RRows.h"
 
@@ -11,7 +12,7 @@ RColorDialog::RColorDialog(RControl& newOwner, RColor present)
     editor.savesState = false;  // it begins with what is there
     SetClientControl(&editor);
     editor.AddButtons(*this);
-    RAddOkAndCancel(*this);
+    RAddOkAndCancel(*this).SetFocus();
 }
 
 std::optional<RColor> RAskColor(RControl& owner, RColor present, const std::function<void(RColor)>& show) {

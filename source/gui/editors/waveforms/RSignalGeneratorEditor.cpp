@@ -32,6 +32,7 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
       edit{edited,
            [this] {
                viewer->ShowTable();
+               GetWindow().Refresh();
                PostChangeEvent();
            },
            std::move(onFieldEdit)} {
@@ -133,7 +134,6 @@ void RSignalGeneratorEditor::AddShapePage(RPanel& page) {
     page.SetClientControl(viewer);
     viewer->onChange.Connect(this, [](RSignalGeneratorEditor& self) {
         self.edit.Finish(*self.viewer, &self.generator.operations.phase);
-        self.GetWindow().Refresh();
     });
     viewer->onRightClick.Connect(this, &RSignalGeneratorEditor::ShowShapeMenu);
 }
@@ -149,7 +149,10 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
         bar->SetControlType(RControlType::ProgressBar);
     }
     auto& grid = static_cast<RLayoutGrid&>(*panel.GetLayouts().back());
-    if (!editLayer) return grid.SetColumnSpan(control, 2);
+    if (!editLayer) {
+        if (editorMode != REditorMode::Buttons) control.layoutBorder.y = 2;  // as high as those with a button
+        return grid.SetColumnSpan(control, 2);
+    }
     auto& button = panel.Add<RButton>(rowName + "Edit", RContentDataRef::FromText(RTranslate("Edit")));
     button.layoutRatio.x = 0;
     button.sizing.isMinimal = true;
@@ -197,11 +200,13 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
     menu.AddSeparator();
     menu.AddItem(RTranslate("Presets"), RTranslate("Shows preset manager window."), RStdIcon::Process, 0)
         .onChosen.Connect(this, [](RSignalGeneratorEditor& self) { RShowPresets(self, self.presets); });
-    menu.AddItem(RTranslate("Randomize"), RTranslate("Generates random settings using presets."),
-                 RStdIcon::Process, 0)
-        .onChosen.Connect(this, [](RSignalGeneratorEditor& self) {
-            RTry(self, [&] { self.presets.GenerateRandomSettingsFromPresets(); });
-        });
+    RMenuItem& random =
+        menu.AddItem(RTranslate("Randomize"), RTranslate("Generates random settings using presets."),
+                     RStdIcon::Process, 0);
+    random.isEnabled = RHasPresets(presets);
+    random.onChosen.Connect(this, [](RSignalGeneratorEditor& self) {
+        RTry(self, [&] { self.presets.GenerateRandomSettingsFromPresets(); });
+    });
     menu.ShowModeless();
 }
 

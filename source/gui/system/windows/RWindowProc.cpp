@@ -83,10 +83,18 @@ RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam,
             .wheelDelta = GET_WHEEL_DELTA_WPARAM(wParam)};
 }
 
+// As they were when the key was pressed: its message may have waited.
+uint8_t GetHeldKeys() {
+    const auto stateOf = [](int key, int modifier) { return GetKeyState(key) < 0 ? modifier : 0; };
+    return static_cast<uint8_t>(stateOf(VK_CONTROL, RSystemEvent::Control) |
+                                stateOf(VK_MENU, RSystemEvent::Alt) | stateOf(VK_SHIFT, RSystemEvent::Shift));
+}
+
 Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
+    constexpr int buttons = RSystemEvent::LeftButton | RSystemEvent::MiddleButton | RSystemEvent::RightButton;
     GetSystem().NoteKey();
     event.point = GetSystem().GetCursorPosition(window);
-    event.modifiers = GetSystem().GetMouseKeyState();
+    event.modifiers = static_cast<uint8_t>((GetSystem().GetMouseKeyState() & buttons) | GetHeldKeys());
     return window.RouteEvent(event) ? Answer(1) : Answer();
 }
 

@@ -265,13 +265,16 @@ void RWindowSystemMSWindows::UpdateKeyboardHook() {
 bool RWindowSystemMSWindows::GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam,
                                            int64_t lParam) {
     constexpr int64_t echoMilliseconds = 5;
-    if (!Get(window).host) return false;
+    const RNativeWindow* hosted = &window;
+    while (hosted && !(hosted->descriptor && Get(*hosted).host))
+        hosted = hosted->GetOpener();
+    if (!hosted) return false;
     // Some hosts hand all keys on to the plug-in, those that it gave back included.
     const KeyForHost key{message, wParam, RClock::GetMilliseconds()};
     const KeyForHost last = std::exchange(lastKeyForHost, key);
     const bool isEcho =
         key.message == last.message && key.code == last.code && key.time - last.time < echoMilliseconds;
-    if (!isEcho) PostMessageW(GetParent(Get(window).handle), message, wParam, lParam);
+    if (!isEcho) PostMessageW(GetParent(Get(*hosted).handle), message, wParam, lParam);
     return true;
 }
 

@@ -65,7 +65,8 @@ public:
     void OnWokenUp() noexcept { isWakingUp = false; }
     void OnHandleLost(RNativeWindow& window) noexcept;
     void KeepMailbox();  // on a thread that has windows
-    // A key that nobody in the window had a use for. True when the window is part of a host's, which gets it.
+    // A key that nobody in the window had a use for. True when the window is part of a host's, or
+    // belongs to one that is: the host gets it.
     bool GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
 
     // Calls of the window system that are under way. What was posted waits until there are none: their

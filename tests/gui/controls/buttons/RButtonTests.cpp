@@ -54,17 +54,14 @@ TEST_F(RButtonTests, AClickIsAPressAndAReleaseOnTheButton) {
     EXPECT_EQ(changes, 0);
 }
 
-TEST_F(RButtonTests, SpaceClicksTheOneThatHasTheFocus) {
+// It starts and stops the song, and would undo the last click.
+TEST_F(RButtonTests, SpaceClicksNothing) {
     RButton& button = Make("button");
     Make("default").SetAsDefault();
-    auto& field = window.Add<TestControl>("field");
     window.ShowWindow();
     button.SetFocus();
     user.Key(RKey::Space);
-    EXPECT_EQ(TakeClicks(), 1);
-    field.SetFocus();
-    user.Key(RKey::Space);
-    EXPECT_EQ(TakeClicks(), 0);  // that one would be a surprise
+    EXPECT_EQ(TakeClicks(), 0);
 }
 
 TEST_F(RButtonTests, EnterClicksOnlyWhereItWentDown) {

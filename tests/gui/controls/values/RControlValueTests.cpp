@@ -120,6 +120,12 @@ TEST_F(RControlValueTests, ADragBelongsToTheButtonThatBeganIt) {
         user.Release();
         DragUp(10);
         EXPECT_NEAR(number->GetNumber(), 0.5, 1e-9) << control->GetName();
+
+        user.Move(control->GetScreenPosition() + RPoint{5, 5});
+        user.Press(RSystemEvent::MiddleButton);
+        DragUp(10);
+        user.Release(RSystemEvent::MiddleButton);
+        EXPECT_NEAR(number->GetNumber(), 0.51, 1e-9) << control->GetName();
     }
 }
 

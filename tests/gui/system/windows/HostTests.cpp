@@ -169,6 +169,24 @@ TEST_F(HostTests, BringTheMouseAndTheKeys) {
     EXPECT_FALSE(editor.isActive);
 }
 
+// They are shortcuts of the host's, such as the space bar for the song.
+TEST_F(HostTests, GetTheKeysThatADialogHasNoUseFor) {
+    editor.Open(host.handle);
+    BoxWindow dialog({600, 400, 699, 499});
+    dialog.opener = &editor;
+    system.ShowNativeWindow(dialog);
+    HostWindow::Run();
+    std::vector<WPARAM> keys;
+    host.onMessage = [&](UINT message, WPARAM key) {
+        if (message == WM_KEYDOWN) keys.push_back(key);
+    };
+    dialog.onEvent = [](const RSystemEvent& event) { return event.keyCode == RKey::Enter; };
+    for (const WPARAM key : {VK_RETURN, VK_SPACE})
+        PostMessageW(static_cast<HWND>(system.GetNativeHandle(dialog)), WM_KEYDOWN, key, 1);
+    HostWindow::Run();
+    EXPECT_EQ(keys, std::vector<WPARAM>{VK_SPACE});
+}
+
 // Their loop is the only one that runs; everything of ours has to live in it.
 TEST_F(HostTests, RunWhatOtherThreadsHavePosted) {
     editor.Open(host.handle);
