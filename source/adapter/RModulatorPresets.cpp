@@ -87,7 +87,7 @@ void Apply(Choice& choice) {
 RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator) {
     RPresetManager::Target target = MakeTarget(
         modulation, [&modulator](const RStoreContext& context) { modulator.Store(context, false); });
-    target.presetIndex = &modulator.currentPresetIndex;
+    target.currentPreset = &modulator.currentPreset;
     return RPresetManager("RModulator", std::move(target));
 }
 

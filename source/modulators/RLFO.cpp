@@ -225,7 +225,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     phaseSyncGroup.Store(context, "PhaseSyncGroup", 0);
     readsAutomation.Store(context, "AutomationR", false);
     writesAutomation.Store(context, "AutomationW", false);
-    context.Store("CurrentPresetIndex", currentPresetIndex);
+    currentPreset.Store(context);
 
     mode.StoreAlways(context, "Mode", RLFOMode::Normal);
     const RStoreContext level = context.GetSubItem("Envelope");

@@ -14,6 +14,7 @@
 #include "modulators/RPhaseGroup.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
 #include "values/REnumNames.h"
+#include "values/RPresetPlace.h"
 
 // What a modulator's signal follows, besides its own waveform: nothing, the level of a sound, an envelope for
 // each note, chance, or a melody. Files call the follower "Envelope", and the envelope "MIDI Envelope".
@@ -82,7 +83,7 @@ public:
     bool TakeWrittenAutomation() noexcept { return hasWritten.exchange(false); }
     int32_t GetAutomatedIndex() const noexcept { return automatedParameter->GetFirstIndex(); }
 
-    int32_t currentPresetIndex = 0;  // kept for the preset manager
+    RPresetPlace currentPreset;
 
 private:
     void PrepareMode();

@@ -4,10 +4,12 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "foundation/RThrow.h"
 #include "foundation/texts/RFormatter.h"
 #include "streams/RMemoryStream.h"
+#include "streams/RStdFileStream.h"
 #include "streams/xml/RXMLItemIterator.h"
 
 namespace {
@@ -172,6 +174,39 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
 
 const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item) {
     return RFindAgain(const_cast<RXMLItem&>(root), item);
+}
+
+int64_t RGetPresetKey(const RXMLItem& preset) {
+    uint64_t hash = 14695981039346656037u;  // FNV-1a, which songs rely on
+    const auto add = [&](const auto& text) {
+        for (const auto unit : text)
+            hash = (hash ^ static_cast<uint16_t>(unit)) * 1099511628211u;
+    };
+    if (!preset.FindAttribute("name")) {
+        RXMLItem settings = preset;
+        settings.RemoveAttribute("ExchangeIndex");
+        RMemoryStream document;
+        settings.SaveToStream(document, true);
+        add(*document.GetBuffer());
+    }
+    for (const RXMLItem* item = &preset; item->GetParent(); item = item->GetParent())
+        add(MakeKey(*item) + u'/');
+    return static_cast<int64_t>(hash | 1);
+}
+
+std::shared_ptr<const RXMLItem> RLoadPresetFolder(const RString& path) {
+    constexpr int64_t largestFile = 64 << 20;  // more than ten thousand presets
+    RStdFileStream file(path, RFileMode::Read);
+    if (file.GetSize() > largestFile) RThrow("File \"{0}\" is too large.", path);
+    auto folder = std::make_shared<RXMLItem>();
+    if (!folder->LoadFromStream(file)) RThrow("The XML does not contain any elements.");
+    if (IsPreset(*folder)) {
+        const auto preset = std::exchange(folder, std::make_shared<RXMLItem>());
+        folder->AppendSubItem("preset")->Assign(*preset);
+    }
+    if (RCollectPresets(*folder).empty()) RThrow("File \"{0}\" does not contain any presets.", path);
+    RCompressPresets(*folder);  // not while others wait for the user's file
+    return folder;
 }
 
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "streams/xml/RXMLItem.h"
@@ -26,8 +27,16 @@ RXMLItem RUnpackDocument(const RString& digits);
 RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item);
 const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item);
 
+// The same for who can't keep the item: songs know a preset by this number of its folders and its name, or of
+// its settings when it has none. It is never 0.
+int64_t RGetPresetKey(const RXMLItem& preset);
+
 // --- Presets that come from elsewhere ---------------------------------------------------------------------
 // Their "ExchangeIndex" tells when they came. The user's own have none until they have been sent.
+
+// A folder that somebody has exported, or a single preset in one. Throws when there are no presets in the
+// file.
+std::shared_ptr<const RXMLItem> RLoadPresetFolder(const RString& path);
 
 // Copies the presets and folders that `folder` lacks, and gives the number of presets. Two are the same when
 // they have the same name and stand in the same folder.

@@ -9,7 +9,7 @@
 
 namespace {
 
-const RString indexAttribute = "CurrentPresetIndex";
+using Presets = std::vector<RXMLItem*>;
 
 int32_t GetSteppedIndex(int64_t from, int64_t offset, int64_t count) {
     int64_t index = from + offset;
@@ -23,20 +23,49 @@ const RXMLItem& GetRoot(const RXMLItem& item) {
 
 // Where the object was when the preset was made means nothing now.
 void ForgetPlace(RXMLItem& settings) {
-    settings.RemoveAttribute(indexAttribute);
+    settings.RemoveAttribute("CurrentPresetIndex");
 }
 
-// -1 when it is none of the presets.
-int32_t GetPresetIndex(const RXMLItem& preset) {
-    const std::vector<RXMLItem*> presets = RCollectPresets(GetRoot(preset));
+// The index is -1 when it is none of the presets.
+RPresetPlace FindPlace(const RXMLItem& preset) {
+    const Presets presets = RCollectPresets(GetRoot(preset));
     const auto place = std::ranges::find(presets, &preset);
-    return place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin());
+    return {place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin()),
+            RGetPresetKey(preset)};
+}
+
+// The index of a preset by now; -1: it is gone. Of several with its name it is the nearest one.
+int32_t FindIndex(const Presets& presets, const RPresetPlace& place) {
+    const auto count = static_cast<int32_t>(presets.size());
+    if (place.key == 0) return place.index >= 0 && place.index < count ? place.index : -1;
+    const auto getDistance = [&](int32_t index) { return std::abs(int64_t{index} - place.index); };
+    int32_t found = -1;
+    for (int32_t index = 0; index < count; ++index)
+        if (RGetPresetKey(*presets[static_cast<size_t>(index)]) == place.key &&
+            (found < 0 || getDistance(index) < getDistance(found)))
+            found = index;
+    return found;
+}
+
+// Where stepping begins. In place of a preset that is gone, there is the one behind it now.
+int64_t FindStart(const Presets& presets, const RPresetPlace& place, int32_t offset) {
+    const int32_t found = FindIndex(presets, place);
+    if (found >= 0) return found;
+    if (place.key == 0) return place.index;
+    return std::min<int64_t>(place.index, std::ssize(presets)) - (offset > 0);
 }
 
 }  // namespace
 
-void RPresetManager::StoreCurrentPresetIndex(const RStoreContext& context) {
-    context.Store(indexAttribute, *currentIndex);
+const RXMLItem* RPresetManager::FindCurrentPreset(const RXMLItem& file) const {
+    const Presets presets = RCollectPresets(file);
+    const int32_t index = FindIndex(presets, GetPlace());
+    return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
+}
+
+void RPresetManager::SetCurrentPreset(const RPresetPlace& place) {
+    RWriteField(current->index, place.index);
+    RWriteField(current->key, place.key);
 }
 
 std::shared_ptr<const RXMLItem> RPresetManager::ReadOrNothing() const {
@@ -49,14 +78,14 @@ std::shared_ptr<const RXMLItem> RPresetManager::ReadOrNothing() const {
 
 bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
-    const std::vector<RXMLItem*> presets = RCollectPresets(*file);
+    const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const auto count = static_cast<int32_t>(presets.size());
-    int32_t index = GetSteppedIndex(GetCurrentPresetIndex(), offset, count);
+    int32_t index = GetSteppedIndex(FindStart(presets, GetPlace(), offset), offset, count);
     // Who steps from the stage can't do anything about a damaged preset.
     for (int32_t left = count;; index = (index + (offset < 0 ? count - 1 : 1)) % count) {
         try {
-            Load(*presets[static_cast<size_t>(index)], index);
+            LoadPreset(*presets[static_cast<size_t>(index)]);
             return true;
         } catch (const RException&) {
             if (--left == 0) throw;
@@ -66,15 +95,16 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
 
 bool RPresetManager::LoadRandomPreset() {
     const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
-    const std::vector<RXMLItem*> presets = RCollectPresets(*file);
+    const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
-    const int32_t index = RRandom::GetIndex(static_cast<int32_t>(presets.size()));
-    Load(*presets[static_cast<size_t>(index)], index);
+    LoadPreset(*presets[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(presets.size())))]);
     return true;
 }
 
 void RPresetManager::LoadPreset(const RXMLItem& preset, bool goesThere) {
-    Load(preset, goesThere ? GetPresetIndex(preset) : GetCurrentPresetIndex());
+    RXMLItem settings = RDecodePreset(preset);
+    ForgetPlace(settings);
+    Apply(settings, goesThere ? FindPlace(preset) : GetPlace());
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
@@ -85,19 +115,13 @@ RPresetMixture RPresetManager::MixPresets() const {
 
 int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
     RPresetMixture mixture = MixPresets();
-    if (mixture.weight > 0) Apply(mixture.settings, GetCurrentPresetIndex());
+    if (mixture.weight > 0) Apply(mixture.settings, GetPlace());
     return mixture.weight;
 }
 
-void RPresetManager::Load(const RXMLItem& preset, int32_t index) {
-    RXMLItem settings = RDecodePreset(preset);
-    ForgetPlace(settings);
-    Apply(settings, index);
-}
-
-void RPresetManager::Apply(RXMLItem& settings, int32_t index) {
+void RPresetManager::Apply(RXMLItem& settings, const RPresetPlace& place) {
     target.load(settings);
-    RWriteField(*currentIndex, index);
+    SetCurrentPreset(place);
     presetLoaded.Post({this});
 }
 
@@ -114,24 +138,23 @@ void RPresetManager::AddCurrentAsPreset(const RString& name) {
     presetsChanged.Post({this});
 }
 
-void RPresetManager::AddPreset(const RXMLItem& folder, const RString& name) {
-    const RXMLItem preset = Save(name);
-    int32_t index = -1;
-    store.ChangeItem(folder, [&](RXMLItem& present) {
-        index = GetPresetIndex(present.AppendSubItem("preset")->Assign(preset));
-    });
-    RWriteField(*currentIndex, index);
-    presetsChanged.Post({this});
+RPresetManager::Saving RPresetManager::AddPreset(const Item& folder, const RString& name) const {
+    return [store = store, folder, preset = Save(name)] {
+        RPresetPlace place;
+        store.ChangeItem(*folder, [&](RXMLItem& present) {
+            place = FindPlace(present.AppendSubItem("preset")->Assign(preset));
+        });
+        return place;
+    };
 }
 
-void RPresetManager::ReplacePreset(const RXMLItem& preset) {
+RPresetManager::Saving RPresetManager::ReplacePreset(const Item& preset) const {
     RXMLItem replacement = Save({});
     for (const RString& kept : {RString("name"), RString("ExchangeIndex")})
-        if (const RString* const value = preset.FindAttribute(kept)) replacement.SetAttribute(kept, *value);
-    int32_t index = -1;
-    store.ChangeItem(preset, [&](RXMLItem& present) {
-        present.Assign(replacement);
-        index = GetPresetIndex(present);
-    });
-    RWriteField(*currentIndex, index);
+        if (const RString* const value = preset->FindAttribute(kept)) replacement.SetAttribute(kept, *value);
+    return [store = store, preset, replacement] {
+        RPresetPlace place;
+        store.ChangeItem(*preset, [&](RXMLItem& present) { place = FindPlace(present.Assign(replacement)); });
+        return place;
+    };
 }

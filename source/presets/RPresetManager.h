@@ -7,7 +7,7 @@
 #include "foundation/events/REvent.h"
 #include "presets/RPresetMixture.h"
 #include "presets/RPresetStore.h"
-#include "values/RStoreContext.h"
+#include "values/RPresetPlace.h"
 
 // Lets an object have presets: a plug-in, a band, a modulator, a drawn shape. It steps through them, loads
 // any or a mixture of them, and keeps the object's present settings as a new one.
@@ -24,8 +24,8 @@ public:
     struct Target {
         std::function<void(RXMLItem& settings)> load;
         std::function<void(RXMLItem& settings)> save;
-        // For one that keeps the place of its preset itself, as "CurrentPresetIndex" of its settings.
-        int32_t* presetIndex = nullptr;
+        // For one that stores it with its settings itself.
+        RPresetPlace* currentPreset = nullptr;
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
     RPresetManager(const RPresetManager&) = delete;
@@ -35,11 +35,14 @@ public:
 
     // The place of the present preset in RCollectPresets of the whole file; somewhere else when others have
     // changed that. The object keeps it with its settings.
-    int32_t GetCurrentPresetIndex() const { return RReadField(*currentIndex); }
-    void StoreCurrentPresetIndex(const RStoreContext& context);
+    int32_t GetCurrentPresetIndex() const { return RReadField(current->index); }
+    void StoreCurrentPresetIndex(const RStoreContext& context) { current->Store(context); }
+    // The present preset in a file that the store has read; null: it isn't there any more.
+    const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
+    void SetCurrentPreset(const RPresetPlace& place);
 
     // False when there are no presets, or none that can be read. A damaged preset throws; stepping passes it
-    // over and throws when all are.
+    // over and throws when all are. Where the present preset is gone, stepping goes on from its neighbours.
     bool LoadPresetByOffset(int32_t offset);  // goes round
     bool LoadRandomPreset();
     // One of a file that the store has read. Stepping goes on from there, or else from where it was.
@@ -49,12 +52,16 @@ public:
     // The same for those who load it themselves, with a lock held for more than that.
     RPresetMixture MixPresets() const;
 
-    // These save. Without a name the preset is one of those that have none.
+    // Without a name, the new preset is one of those that have none.
     void AddCurrentAsPreset(const RString& name);
-    // The same from a list of presets, where the user goes on from what he has just saved: that is the
-    // present preset now. The folder or the preset is one of a file that the store has read.
-    void AddPreset(const RXMLItem& folder, const RString& name);
-    void ReplacePreset(const RXMLItem& preset);
+    // The same from a list of presets, for who can't wait: other programs may hold the file. It takes the
+    // settings as they are, and gives the work that saves them, for any thread, even when the manager is
+    // gone. The user goes on from what he has saved: the answer is for SetCurrentPreset. The folder or the
+    // preset is one of a file that the store has read.
+    using Item = std::shared_ptr<const RXMLItem>;
+    using Saving = std::function<RPresetPlace()>;
+    [[nodiscard]] Saving AddPreset(const Item& folder, const RString& name) const;
+    [[nodiscard]] Saving ReplacePreset(const Item& preset) const;
 
     // For an editor, on the GUI thread: a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
@@ -62,12 +69,12 @@ public:
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;
-    void Load(const RXMLItem& preset, int32_t index);
-    void Apply(RXMLItem& settings, int32_t index);
+    RPresetPlace GetPlace() const { return {GetCurrentPresetIndex(), RReadField(current->key)}; }
+    void Apply(RXMLItem& settings, const RPresetPlace& place);
     RXMLItem Save(const RString& name) const;
 
     RPresetStore store;
     Target target;
-    int32_t ownIndex = 0;
-    int32_t* const currentIndex = target.presetIndex ? target.presetIndex : &ownIndex;
+    RPresetPlace ownPlace;
+    RPresetPlace* const current = target.currentPreset ? target.currentPreset : &ownPlace;
 };

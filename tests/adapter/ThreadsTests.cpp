@@ -79,8 +79,10 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
             presets.GenerateRandomSettingsFromPresets();
             RRandomizeModulators(plugin->GetModulation());
             modulatorPresets.LoadRandomPreset();
-            for (RPresetManager* const saving : {&bandPresets, &modulatorPresets})
-                saving->ReplacePreset(*saving->GetStore().Read()->GetSubItems()[0]);
+            for (RPresetManager* const saving : {&bandPresets, &modulatorPresets}) {
+                const RPresetManager::Item file = saving->GetStore().Read();
+                saving->SetCurrentPreset(saving->ReplacePreset({file, file->GetSubItems()[0].get()})());
+            }
         }),
     };
     float loudest = 0;

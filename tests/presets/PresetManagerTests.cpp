@@ -18,6 +18,11 @@ void SetIndex(Tunable& instance, int32_t index) {
     instance.presets.StoreCurrentPresetIndex({false, &settings});
 }
 
+// What a list of presets does on another thread, and then.
+void Finish(Tunable& instance, const RPresetManager::Saving& saving) {
+    instance.presets.SetCurrentPreset(saving());
+}
+
 }  // namespace
 
 TEST(RPresetManager, StepsRound) {
@@ -36,6 +41,49 @@ TEST(RPresetManager, StepsRound) {
         EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), to) << from << " " << offset;
         EXPECT_EQ(instance.tune, RString::FromInteger(to));
     }
+}
+
+// A song knows it by its folder and name, while others add presets and delete them.
+TEST(RPresetManager, GoesOnFromThePresetOfTheSong) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    const RPresetStore& store = instance.presets.GetStore();
+    store.Change([](RXMLItem& presets) {
+        RXMLItem& folder = *presets.AppendSubItem("Directory");
+        folder.SetAttribute("Name", "Pads");
+        folder.AppendSubItem("preset")->Assign(*presets.GetSubItems()[3]);
+    });
+    SetIndex(instance, 2);
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
+    RXMLItem song;
+    instance.presets.StoreCurrentPresetIndex({true, &song});
+
+    const auto openAndStep = [&](int32_t offset) {
+        Tunable opened;
+        opened.presets.StoreCurrentPresetIndex({false, &song});
+        const auto file = store.Read();
+        const RXMLItem* const found = opened.presets.FindCurrentPreset(*file);
+        EXPECT_TRUE(opened.presets.LoadPresetByOffset(offset));
+        return (found ? found->GetAttribute("name") + ", then " : RString("gone, then ")) + opened.tune;
+    };
+    EXPECT_EQ(openAndStep(1), "3, then 4");
+    store.Change([](RXMLItem& presets) {
+        presets.GetSubItems()[0]->Delete();
+        presets.GetSubItems()[0]->Delete();
+    });
+    EXPECT_EQ(openAndStep(1), "3, then 4");
+    EXPECT_EQ(openAndStep(-1), "3, then 2");
+    instance.Keep("new");
+    store.Change([](RXMLItem& presets) { FindPreset(presets, "3")->Delete(); });
+    EXPECT_EQ(openAndStep(1), "gone, then 3")
+        << "the end of the list is nearest: there is that in the folder";
+    song.SetAttributeInt("CurrentPresetIndex", 1);
+    EXPECT_EQ(openAndStep(1), "gone, then 4") << "which has taken its place";
+    EXPECT_EQ(openAndStep(-1), "gone, then 2");
+
+    song.RemoveAttribute("CurrentPresetKey");  // by an old version
+    EXPECT_EQ(openAndStep(1), "4, then new");
 }
 
 TEST(RPresetManager, LoadsEveryPresetAtRandom) {
@@ -81,21 +129,21 @@ TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
     Tunable instance, other;
     KeepFive(instance);
     const RPresetStore& store = instance.presets.GetStore();
-    const RXMLItem shown = *store.Read();
-    const RXMLItem& chosen = *FindPreset(shown, "3");
-    instance.presets.LoadPreset(chosen);
+    const RPresetManager::Item shown = store.Read();
+    const RPresetManager::Item chosen(shown, FindPreset(*shown, "3"));
+    instance.presets.LoadPreset(*chosen);
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 3);
     other.presets.GetStore().Change([](RXMLItem& presets) { presets.GetSubItems()[0]->Delete(); });
 
     instance.tune = "better";
-    instance.presets.ReplacePreset(chosen);
+    Finish(instance, instance.presets.ReplacePreset(chosen));
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 2);
     const RXMLItem now = *store.Read();
     EXPECT_EQ(Names(now), "1 2 3 4");
     EXPECT_EQ(RDecodePreset(*FindPreset(now, "3")).GetAttribute("Tune"), "better");
 
     store.Change([](RXMLItem& presets) { FindPreset(presets, "3")->Delete(); });
-    EXPECT_EQ(MessageOf([&] { instance.presets.ReplacePreset(chosen); }),
+    EXPECT_EQ(MessageOf([&] { Finish(instance, instance.presets.ReplacePreset(chosen)); }),
               "This preset does not exist any more.");
     EXPECT_EQ(Names(*store.Read()), "1 2 4");
 }
@@ -109,20 +157,21 @@ TEST(RPresetManager, AddsToTheFolderThatTheUserSees) {
         for (const RString& name : RStringList{"Pads", "Leads"})
             presets.AppendSubItem("Directory")->SetAttribute("Name", name);
     });
-    const RXMLItem shown = *store.Read();
-    const RXMLItem &pads = *shown.GetSubItems()[5], &leads = *shown.GetSubItems()[6];
+    const RPresetManager::Item shown = store.Read();
+    const RPresetManager::Item pads(shown, shown->GetSubItems()[5].get());
+    const RPresetManager::Item leads(shown, shown->GetSubItems()[6].get());
     instance.tune = "new";
-    instance.presets.AddPreset(leads, "lead");
+    Finish(instance, instance.presets.AddPreset(leads, "lead"));
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 5);
-    instance.presets.AddPreset(pads, "pad");
+    Finish(instance, instance.presets.AddPreset(pads, "pad"));
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 5);
-    instance.presets.AddPreset(shown, "top");
+    Finish(instance, instance.presets.AddPreset(shown, "top"));
     EXPECT_EQ(Names(*store.Read()), "0 1 2 3 4 top pad lead");
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
     EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 6) << "it goes on from there";
 
-    store.ChangeItem(pads, [](RXMLItem& folder) { folder.Delete(); });
-    EXPECT_EQ(MessageOf([&] { instance.presets.AddPreset(pads, "late"); }),
+    store.ChangeItem(*pads, [](RXMLItem& folder) { folder.Delete(); });
+    EXPECT_EQ(MessageOf([&] { Finish(instance, instance.presets.AddPreset(pads, "late")); }),
               "This folder does not exist any more.");
     EXPECT_EQ(Names(*store.Read()), "0 1 2 3 4 top lead");
 }
@@ -170,7 +219,7 @@ TEST(RShapePresets, KeepWhatTheUserDrew) {
     EXPECT_TRUE(ofGenerator.LoadPresetByOffset(-1));
     EXPECT_TRUE(ofGenerator.LoadPresetByOffset(-1));
     EXPECT_EQ(generator.shapePosition, 2);
-    EXPECT_EQ(generator.currentPresetIndex, 0);
+    EXPECT_EQ(generator.currentPreset.index, 0);
 
     RStepSequence steps;
     RPresetManager ofSteps = RMakeShapePresets(steps, nullptr, count);

@@ -261,13 +261,13 @@ void RSignalGenerator::Save(RXMLItem& item) {
     const RSynchronizerLock guard(lock);
     const RStoreContext context{true, &item};
     Store(context);
-    context.Store("CurrentPresetIndex", currentPresetIndex);
+    currentPreset.Store(context);
 }
 
 void RSignalGenerator::Load(RXMLItem& item) {
     const RSynchronizerLock guard(lock);
     const RStoreContext context{false, &item};
     Store(context);
-    context.Store("CurrentPresetIndex", currentPresetIndex);
+    currentPreset.Store(context);
     ComputeTable();
 }

@@ -11,6 +11,7 @@
 #include "dsp/generators/RStepSequence.h"
 #include "platform/RLock.h"
 #include "values/REnumNames.h"
+#include "values/RPresetPlace.h"
 #include "values/RStoreContext.h"
 
 enum class RSignalGeneratorMode : int32_t { Normal, Harmonics };
@@ -93,7 +94,7 @@ public:
     void Save(RXMLItem& item);
     void Load(RXMLItem& item);
 
-    int32_t currentPresetIndex = 0;  // kept for the preset manager
+    RPresetPlace currentPreset;
     mutable RLock lock;
 
 private:

@@ -29,7 +29,7 @@ void MeasurePresets(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
     for (const RXMLItem* const preset : presets) {
         manager.LoadPreset(*preset);
         RListenForGain(progress, plugin, 5000);
-        manager.ReplacePreset(*preset);
+        manager.ReplacePreset({file, preset})();
     }
 }
 

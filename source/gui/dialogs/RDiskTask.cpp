@@ -1,7 +1,5 @@
 #include "gui/dialogs/RDiskTask.h"
 
-#include <optional>
-
 #include "foundation/RException.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/forms/RMessages.h"
@@ -60,7 +58,7 @@ void RDiskTask::Start(std::function<void()> work, std::function<void()> newUse) 
         if (running->waiting) running->waiting->Post({});
     };
     if (!RRunAlone(run)) run();
-    if (state->done.Lock(isSlowForTests ? 0 : patienceMilliseconds) != 0) {
+    if (state->done.Lock(patienceForTests.value_or(patienceMilliseconds)) != 0) {
         const RSynchronizerLock guard(state->lock);
         if (!state->isDone) {
             state->waiting = &ended;

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "foundation/events/REvent.h"
 
@@ -28,8 +29,8 @@ public:
     }
     // Changes the disk. When that fails, the user reads why, after `useAnswer` has learned it.
     void Change(RControl& owner, std::function<void()> work, std::function<void(bool isDone)> useAnswer);
-    // Every answer comes later, as if the disk was slow.
-    static void UseForTests(bool isDiskSlow) { isSlowForTests = isDiskSlow; }
+    // All wait so long: 0 makes the disk slow, and with a minute no machine is too busy for a quick one.
+    static void UseForTests(std::optional<int32_t> patience) { patienceForTests = patience; }
 
     bool IsRunning() const noexcept { return state != nullptr; }
     void Forget();
@@ -40,7 +41,7 @@ private:
     void Start(std::function<void()> work, std::function<void()> newUse);
     void Finish();
 
-    static inline bool isSlowForTests = false;
+    static inline std::optional<int32_t> patienceForTests;
 
     const int32_t patienceMilliseconds;
     std::shared_ptr<State> state;

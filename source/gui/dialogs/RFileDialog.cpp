@@ -76,10 +76,19 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     if (extensions == 1) selector.files.showsIcons = false;  // all would be the same
     SetFilter(0);
     ShowPath();
+    if (question.rootPath.IsEmpty())  // until he has chosen another folder
+        RGuard("RFileDialog", [this] { ShowFolder(RFile::GetSystemPath(RFile::UserDocuments)); });
     ShowFileName(question.fileName);
     if (fileName) selector.files.SelectFile(GetFileName());
     (fileName ? static_cast<RControl&>(*fileName) : selector.files).SetFocus();
 }
+
+// What the disk says about the file that the user wants.
+struct RFileDialog::Found {
+    bool hasFolder = false;  // which may be gone since it was chosen
+    bool exists = false;
+    bool isFolder = false;
+};
 
 // --- The path --------------------------------------------------------------------------------------------
 
@@ -112,18 +121,26 @@ void RFileDialog::ShowPath() {
     path->SetText(GetShownPath());
 }
 
+// To the folder, or away with the file.
 void RFileDialog::GoToPath() {
     RString wanted = path->GetText().Trimmed();
+    wanted.ReplaceChar(u'"', {});  // between which the system copies a path
     wanted.ReplaceChar(u'\\', "/");
     if (wanted.Length() > 1 && wanted[wanted.Length() - 1] == u'/') wanted.Remove(wanted.Length() - 1, 1);
-    pathCheck.Run<bool>(
-        [full = RFile::CombinePath(question.rootPath, wanted)] { return RFile::DirectoryExists(full); },
-        [this, wanted](bool exists) {
-            if (exists)
-                ShowFolder(wanted);
-            else
-                RReport(*this, isNotAccessible);
-        });
+    const bool canBeFile = question.rootPath.IsEmpty() && RFile::IsAbsolutePath(wanted);
+    enum class Goal { None, Folder, File };
+    const auto find = [canBeFile, full = RFile::CombinePath(question.rootPath, wanted)] {
+        if (RFile::DirectoryExists(full)) return Goal::Folder;
+        return canBeFile && RFile::Exists(full) && !RFile::IsDirectory(full) ? Goal::File : Goal::None;
+    };
+    pathCheck.Run<Goal>(find, [this, wanted](Goal goal) {
+        if (goal == Goal::Folder)
+            ShowFolder(wanted);
+        else if (goal == Goal::File)
+            AcceptFile(wanted, {.hasFolder = true, .exists = true});
+        else
+            RReport(*this, isNotAccessible);
+    });
 }
 
 void RFileDialog::ShowFolder(const RString& shownPath) {
@@ -189,6 +206,7 @@ void RFileDialog::ShowFileName(const RString& name) {
 }
 
 void RFileDialog::CopyFileName() {
+    ShowPath();  // he has chosen it there, whatever he has typed before
     if (const auto file = selector.files.GetSelectedFile()) ShowFileName(file->GetText());
 }
 
@@ -212,16 +230,10 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
     Accept();
 }
 
-// What the disk says about the file that the user wants.
-struct RFileDialog::Found {
-    bool hasFolder = false;  // which may be gone since it was chosen
-    bool exists = false;
-    bool isFolder = false;
-};
-
 void RFileDialog::Accept() {
     // While the disk looks for the folder that the user wants, another one is chosen.
     if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RReport(*this, isNotAccessible);
+    if (path->GetText() != GetShownPath()) return GoToPath();  // he has typed one, without Enter
     const RString folder = selector.folders.GetSelectedPath();
     // A name alone would be a file in whatever folder the host works in.
     if (folder.IsEmpty() || !RFile::IsPlainName(GetFileName())) return RTell(*this, mustSelect);

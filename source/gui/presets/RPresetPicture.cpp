@@ -20,8 +20,9 @@ RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture&
     }
 }
 
-std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount) {
-    std::optional<RString> name = RTranslate("Preset ") + RString::FromInteger(presetCount + 1);
+std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typed) {
+    std::optional<RString> name =
+        typed.IsEmpty() ? RTranslate("Preset ") + RString::FromInteger(presetCount + 1) : typed;
     do {
         name = RAskText(owner, "Enter name of the new preset", *name);
     } while (name && name->IsEmpty());

@@ -19,6 +19,6 @@ using RPresetPicture = std::function<RContentImage(const RXMLItem& settings, con
 RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture& picture,
                                    const RControl& list);
 
-// Asks for the name of a new preset beside so many others, until there is one. Nothing: the user has thought
-// better of it.
-std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount);
+// Asks for the name of a new preset beside so many others, until there is one. It begins with what the user
+// has typed before, if he has. Nothing: he has thought better of it.
+std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typed = {});

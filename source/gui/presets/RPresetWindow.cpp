@@ -4,7 +4,8 @@
 #include <utility>
 #include <vector>
 
-#include "foundation/RThrow.h"
+#include "foundation/texts/RFormatter.h"
+#include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/splitters/RSplitter.h"
@@ -15,7 +16,6 @@
 #include "gui/presets/RExchangePresets.h"
 #include "presets/RPresetExchange.h"
 #include "presets/RPresetItems.h"
-#include "presets/RPresetManager.h"
 #include "streams/RFile.h"
 #include "streams/xml/RXMLItemIterator.h"
 
@@ -53,6 +53,20 @@ const RXMLItem& FollowPath(const RXMLItem& root, const std::vector<size_t>& path
     return *folder;
 }
 
+RString GetFolderName(const RXMLItem& folder) {
+    if (!folder.GetParent()) return RTranslate("Default");
+    const RString name = folder.GetAttribute("Name");
+    return name.IsEmpty() ? RTranslate("Unnamed") : name;
+}
+
+int32_t CountFolders(const RXMLItem& folder) {
+    int32_t count = 0;
+    RXMLItemIterator subfolders(folder, "Directory");
+    while (const RXMLItem* const subfolder = subfolders.Next())
+        count += 1 + CountFolders(*subfolder);
+    return count;
+}
+
 // Gives what adds a button to a row below the list.
 auto MakeButtonRow(RPresetWindow& window, RListBox& list) {
     return [&window, &list, &row = list.AddButtonRow()](const RString& name, const RString& text,
@@ -72,11 +86,9 @@ struct RPresetWindow::Folder final : RTreeControlItem {
 
     static RContentDataRef MakeContent(const RXMLItem& item) {
         constexpr uint8_t flags = RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots;
-        if (!item.GetParent())
-            return RContentDataRef(
-                {.text = RTranslate("Default"), .textFlags = flags, .font = RStdFont::Italic});
-        const RString name = item.GetAttribute("Name");
-        return RContentDataRef::FromText(name.IsEmpty() ? RTranslate("Unnamed") : name, flags);
+        RContentDataRef content = RContentDataRef::FromText(GetFolderName(item), flags);
+        if (!item.GetParent()) content.Change().font = RStdFont::Italic;
+        return content;
     }
 
     // That of the item; null: it is not in here.
@@ -109,6 +121,11 @@ struct RPresetWindow::Answer {
     Item file;
     RString failure;
     bool isDamaged = false;
+};
+
+struct RPresetWindow::Changed {
+    Item file;
+    std::vector<size_t> path;  // to the folder that shall be shown
 };
 
 RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture)
@@ -146,12 +163,20 @@ void RPresetWindow::AddFolders() {
 
     const auto add = MakeButtonRow(*this, folders);
     const auto isSubfolder = [this] { return folders.GetSelected() > 0; };
-    add("add", "Add", RStdIcon::Add, &RPresetWindow::AddFolder);
-    add("rename", "Rename", RStdIcon::Process, &RPresetWindow::RenameFolder).EnableWhile(isSubfolder);
-    add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeleteFolder).EnableWhile(isSubfolder);
+    const auto canWrite = [this] { return !writing.IsRunning(); };
+    const auto canExport = [this] { return !exporting.IsRunning(); };
+    add("add", "Add", RStdIcon::Add, &RPresetWindow::AddFolder).EnableWhile(canWrite);
+    add("rename", "Rename", RStdIcon::Process, &RPresetWindow::RenameFolder)
+        .EnableWhile(isSubfolder)
+        .EnableWhile(canWrite);
+    add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeleteFolder)
+        .EnableWhile(isSubfolder)
+        .EnableWhile(canWrite);
     add("export", "Export", RStdIcon::Save, &RPresetWindow::ExportFolder)
+        .EnableWhile(canExport)
         .Help("<name>Export button</name> saves the selected folder with all its presets as a file.");
     add("import", "Import", RStdIcon::Load, &RPresetWindow::ImportFolder)
+        .EnableWhile(canWrite)
         .Help(
             "<name>Import button</name> replaces what is in the selected folder by the presets of such a "
             "file.");
@@ -166,6 +191,7 @@ void RPresetWindow::AddPresets() {
     presets.SetItemHeight(0);
     presets.minimalClientSize = {150, 300};
     presets.SetFocus();
+    presets.onSelectionChange.Connect(this, &RWindow::Refresh);
     const auto load = [](RPresetWindow& self) { RTry(self, [&] { self.LoadPreset(); }); };
     presets.onActivate.Connect(this, load);
     presets.onDoubleClick.Connect(this, [load](RPresetWindow& self, const ROnClickParams& click) {
@@ -174,11 +200,16 @@ void RPresetWindow::AddPresets() {
     });
 
     const auto add = MakeButtonRow(*this, presets);
-    const auto hasPresets = [this] { return presets.GetCount() > 0; };
-    add("load", "Load", RStdIcon::Load, &RPresetWindow::LoadPreset).EnableWhile(hasPresets);
-    add("add", "Add", RStdIcon::Add, &RPresetWindow::AddPreset);
-    add("replace", "Replace", RStdIcon::Process, &RPresetWindow::ReplacePreset).EnableWhile(hasPresets);
-    add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeletePreset).EnableWhile(hasPresets);
+    const auto isChosen = [this] { return GetPreset() != nullptr; };
+    const auto canWrite = [this] { return !writing.IsRunning(); };
+    add("load", "Load", RStdIcon::Load, &RPresetWindow::LoadPreset).EnableWhile(isChosen);
+    add("add", "Add", RStdIcon::Add, &RPresetWindow::AddPreset).EnableWhile(canWrite);
+    add("replace", "Replace", RStdIcon::Process, &RPresetWindow::ReplacePreset)
+        .EnableWhile(isChosen)
+        .EnableWhile(canWrite);
+    add("delete", "Delete", RStdIcon::Delete, &RPresetWindow::DeletePreset)
+        .EnableWhile(isChosen)
+        .EnableWhile(canWrite);
 }
 
 // --- The file ----------------------------------------------------------------------------------------------
@@ -239,6 +270,7 @@ void RPresetWindow::Exchange() {
 void RPresetWindow::Show(const Item& newFile) {
     if (newFile == file) return;
     const Item shown = GetFolder();
+    const Item chosen = GetPreset();
     const auto before = std::static_pointer_cast<Folder>(folders.GetRoot());
     const int32_t firstVisible = folders.GetFirstVisible();
     file = newFile;
@@ -250,6 +282,7 @@ void RPresetWindow::Show(const Item& newFile) {
     SelectFolder(same ? *same : *file);
     if (!std::exchange(hasRead, true)) return ShowView();
     manager.presetsChanged.Post({&manager});
+    SelectPreset(chosen ? RFindAgain(*file, *chosen) : nullptr);
 }
 
 void RPresetWindow::ShowFolder() {
@@ -285,24 +318,16 @@ void RPresetWindow::LoadState(const RXMLItem& state) {
     if (hasRead) ShowView();
 }
 
-// The list can choose its row only when it has those of the folder.
 void RPresetWindow::ShowView() {
     RControl::LoadState(view);
     ShowFolder();
-    RControl::LoadState(view);
     ShowCurrentPreset();
 }
 
 void RPresetWindow::ShowCurrentPreset() {
-    const std::vector<RXMLItem*> known = RCollectPresets(*file);
-    const auto index = static_cast<uint32_t>(manager.GetCurrentPresetIndex());
-    if (index >= known.size()) return;
-    SelectFolder(*known[index]->GetParent());
-    const auto& rows = presets.GetItems();
-    const auto row = std::ranges::find_if(rows, [&](const RListBox::Item& candidate) {
-        return &static_cast<const Preset&>(*candidate).item == known[index];
-    });
-    presets.SetSelected(static_cast<int32_t>(row - rows.begin()));
+    const RXMLItem* const current = manager.FindCurrentPreset(*file);
+    if (current) SelectFolder(*current->GetParent());
+    SelectPreset(current);
 }
 
 RPresetWindow::Item RPresetWindow::GetFolder() const {
@@ -310,7 +335,7 @@ RPresetWindow::Item RPresetWindow::GetFolder() const {
 }
 
 RPresetWindow::Item RPresetWindow::GetPreset() const {
-    if (presets.GetCount() == 0) return {};
+    if (!presets.IsValidIndex(presets.GetSelected())) return {};
     const RListBox::Item& row = presets.GetItems()[static_cast<size_t>(presets.GetSelected())];
     return {file, &static_cast<const Preset&>(*row).item};
 }
@@ -320,13 +345,48 @@ void RPresetWindow::SelectFolder(const RXMLItem& item) {
     ShowFolder();
 }
 
+void RPresetWindow::SelectPreset(const RXMLItem* item) {
+    const auto& rows = presets.GetItems();
+    const auto row = std::ranges::find_if(rows, [&](const RListBox::Item& candidate) {
+        return &static_cast<const Preset&>(*candidate).item == item;
+    });
+    if (row == rows.end())
+        presets.SelectNone();
+    else
+        presets.SetSelected(static_cast<int32_t>(row - rows.begin()));
+    Refresh();
+}
+
 // --- What its buttons do -----------------------------------------------------------------------------------
 
-void RPresetWindow::Change(const Item& item, const std::function<RXMLItem&(RXMLItem& present)>& change) {
-    std::vector<size_t> path;
-    manager.GetStore().ChangeItem(*item, [&](RXMLItem& present) { path = GetPath(change(present)); });
-    Show(manager.GetStore().Read());
-    SelectFolder(FollowPath(*file, path));
+void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& present)> change) {
+    const auto changed = std::make_shared<Changed>();
+    const auto work = [store = manager.GetStore(), item, change = std::move(change), changed] {
+        store.ChangeItem(*item, [&](RXMLItem& present) { changed->path = GetPath(change(present)); });
+        changed->file = store.Read();
+    };
+    writing.Change(*this, work, [this, changed](bool isDone) {
+        if (!isDone) return Refresh();
+        const int32_t row = presets.GetSelected();
+        Show(changed->file);
+        SelectFolder(FollowPath(*file, changed->path));
+        // In place of a preset that he has deleted, there is the next one.
+        if (!GetPreset()) presets.SetSelected(std::clamp(row, 0, std::max(presets.GetCount() - 1, 0)));
+        Refresh();
+    });
+}
+
+// The window closes as soon as the preset is in the file.
+void RPresetWindow::Save(RPresetManager::Saving save) {
+    const auto place = std::make_shared<RPresetPlace>();
+    const auto work = [save = std::move(save), place] { *place = save(); };
+    writing.Change(*this, work, [this, place](bool isDone) {
+        if (!isDone) return Refresh();
+        unsavedName.Clear();
+        manager.SetCurrentPreset(*place);
+        manager.presetsChanged.Post({&manager});
+        if (IsOpen()) CloseWithResult(RModalValue::Cancel);
+    });
 }
 
 void RPresetWindow::AddFolder() {
@@ -334,7 +394,7 @@ void RPresetWindow::AddFolder() {
     const std::optional<RString> name =
         RAskText(*this, "Enter name of the new folder", RTranslate("New folder "));
     if (!name) return;
-    Change(parent, [&](RXMLItem& present) -> RXMLItem& {
+    Change(parent, [name](RXMLItem& present) -> RXMLItem& {
         RXMLItem& added = *present.AppendSubItem("Directory");
         added.SetAttribute("Name", *name);
         return added;
@@ -343,10 +403,11 @@ void RPresetWindow::AddFolder() {
 
 void RPresetWindow::RenameFolder() {
     const Item folder = GetFolder();
+    if (!folder->GetParent()) return;
     const std::optional<RString> name =
         RAskText(*this, "Enter new name of the folder", folder->GetAttribute("Name"));
     if (!name) return;
-    Change(folder, [&](RXMLItem& present) -> RXMLItem& {
+    Change(folder, [name](RXMLItem& present) -> RXMLItem& {
         present.SetAttribute("Name", *name);
         return present;
     });
@@ -354,8 +415,11 @@ void RPresetWindow::RenameFolder() {
 
 void RPresetWindow::DeleteFolder() {
     const Item folder = GetFolder();
-    if (RAsk(*this, "Are you sure you want to delete selected folder including all presets and subfolders?"))
-        Change(folder, &DeleteItem);
+    if (!folder->GetParent()) return;
+    const RString question = RFormat(
+        RTranslate("Are you sure you want to delete folder \"{0}\" including all presets and subfolders?"),
+        GetFolderName(*folder));
+    if (RAsk(*this, question)) Change(folder, &DeleteItem);
 }
 
 void RPresetWindow::ExportFolder() {
@@ -365,8 +429,8 @@ void RPresetWindow::ExportFolder() {
                                                          .filters = {{"Preset directories", "rpresets"}},
                                                          .isSaved = true});
     if (path)
-        writing.Change(
-            *this, [folder, path] { folder->SaveToFile(*path); }, [](bool) {});
+        exporting.Change(
+            *this, [folder, path] { folder->SaveToFile(*path); }, [this](bool) { Refresh(); });
 }
 
 void RPresetWindow::ImportFolder() {
@@ -375,15 +439,26 @@ void RPresetWindow::ImportFolder() {
                                                          .title = "Import preset directory",
                                                          .filters = {{"Preset directories", "rpresets"}}});
     if (!path) return;
-    RXMLItem imported;
-    if (!imported.LoadFromFile(*path)) RThrow("The XML does not contain any elements.");
-    if (!RAsk(*this,
-              "This function will replace remove all presets in selected directory and replace them with "
-              "presets loaded from the file. Are you sure you want to continue?"))
-        return;
-    Change(folder, [&](RXMLItem& present) -> RXMLItem& {
+    const auto imported = std::make_shared<Item>();
+    writing.Change(
+        *this, [path, imported] { *imported = RLoadPresetFolder(*path); },
+        [this, folder, imported](bool isRead) {
+            Refresh();
+            if (isRead) ReplaceContents(folder, *imported);
+        });
+}
+
+void RPresetWindow::ReplaceContents(const Item& folder, const Item& imported) {
+    const RString question =
+        RFormat(RTranslate("This function will replace everything in folder \"{0}\" (presets: {1}, "
+                           "subfolders: {2}) with what is in the file (presets: {3}). Are you sure you want "
+                           "to continue?"),
+                GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder),
+                RCollectPresets(*imported).size());
+    if (!RAsk(*this, question, false)) return;
+    Change(folder, [imported](RXMLItem& present) -> RXMLItem& {
         present.DeleteSubItems();
-        present.CopyFrom(imported);
+        present.CopyFrom(*imported);
         return GetRoot(present);
     });
 }
@@ -394,21 +469,28 @@ void RPresetWindow::LoadPreset() {
 
 void RPresetWindow::AddPreset() {
     const Item folder = GetFolder();
-    const std::optional<RString> name = picture ? RString() : RAskPresetName(*this, presets.GetCount());
+    const std::optional<RString> name =
+        picture ? RString() : RAskPresetName(*this, presets.GetCount(), unsavedName);
     if (!name) return;
-    manager.AddPreset(*folder, *name);
-    CloseWithResult(RModalValue::Cancel);
+    unsavedName = *name;
+    Save(manager.AddPreset(folder, *name));
 }
 
 void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
-    if (!preset || !RAsk(*this, "Are you sure you want to replace selected preset?")) return;
-    manager.ReplacePreset(*preset);
-    CloseWithResult(RModalValue::Cancel);
+    if (preset && AskAboutPreset("Are you sure you want to replace {0}?"))
+        Save(manager.ReplacePreset(preset));
 }
 
 void RPresetWindow::DeletePreset() {
     const Item preset = GetPreset();
-    if (preset && RAsk(*this, "Are you sure you want to delete selected preset?"))
-        Change(preset, &DeleteItem);
+    if (preset && AskAboutPreset("Are you sure you want to delete {0}?")) Change(preset, &DeleteItem);
+}
+
+// Of one without a name he sees the picture.
+bool RPresetWindow::AskAboutPreset(const RString& question) {
+    const RString name = presets.GetItems()[static_cast<size_t>(presets.GetSelected())]->GetText();
+    const RString preset =
+        name.IsEmpty() ? RTranslate("selected preset") : RFormat(RTranslate("preset \"{0}\""), name);
+    return RAsk(*this, RFormat(RTranslate(question), preset));
 }

@@ -9,8 +9,10 @@
 // Windows that show a disk of the test's own, which answers at once, or later.
 class DiskTest : public ControlTest, public testing::WithParamInterface<bool> {
 protected:
-    DiskTest() { RDiskTask::UseForTests(GetParam()); }
-    ~DiskTest() override { RDiskTask::UseForTests(false); }
+    DiskTest() {
+        if (GetParam()) RDiskTask::UseForTests(0);
+    }
+    ~DiskTest() override { RDiskTask::UseForTests({}); }
 
     // What a message says that the action opens. It is answered, too.
     template <class Action>

@@ -128,6 +128,22 @@ TEST_P(RFileDialogTests, NothingIsSavedInTheFolderThatHeLeaves) {
     EXPECT_EQ(path, "Drums/take1");
 }
 
+// As the system copies it. Without Enter it counts, too.
+TEST_P(RFileDialogTests, APastedPathIsThatFile) {
+    const RString documents = RFile::GetSystemPath(RFile::UserDocuments);
+    RFile::CreatePath(documents);
+    user.Later([&] {
+        const RWindow& shown = *RWindow::GetAll().back();
+        auto& path = static_cast<REdit&>(*Find(shown, "path"));
+        WaitFor([&] { return path.GetText() == documents; });  // where it opens at first
+        RString pasted = "\"" + music + "/b.wav\"";
+        pasted.ReplaceChar(u'/', "\\");
+        path.SetText(pasted);
+        ClickOnce(*Find(shown, "ok"));
+    });
+    EXPECT_EQ(RAskFile(window, {.name = "all", .title = "Choose"}), music + "/b.wav");
+}
+
 TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
     MakeFile(music + "/Drums/Kicks/k1.wav", "x");
     MakeFile(music + "/Drums/Kicks/k2.txt", "x");

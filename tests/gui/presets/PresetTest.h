@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/controls/trees/RTreeControl.h"
+#include "gui/dialogs/RDiskTask.h"
 #include "gui/forms/FormTest.h"
 #include "gui/presets/RPresetBar.h"
 #include "presets/TestPresets.h"
@@ -8,6 +9,9 @@
 // A window with a preset bar, and a user who works with its presets.
 class PresetTest : public FormTest {
 protected:
+    PresetTest() { RDiskTask::UseForTests(60'000); }
+    ~PresetTest() override { RDiskTask::UseForTests({}); }
+
     void Open(const RPresetBar& bar = {}) {
         RAddPresetButtons(window, instance.presets, bar);
         window.minimalClientSize = {600, 50};

@@ -125,6 +125,8 @@ TEST_F(RPresetBarTests, PicturesStandForPresetsWithoutNames) {
     const RBitmap& shown = *std::get<std::shared_ptr<const RBitmap>>(content->image);
     EXPECT_EQ(shown.Size(), (RSize{48, 24}));
     EXPECT_EQ(*shown.At(47, 23), (RColor{0x30, 0x20, 0x10, 0x80}));
+    EXPECT_FALSE(Find(GetList("listbox"), "load")->IsEnabled()) << "the present one isn't listed";
+    Choose("listbox", 0);
     PressButton("listbox", "load");
     EXPECT_EQ(color, "10203080");
 }

@@ -3,6 +3,7 @@
 #include "gui/controls/edits/REdit.h"
 #include "gui/dialogs/ChoosingFiles.h"
 #include "module/RConfiguration.h"
+#include "platform/RFileLock.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
 
@@ -32,7 +33,17 @@ protected:
             user.Key(RKey::Enter);
         });
     }
+    // He reads the question that comes next, and may agree to it.
+    void Decide(RModalValue answer) {
+        user.Later([this, answer] {
+            RWindow& asking = *RWindow::GetAll().back();
+            question =
+                static_cast<RControlContent*>(Find(asking, "Info"))->GetContent()->text->ConvertToUTF8();
+            answer == RModalValue::None ? user.Key(RKey::Enter) : asking.CloseWithResult(answer);
+        });
+    }
     const RPresetStore& store = instance.presets.GetStore();
+    std::string question;
 };
 
 TEST_F(RPresetWindowTests, PresetsAreLoadedAddedReplacedAndDeleted) {
@@ -103,18 +114,48 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     Answer();
     PressButton("listbox", "delete");
 
-    // It takes the place of all that the folder holds.
+    // It takes the place of all that the folder holds, when he really wants that.
     Choose("tree", 0);
-    ChooseFile(file);
-    Answer();
-    PressButton("tree", "import");
+    const auto import = [&](RModalValue answer) {
+        ChooseFile(file);
+        Decide(answer);
+        PressButton("tree", "import");
+    };
+    import(RModalValue::None);
+    EXPECT_EQ(
+        question,
+        "This function will replace everything in folder \"Default\" (presets: 3, subfolders: 1) with what "
+        "is in the file (presets: 1). Are you sure you want to continue?");
+    EXPECT_EQ(Read("listbox"), "[bass] lead pad");
+    import(RModalValue::Yes);
     EXPECT_EQ(Read("tree"), "[Default] Slap");
     EXPECT_EQ(Read("listbox"), "[dub]");
 
-    MakeFile(file, "<Directory><preset name='x'/><prese");
-    ChooseFile(file);
-    EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "import"); }), "");
-    EXPECT_EQ(Names(*store.Read()), "dub");
+    for (const char* const damaged :
+         {"<Directory><preset name='x'/><prese", "<Directory><Directory Name='x'/></Directory>", "<html/>"}) {
+        MakeFile(file, damaged);
+        ChooseFile(file);
+        EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "import"); }), "") << damaged;
+        EXPECT_EQ(Names(*store.Read()), "dub");
+    }
+    MakeFile(file, "<preset name='alone' Tune='x'/>");
+    import(RModalValue::Yes);
+    EXPECT_EQ(Read("listbox"), "[alone]");
+}
+
+// The list beside the tree follows, and the top folder stays.
+TEST_F(RPresetWindowTests, ClosingAFolderChoosesIt) {
+    OpenPresets();
+    RListBox& tree = GetList("tree");
+    tree.SetItemHeight(20);
+    Choose("tree", 1);
+    user.Click(tree.GetScreenPosition() + tree.GetItemRect(0).Corner() + RPoint{7, 5});  // its button
+    user.Settle();
+    EXPECT_EQ(Read("tree"), "[Default]");
+    EXPECT_EQ(Read("listbox"), "[bass] lead pad");
+    PressButton("tree", "delete");
+    PressButton("tree", "rename");
+    EXPECT_EQ(Names(*store.Read()), "bass lead pad dub");
 }
 
 TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
@@ -132,14 +173,56 @@ TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
     user.Settle();
     EXPECT_EQ(Read("listbox"), "bass [pad] theirs late") << "its user comes back to it";
 
+    // The click that wakes it means the preset that he has seen, or none.
+    const auto wake = [&](const RString& deleted) {
+        window.Activate();
+        user.Settle();
+        store.Change([&](RXMLItem& presets) { FindPreset(presets, deleted)->Delete(); });
+        user.Advance(1000);
+        PressButton("listbox", "load");
+    };
+    wake("bass");
+    EXPECT_EQ(instance.tune, "pad");
+    Choose("listbox", 1);
+    wake("theirs");
+    EXPECT_EQ(instance.tune, "pad");
+    EXPECT_EQ(Read("listbox"), "pad late");
+
+    Choose("listbox", 0);
     store.Change([](RXMLItem& presets) { FindPreset(presets, "pad")->Delete(); });
     Answer();
     EXPECT_EQ(ReadMessageOf([&] { PressButton("listbox", "replace"); }),
               "This preset does not exist any more.");
-    EXPECT_EQ(Names(*store.Read()), "bass theirs late dub");
+    EXPECT_EQ(Names(*store.Read()), "late dub");
 }
 
-// And the present preset wins over the one that was chosen then.
+// Which another program does: the host doesn't stand still, and what he has typed is not lost.
+TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsNobodyHoldsTheFile) {
+    OpenPresets();
+    disk.GetFull(0);
+    Answer("slap");
+    EXPECT_NE(ReadMessageOf([&] { PressButton("listbox", "add"); }), "");
+    disk.GetFull(INT64_MAX);
+
+    RDiskTask::UseForTests(0);
+    RFileLock others(RFile::ChangeExtension(store.GetPresetFilePath(), "lock").ToWide());
+    ASSERT_EQ(others.Lock(0), 0);
+    Answer();
+    PressButton("listbox", "add");
+    const RWindow& shown = GetShown();
+    EXPECT_TRUE(shown.IsOpen());
+    EXPECT_FALSE(Find(GetList("listbox"), "add")->IsEnabled());
+    instance.tune = "later";
+    others.Unlock();
+    for (int32_t waited = 0; shown.IsOpen() && waited < 20'000; ++waited) {
+        user.Settle();
+        RSleep(1);
+    }
+    EXPECT_FALSE(shown.IsOpen());
+    EXPECT_EQ(RDecodePreset(*FindPreset(*store.Read(), "slap")).GetAttribute("Tune"), "pad");
+}
+
+// But of the presets, the present one is chosen; none when that is gone.
 TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     store.Change([](RXMLItem& presets) {
         for (const RString& name : RStringList{"loud", "late"})
@@ -157,10 +240,24 @@ TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     Choose("listbox", 2);
     goTo(-1);
     EXPECT_EQ(Read("tree"), "Default [Echoes]");
-    EXPECT_EQ(Read("listbox"), "dub loud [late]");
+    EXPECT_EQ(Read("listbox"), "dub loud late");
     goTo(1);
     EXPECT_EQ(Read("tree"), "[Default] Echoes");
     EXPECT_EQ(Read("listbox"), "bass [lead] pad");
+
+    PressButton("listbox", "load");
+    GetShown().CloseWindow();
+    const auto openWithout = [&](const RString& name) {
+        store.Change([&](RXMLItem& presets) { FindPreset(presets, name)->Delete(); });
+        OpenPresets();
+        return Read("listbox");
+    };
+    EXPECT_EQ(openWithout("bass"), "[lead] pad");
+    Decide(RModalValue::No);
+    PressButton("listbox", "replace");
+    EXPECT_EQ(question, "Are you sure you want to replace preset \"lead\"?");
+    EXPECT_EQ(openWithout("lead"), "pad");
+    EXPECT_FALSE(Find(GetList("listbox"), "replace")->IsEnabled());
 }
 
 TEST_F(RPresetWindowTests, ColumnsGrowWithTheStyle) {
@@ -210,23 +307,14 @@ TEST_F(RPresetWindowTests, PresetsOfOthersArriveOnceItIsThere) {
 TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideWhenItsUserWantsThat) {
     const std::string damaged = "<Testpresets><preset name=\"a\"";
     MakeFile(store.GetPresetFilePath(), damaged);
-    Open();
-    RString question;
-    const auto answer = [&](RModalValue value) {
-        user.Later([&, value] {
-            RWindow& asking = *RWindow::GetAll().back();
-            question = *static_cast<RControlContent*>(Find(asking, "Info"))->GetContent()->text;
-            asking.CloseWithResult(value);
-        });
-        Press("presetbutton");
-    };
-    answer(RModalValue::No);
-    EXPECT_TRUE(question.ConvertToUTF8().ends_with("Then it is kept as \"Testpresets.damaged.xml\"."))
-        << question;
+    Decide(RModalValue::No);
+    OpenPresets();
+    EXPECT_TRUE(question.ends_with("Then it is kept as \"Testpresets.damaged.xml\".")) << question;
     EXPECT_EQ(Contents(store.GetPresetFilePath()), damaged);
     EXPECT_EQ(Read("listbox"), "");
 
-    answer(RModalValue::Yes);
+    Decide(RModalValue::Yes);
+    OpenPresets();
     EXPECT_EQ(Contents(RFile::ChangeExtension(store.GetPresetFilePath(), "damaged.xml")), damaged);
     instance.Keep("new");
     OpenPresets();

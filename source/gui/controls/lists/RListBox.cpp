@@ -52,7 +52,8 @@ int32_t RListBox::FindItemByText(const RString& text) const {
 }
 
 void RListBox::Actualise() {
-    current = std::clamp(current, 0, std::max(GetCount() - 1, 0));
+    if (current >= 0 || items.empty() || isMultiSelection)
+        current = std::clamp(current, 0, std::max(GetCount() - 1, 0));
     anchor = std::clamp(anchor, 0, std::max(GetCount() - 1, 0));
     if (isMultiSelection && !items.empty() && GetFirstSelected() < 0) items[current]->isSelected = true;
     if (!GetWindow().IsRealised()) return;
@@ -274,6 +275,11 @@ void RListBox::SetSelected(int32_t index) {
     current = anchor = index;
     InvalidateItem(current);
     EnsureVisible(current);
+}
+
+void RListBox::SelectNone() {
+    current = -1;
+    Actualise();
 }
 
 int32_t RListBox::GetFirstSelected() const {

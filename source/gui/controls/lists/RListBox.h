@@ -52,6 +52,7 @@ public:
 
     int32_t GetSelected() const noexcept { return current; }  // the current one
     void SetSelected(int32_t index);
+    void SelectNone();  // until the user chooses one, it is -1; not where several can be selected
     int32_t GetFirstSelected() const;  // of several; -1: none
     void SetItemSelected(int32_t index, bool isSelected);
     void SelectAll(bool areSelected = true);

@@ -8,7 +8,7 @@
 
 bool RListBox::SaveState(RXMLItem& item) const {
     bool hasState = RControl::SaveState(item);
-    const RString currentText = items.empty() ? RString() : items[current]->GetText();
+    const RString currentText = IsValidIndex(current) ? items[current]->GetText() : RString();
     if (!currentText.IsEmpty()) {
         item.SetAttribute("selected", currentText);
         hasState = true;

@@ -82,8 +82,10 @@ void RTreeControl::SetSelectedItem(const RTreeControlItem& item) {
 void RTreeControl::ToggleOpen(int32_t row) {
     if (!IsValidIndex(row) || !GetItemAt(row).HasChildren()) return;
     const auto item = std::static_pointer_cast<RTreeControlItem>(GetItems()[static_cast<size_t>(row)]);
+    const Item chosen = GetSelectedItem();
     item->SetOpen(!item->IsOpen());
     Actualise();
+    if (GetSelectedItem() != chosen) onSelectionChange.Post({this});
     if (item->IsOpen() && !item->GetChildren().empty()) {
         EnsureVisible(item->GetChildren().back()->treeRow);
         EnsureVisible(item->treeRow);
@@ -127,6 +129,14 @@ bool RTreeControl::HandleKey(const RSystemEvent& event) {
             else
                 ToggleOpen(GetSelected());
             return true;
+        case RKey::PageUp:
+        case RKey::PageDown: {
+            // To the last row in that direction when less than a page is left.
+            const int32_t step = event.keyCode == RKey::PageUp ? -GetVisibleCount() : GetVisibleCount();
+            const int32_t row = std::clamp(GetSelected() + step, 0, std::max(GetCount() - 1, 0));
+            if (event.type == RSystemEvent::KeyDown) ClickItem(row, event.modifiers);
+            return true;
+        }
         case RKey::Left:
         case RKey::Right:
             return RControl::OnEvent(event);

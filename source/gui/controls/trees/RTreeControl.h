@@ -12,7 +12,8 @@
 //     tree.onSelectionChange.Connect(this, &Window::OnFolderChosen);
 //
 // After changes of its items, Actualise makes the rows anew. When the chosen one is no longer among them, the
-// one above it is chosen: that is the folder around it when somebody has closed that.
+// one above it is chosen: that is the folder around it when its user has closed that, and onSelectionChange
+// tells of it.
 class RTreeControl : public RListBox {
 public:
     using Item = RTreeControlItem::Item;

@@ -112,13 +112,17 @@ TEST_F(RTreeControlTests, KeysMoveAndOpen) {
     EXPECT_EQ(Press(RKey::Enter), "a");
     EXPECT_EQ(GetRows(), "rabcdef");
     EXPECT_EQ(opened, "aa");
+    EXPECT_EQ(Press(RKey::PageDown), "f") << "less than a page is left";
+    EXPECT_EQ(Press(RKey::PageUp), "r");
 }
 
-// Without telling anybody: what is shown beside the tree may stay.
+// What is shown beside the tree follows when its user has closed the folder around that.
 TEST_F(RTreeControlTests, TheNextRowAboveIsChosenInPlaceOfOneThatIsGone) {
     tree.SetSelectedItem(Find("d"));
     tree.ToggleOpen(1);
     EXPECT_EQ(GetSelected(), "a");
+    user.Settle();
+    EXPECT_EQ(selections, 1);
 
     tree.SetSelectedItem(*tree.GetRoot()->GetChildren()[0]->GetChildren()[1]);  // opens the way
     EXPECT_EQ(GetSelected(), "e");
@@ -134,7 +138,7 @@ TEST_F(RTreeControlTests, TheNextRowAboveIsChosenInPlaceOfOneThatIsGone) {
     user.Key(RKey::Down);
     user.Key(RKey::Enter);
     user.Settle();
-    EXPECT_EQ(selections, 0);
+    EXPECT_EQ(selections, 1);
 }
 
 TEST_F(RTreeControlTests, ScrollsToWhatWasOpened) {

@@ -51,8 +51,8 @@ TEST_F(HarmonicsGeneratorTests, EachValueMakesOtherHarmonics) {
 
 // Its disk is slow. The user may close the window meanwhile, or load something else.
 TEST_F(HarmonicsGeneratorTests, AKnownSoundMayComeLate) {
-    RDiskTask::UseForTests(true);
-    const std::shared_ptr<void> last(nullptr, [](void*) { RDiskTask::UseForTests(false); });
+    RDiskTask::UseForTests(0);
+    const std::shared_ptr<void> last(nullptr, [](void*) { RDiskTask::UseForTests({}); });
     SaveTone(disk / "tone.wav", 110);
     const RAudioSample& sound = generator.harmonics.GetSourceSample();
     generator.harmonics.sampleFilePath = disk / "tone.wav";

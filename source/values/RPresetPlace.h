@@ -1,0 +1,16 @@
+#pragma once
+
+#include "values/RStoreContext.h"
+
+// Which of its presets an object has. It keeps that with its settings, for its preset manager.
+struct RPresetPlace {
+    int32_t index = 0;  // among all presets of the file, as that was
+    int64_t key = 0;    // of its folders and its name: RGetPresetKey. 0: old versions kept the index only
+
+    void Store(const RStoreContext& context) {
+        const RString indexName = "CurrentPresetIndex";
+        if (!context.saving && !context.item->FindAttribute(indexName)) return;
+        context.Store(indexName, index);
+        context.Store("CurrentPresetKey", key, 0);
+    }
+};
