@@ -8,6 +8,7 @@
 #include "adapter/RBandModulation.h"
 #include "adapter/RModulatorPresets.h"
 #include "foundation/RRandom.h"
+#include "foundation/texts/RCharacters.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
 
@@ -23,6 +24,15 @@ int32_t GetBandNumber(const RString& identifier) {
                : 0;
 }
 
+// Where that number stands, also in "Band gain 2" and "Band limit 2"; -1: nowhere.
+int32_t FindNumber(const RString& identifier) {
+    if (identifier.FindNoCase("Band ") != 0) return -1;
+    int32_t place = 0;
+    while (place < identifier.Length() && !RIsDigit(identifier[place]))
+        ++place;
+    return place;
+}
+
 }  // namespace
 
 RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPluginMultiBandAdapter(
@@ -35,6 +45,7 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
     SetChannelNames(bands[0].effect->GetDescription().inputGroupCount, RConfiguration::GetSurround());
     CreateParameters();
     modulation.midi.requestEvents = [this] { requests.Wake(); };
+    bands.onMove = [this](int32_t band, int32_t limit, bool areGone) { FollowBands(band, limit, areGone); };
 }
 
 // Songs know the parameters by their numbers: the order must stay.
@@ -66,12 +77,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
 
 // --- What the user sets -----------------------------------------------------------------------------------
 
-std::vector<double> RAudioEffectPluginToAudioPluginMultiBandAdapter::GetUserValues() const {
-    std::vector<double> values = RAudioPlugin::GetUserValues();
-    modulation.ReplaceModulated(values);
-    return values;
-}
-
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     const std::function<void(RBands&)>& change) {
     bool isLatencyNew = false;
@@ -85,6 +90,28 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     });
     if (isLatencyNew) UpdateLatency();
     settingsChanged.Post({this});
+}
+
+// What moves a parameter of a band, or a limit, goes with it.
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, int32_t limit, bool areGone) {
+    modulation.FollowParameters([&](int32_t parameter) {
+        const RString identifier = GetParameterID(parameter);
+        const int32_t place = FindNumber(identifier);
+        if (place < 0) return parameter;
+        const int32_t number = identifier[place] - u'1';
+        const int32_t first = identifier.FindNoCase("Band limit") == 0 ? limit : band;
+        if (number < first) return parameter;
+        if (number == first && areGone) return -1;
+        return FindTwin(identifier, number + (areGone ? 0 : 2));
+    });
+}
+
+// The same parameter of another band, or another limit; the number is from 1.
+int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::FindTwin(const RString& identifier,
+                                                                  int32_t number) const {
+    const int32_t place = FindNumber(identifier);
+    return parameters.GetNames().FindExact(identifier.SubString(0, place) + RString::FromInteger(number) +
+                                           identifier.SubString(place + 1));
 }
 
 std::vector<int32_t> RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLinkedBands(int32_t band) const {
@@ -144,8 +171,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CopyToOtherBands(int32_t i
     if (own < 1 || own > bands.Count()) return;
     for (int32_t other = 1; other <= bands.Count(); ++other) {
         if (other == own) continue;
-        const int32_t twin = parameters.GetNames().FindExact(
-            "Band " + RString::FromInteger(other) + identifier.SubString(identifier.FindChar(' ', 5)));
+        const int32_t twin = FindTwin(identifier, other);
         if (twin < 0) continue;
         SetParameter(twin, value);
         RAudioPlugin::SendAutomation(twin, value);
@@ -434,10 +460,9 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreC
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStoreContext& context) {
-    // First: what modulators have moved is given back before they take over other settings.
-    modulation.Store(context);
     mix.Store(context);
     bands.Store(context);
+    modulation.Store(context);
     activePresets.Store(context);
     presets.StoreCurrentPresetIndex(context);
 }

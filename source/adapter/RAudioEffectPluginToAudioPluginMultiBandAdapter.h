@@ -86,7 +86,6 @@ public:
     // Gives the other bands the value that a parameter of one band has now.
     void CopyToOtherBands(int32_t index, double value);
     bool IsParameterActive(int32_t index) const override;
-    std::vector<double> GetUserValues() const override;
     bool ApplyAutoGain() override { return ScaleOutput(GetAutoGain()); }
     bool ScaleOutput(double factor);  // by its gain; false for a factor that makes no sense
     bool Store(const RStoreContext& context) override;
@@ -132,6 +131,8 @@ protected:
 
 private:
     void CreateParameters();
+    void FollowBands(int32_t band, int32_t limit, bool areGone);
+    int32_t FindTwin(const RString& identifier, int32_t number) const;
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeExtras();
     void StoreChoices(const RStoreContext& context);

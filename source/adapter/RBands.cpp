@@ -164,6 +164,7 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     added.panorama.value.Set(split.panorama.value.Get());
     added.isMuted = added.isBypassed = false;
     Reset(place);
+    if (onMove) onMove(place, band, false);
 }
 
 void RBands::Delete(int32_t band) {
@@ -173,6 +174,7 @@ void RBands::Delete(int32_t band) {
     for (int32_t it = band; it < count - 1; ++it)
         Swap(it, it + 1);
     SetCount(count - 1);
+    if (onMove) onMove(band, std::min(band, count - 1), true);
 }
 
 void RBands::SortLimits() {

@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -85,6 +86,9 @@ public:
     // The band above takes over its range; for the highest, the one below does.
     void Delete(int32_t band);
     void Reset(int32_t band);  // the settings of the effect
+    // Behind both: those from this band and this limit on have come one place further or, when these are
+    // gone, nearer.
+    std::function<void(int32_t band, int32_t limit, bool areGone)> onMove;
 
     void SortLimits();  // after a change that took no heed of their order
 

@@ -22,8 +22,6 @@ void StoreModulators(RModulation& modulation, const RStoreContext& context) {
             modulator.Store(context.GetSubItem(name));
         else
             modulator.Reset();
-        // What the user had set when he made the preset is not what he has set now.
-        if (!context.saving) modulator.LeaveParameters();
     }
 }
 
@@ -70,7 +68,6 @@ Choice Choose(RModulation& modulation, RLFO& modulator) {
 
 void Apply(Choice& choice) {
     RLFO& modulator = *choice.modulator;
-    modulator.RestoreParameters();
     while (modulator.Count() > 1)
         modulator.Remove(modulator.Count() - 1);
     for (size_t place = 0; place < choice.targets.size(); ++place) {
@@ -119,8 +116,5 @@ void RRandomizeEnabledModulators(RModulation& modulation) {
     std::vector<Choice> choices;
     for (RLFO& modulator : modulation.modulators)
         if (modulator.settings.IsOn(RLFOSettings::Enabled)) choices.push_back(Choose(modulation, modulator));
-    modulation.Change([&] {
-        modulation.RestoreAllModulatedParameters();
-        std::ranges::for_each(choices, Apply);
-    });
+    modulation.Change([&] { std::ranges::for_each(choices, Apply); });
 }

@@ -84,10 +84,8 @@ bool RLFO::Begin() noexcept {
     if (std::exchange(wasEnabled, isEnabled) != isEnabled) {
         if (isEnabled)
             notes.Forget();
-        else if (restoresTargets || !owner.areModulatorsEnabled)
-            RestoreParameters();
-        else
-            LeaveParameters();
+        else if (!restoresTargets && owner.areModulatorsEnabled)
+            owner.LeaveTargets(*this);
     }
     return isRunning = isEnabled && !IsLearning();
 }
@@ -103,13 +101,12 @@ void RLFO::BeginAnew() noexcept {
 }
 
 void RLFO::Process(const RModulationStep& step, PhaseGroups& groups) {
-    HoldTargets();
     const double output = GetOutput(step, groups);
     if (writesAutomation) {
         settings[AutomatedValue].value.Set((output + 1) / 2);
         hasWritten = true;
     }
-    MoveTargets((output + 1) / 2);
+    MoveTargets((output + 1) / 2, true);
 }
 
 double RLFO::MovePhase(const RModulationStep& step, PhaseGroups& groups) {
@@ -175,22 +172,7 @@ double RLFO::GetOutput(const RModulationStep& step, PhaseGroups& groups) {
     return wave;
 }
 
-// While it runs, the targets are its own; one that the user takes out of the list goes back to him.
-void RLFO::HoldTargets() noexcept {
-    for (RLFOParameter& target : GetTargets()) {
-        if (!target.isEnabled)
-            Restore(target);
-        else if (target.userValue < 0)
-            target.userValue = owner.GetUserValue(target.target.GetIndex());
-    }
-}
-
 // --- For the user -----------------------------------------------------------------------------------------
-
-void RLFO::Disable() {
-    settings[Enabled].value.Set(0);
-    RestoreParameters();
-}
 
 void RLFO::Reset() {
     RemoveAll();
@@ -215,7 +197,7 @@ void RLFO::Reset() {
 
 void RLFO::Store(const RStoreContext& context, bool withTargets) {
     if (withTargets) {
-        bool isEnabled = settings.IsOn(Enabled);
+        bool isEnabled = settings[Enabled].value.IsOn();
         context.Store("Enabled", isEnabled, false);
         if (!context.saving) settings[Enabled].value.Set(isEnabled);
     }
@@ -243,16 +225,17 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     RXMLItem& signal = *context.GetSubItem("Signal").item;
     context.saving ? shape.Save(signal) : shape.Load(signal);
 
-    // Last, when nothing can fail any more: settings bring values that some user had set, and who takes them
-    // back gives those to the parameters.
     if (withTargets) StoreTargets(context);
     if (context.saving) return;
     CancelLearning();
     PrepareMode();
 }
 
-// Old versions kept the user's value also while the modulator was off.
+// While it runs, settings may hold what it has made of a parameter: old versions saved all of them as they
+// were at the moment, and a waveform still is (RParameterRun). What the user had set stands here.
 void RLFO::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
-    target.userValue.Store(context, "ValueBackup", -1);
-    if (!context.saving && !settings.IsOn(Enabled)) target.userValue = -1.0;
+    const bool isMoved = settings[Enabled].value.IsOn() && target.isEnabled;
+    double value = context.saving && isMoved ? owner.plugin.GetParameter(target.target.GetIndex()) : -1;
+    context.Store("ValueBackup", value, -1);
+    if (!context.saving) target.loadedValue = isMoved ? value : -1;
 }

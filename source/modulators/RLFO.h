@@ -31,7 +31,7 @@ struct RModulationStep {
 };
 
 // A modulator: its mode makes a signal, with or without the waveform of its own, and that moves the targets.
-// While it runs it has them: what the user had set comes back when it is disabled.
+// It does so for the moment: when it is disabled, what the user has set counts again.
 //
 // A new mode is named in RLFOMode, and its settings in RLFOSettings; then the compiler asks for the rest.
 class RLFO final : public RParameterToEditContainer {
@@ -55,9 +55,9 @@ public:
     void BeginAnew() noexcept;  // where the host does
 
     // --- For the user --------------------------------------------------------------------------------------
-    // He gets back what it has moved. A check box calls this too: when somebody just writes the setting, as
-    // hosts do, it depends on restoresTargets.
-    void Disable();
+    // Within RModulation::Change, he gets back what it has moved. When somebody just writes the setting, as
+    // hosts do, that depends on restoresTargets.
+    void Disable() noexcept { settings[RLFOSettings::Enabled].value.Set(0); }
     void Reset();
     // Without targets, the settings leave those that are there alone, and whether the modulator is on.
     void Store(const RStoreContext& context, bool withTargets = true);
@@ -87,7 +87,6 @@ public:
 
 private:
     void PrepareMode();
-    void HoldTargets() noexcept;
     void FollowShape(int32_t frames);
     double MovePhase(const RModulationStep& step, PhaseGroups& groups);
     double GetOutput(const RModulationStep& step, PhaseGroups& groups);  // from -1 to 1

@@ -40,8 +40,8 @@ struct RLFOParameter {
     RLiveValue<bool> isShaped = false;
     RLiveValue<bool> usesFirstRange = false;  // that of the first target in the list, but not its inversion
     RLiveValue<RRangeMode> rangeMode = RRangeMode::UpAndDown;
-    // What the target was set to while a modulator has it; -1: none has.
-    RLiveValue<double> userValue = -1.0;
+    // What the loaded settings say that the user had set, for RModulation::Store; -1: nothing.
+    double loadedValue = -1;
 
     RPluginParameter value;
     RPluginParameter maxValue;

@@ -58,6 +58,10 @@ void RModulation::AddParameters() {
 // --- Sound ------------------------------------------------------------------------------------------------
 
 void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate) {
+    ReleaseParameters();
+    holds.resize(static_cast<size_t>(plugin.GetParameterCount()));
+    held.reserve(holds.size());
+
     layout = newLayout;
     sampleRate = newSampleRate;
     heard.frames = 0;
@@ -102,6 +106,7 @@ int32_t RModulation::Move(const RHostTime& time, int32_t wantedFrames) {
         if (modulator.IsRunning()) modulator.Process(step, phaseGroups);
     for (RMultiParameter& multiParameter : multiParameters)
         isMoving |= multiParameter.Move(frames, sampleRate);
+    ReleaseParameters();
     return isMoving ? std::clamp(wantedFrames, 1, longestStep) : 0;
 }
 
@@ -113,26 +118,44 @@ void RModulation::Hear(const float* const* inputs, int32_t frames) noexcept {
     heard.frames += frames;
 }
 
-double RModulation::GetUserValue(int32_t parameter) const noexcept {
-    for (const RLFO& modulator : modulators)
-        for (const RLFOParameter& target : modulator.GetTargets())
-            if (target.target.GetIndex() == parameter && target.userValue >= 0) return target.userValue;
-    return plugin.GetParameter(parameter);
+void RModulation::MoveParameter(int32_t parameter, double value, bool isForNow) noexcept {
+    if (!isForNow) return plugin.MoveParameter(parameter, value);
+    const auto index = static_cast<size_t>(parameter);
+    if (index >= holds.size()) return;  // it may be gone
+    if (std::exchange(holds[index], Hold::New) == Hold::None) held.push_back(parameter);
+    plugin.ModulateParameter(parameter, value);
 }
 
-void RModulation::ReplaceModulated(std::vector<double>& values) const noexcept {
-    for (const RLFO& modulator : modulators)
-        for (const RLFOParameter& target : modulator.GetTargets()) {
-            const auto index = static_cast<size_t>(target.target.GetIndex());  // it may be gone
-            if (target.userValue >= 0 && index < values.size()) values[index] = target.userValue;
+void RModulation::LeaveTargets(const RLFO& modulator) noexcept {
+    for (const RLFOParameter& target : modulator.GetTargets()) {
+        const auto index = static_cast<size_t>(target.target.GetIndex());
+        if (target.isEnabled && index < holds.size() && holds[index] == Hold::Old) holds[index] = Hold::Left;
+    }
+}
+
+// Those that nobody has moved since this was called last.
+void RModulation::ReleaseParameters() noexcept {
+    std::erase_if(held, [&](int32_t parameter) {
+        Hold& hold = holds[static_cast<size_t>(parameter)];
+        if (hold == Hold::New) {
+            hold = Hold::Old;
+            return false;
         }
+        if (std::exchange(hold, Hold::None) == Hold::Left)
+            plugin.MoveParameter(parameter, plugin.GetCurrent(parameter));
+        plugin.EndModulation(parameter);
+        return true;
+    });
 }
 
 // --- For the user -----------------------------------------------------------------------------------------
 
 void RModulation::Change(const std::function<void()>& change) {
     plugin.GetParameters().GetNames();  // made when somebody asks for the first time: not while sound waits
-    plugin.ChangeParameters(change);
+    plugin.ChangeParameters([&] {
+        change();
+        ReleaseParameters();  // until the next step: hosts may process no sound for a while
+    });
     changed.Post({});
 }
 
@@ -155,6 +178,26 @@ void RModulation::Load(RXMLItem& settings, const StorePart& store) {
     });
 }
 
+template <class Work>
+void RModulation::ForEachContainer(const Work& work) {
+    for (RLFO& modulator : modulators)
+        work(modulator);
+    for (RMultiParameter& multiParameter : multiParameters)
+        work(multiParameter);
+}
+
+void RModulation::FollowParameters(const RParameterReference::Find& find) {
+    ReleaseParameters();
+    ForEachContainer([&](RParameterToEditContainer& container) { container.FollowParameters(find); });
+    const auto follow = [&](auto& rows) {
+        for (RMIDITarget& row : rows)
+            if (!row.target.Follow(plugin, find)) row.Reset();
+    };
+    follow(midi.controllers);
+    follow(midi.notes);
+    changed.Post({});
+}
+
 void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
     std::vector<RXMLItem> settings(multiParameterCount);
     for (size_t place = 0; place < settings.size(); ++place)
@@ -168,14 +211,6 @@ void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
         for (size_t place = 0; place < settings.size(); ++place)
             multiParameters[place].Store({false, &settings[place]});
     });
-}
-
-template <class Work>
-void RModulation::ForEachContainer(const Work& work) {
-    for (RLFO& modulator : modulators)
-        work(modulator);
-    for (RMultiParameter& multiParameter : multiParameters)
-        work(multiParameter);
 }
 
 void RModulation::LearnParameterChange(int32_t parameter, double value) {
@@ -195,11 +230,6 @@ void RModulation::DisableModulators() {
         modulator.Disable();
 }
 
-void RModulation::RestoreAllModulatedParameters() {
-    for (RLFO& modulator : modulators)
-        modulator.RestoreParameters();
-}
-
 // --- Clipboard --------------------------------------------------------------------------------------------
 
 template <class Record>
@@ -213,11 +243,7 @@ template <class Record>
 void RModulation::PasteRecord(Record& record, const RString& kind) {
     RXMLItem item;
     if (!item.LoadFromClipboard(RRegisterClipboardFormat("Talvore" + kind))) return;
-    Load(item, [&](const RStoreContext& context) {
-        record.Store(context);
-        // The user's values are those of another plug-in, or of another time.
-        if (!context.saving) record.LeaveParameters();
-    });
+    Load(item, [&](const RStoreContext& context) { record.Store(context); });
 }
 
 void RModulation::Copy(RLFO& modulator) {
@@ -276,5 +302,10 @@ void RModulation::Store(const RStoreContext& context) {
     StoreRecords(lfos, "LFO", modulators, hasTargets, store);
     StoreControllers(context);
     StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, hasTargets, store);
-    if (!context.saving) changed.Post({});
+    if (context.saving) return;
+    for (const RLFO& modulator : modulators)
+        for (const RLFOParameter& target : modulator.GetTargets())
+            if (areModulatorsEnabled && target.loadedValue >= 0)
+                plugin.SetParameterIfChanged(target.target.GetIndex(), target.loadedValue);
+    changed.Post({});
 }

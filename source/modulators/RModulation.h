@@ -63,6 +63,9 @@ public:
     void Save(RXMLItem& settings, const StorePart& store);
     void Load(RXMLItem& settings, const StorePart& store);
 
+    // Parameters have come to other places, as those of a band do. What moves one goes with it.
+    void FollowParameters(const RParameterReference::Find& find);
+
     // To another place: those between both move by one. What refers to their places stays there.
     void MoveMultiParameter(int32_t from, int32_t to);
 
@@ -72,7 +75,6 @@ public:
     // Off: all of them rest, and what they have moved is the user's again.
     RLiveValue<bool> areModulatorsEnabled = true;
     void DisableModulators();
-    void RestoreAllModulatedParameters();
 
     // Through the system's clipboard, also to another plug-in. When that holds no such thing, pasting throws
     // and changes nothing.
@@ -83,7 +85,8 @@ public:
 
     // Before the locks are taken for that: what takes longer than sound can wait.
     void PrepareToLoad(const RXMLItem& settings) const;
-    // With the editor lock held, for loading with both. Records that can't be read begin anew.
+    // With the editor lock held, for loading with both, and behind the parameters that modulators move.
+    // Records that can't be read begin anew.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
     // Rows of controllers that are off get the multiparameters that have a name, for when the user switches
@@ -91,17 +94,11 @@ public:
     void AssignDefaultMultiParameterControllers();
 
     // --- For those that it consists of --------------------------------------------------------------------
-    // With the data lock held. While a block is processed it counts at once, else the sound glides there.
-    void MoveParameter(int32_t parameter, double value) noexcept {
-        if (plugin.IsInBlock())
-            plugin.ModulateParameter(parameter, value);
-        else
-            plugin.SetParameter(parameter, value);
-    }
-    // What the parameter is set to, whatever modulators do with it.
-    double GetUserValue(int32_t parameter) const noexcept;
-    // The same in a list of all values, by number: replaces those that modulators have moved.
-    void ReplaceModulated(std::vector<double>& values) const noexcept;
+    // With the data lock held. For the moment, it lasts until a step in which no modulator moves the
+    // parameter any more: then what the user has set counts again.
+    void MoveParameter(int32_t parameter, double value, bool isForNow) noexcept;
+    // The modulator has stopped, and what it has moved stays there.
+    void LeaveTargets(const RLFO& modulator) noexcept;
 
     RAudioPlugin& plugin;
     RSynchronizer& editorLock;
@@ -112,6 +109,7 @@ public:
     RMIDIControllers midi;
 
 private:
+    void ReleaseParameters() noexcept;
     template <class Work>
     void ForEachInput(const Work& work) const;
     template <class Work>
@@ -120,6 +118,11 @@ private:
     void CopyRecord(Record& record, const RString& kind);
     template <class Record>
     void PasteRecord(Record& record, const RString& kind);
+
+    // Those that modulators have moved for the moment, and how it is with each parameter.
+    enum class Hold : uint8_t { None, Old, New, Left };
+    std::vector<int32_t> held;
+    std::vector<Hold> holds;
 
     RChannelLayout layout;
     double sampleRate = 0;

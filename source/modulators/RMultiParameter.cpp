@@ -19,6 +19,13 @@ public:
         onSet = [this] { multiParameter.UpdateTargets(); };
     }
 
+    // What a modulator does with it for the moment, it does with the targets, too.
+    void SetCurrent(int32_t, double position) override {
+        multiParameter.value.value.SetCurrent(position);
+        multiParameter.UpdateTargets(true);
+    }
+    void ResetCurrent(int32_t) override { multiParameter.value.value.ResetCurrent(); }
+
     double GetParameterDefaultValue(int32_t) const override { return multiParameter.defaultValue; }
     RString GetParameterValueName(int32_t index) const override {
         return multiParameter.GetValueText(GetParameter(index));
@@ -68,8 +75,10 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
         const double distance = frames < wholeWay ? frames / wholeWay : 1;
         position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
         if (mode == RMultiParameterMode::Trigger && position == 1) isRising = false;
-        UpdateTargets();
+        UpdateTargets(isForNow);
     }
+    // A modulator that has pressed it moves the targets until it rests again.
+    isForNow = value.value.IsAway() || (isForNow && IsMoving());
     HearSwitch();
     return IsMoving();
 }
@@ -85,7 +94,7 @@ void RMultiParameter::HearSwitch() noexcept {
     }
 }
 
-void RMultiParameter::UpdateTargets() noexcept {
+void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
     const auto data = RSynchronizerLock::Try(owner.dataLock);
     if (!data) {
         isUpdatePending = true;
@@ -93,13 +102,14 @@ void RMultiParameter::UpdateTargets() noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double now = IsSwitch() ? position : value.GetValue();
+    const double now = IsSwitch() ? position : areForNow ? value.GetValue() : value.value.Get();
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
-                owner.MoveParameter(target.target.GetIndex(), target.MapBank(now * (bankCount - 1)));
+                owner.MoveParameter(target.target.GetIndex(), target.MapBank(now * (bankCount - 1)),
+                                    areForNow);
     } else {
-        MoveTargets(now);
+        MoveTargets(now, areForNow);
     }
 }
 
@@ -113,7 +123,7 @@ void RMultiParameter::LoadBank(int32_t bank) noexcept {
 void RMultiParameter::SaveBank(int32_t bank) noexcept {
     for (RLFOParameter& target : GetTargets())
         target.banks[static_cast<size_t>(bank)] =
-            static_cast<float>(owner.GetUserValue(target.target.GetIndex()));
+            static_cast<float>(owner.plugin.GetParameter(target.target.GetIndex()));
 }
 
 void RMultiParameter::ArrangeBanks(const std::vector<int32_t>& order) {

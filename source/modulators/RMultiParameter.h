@@ -34,13 +34,13 @@ public:
 
     // --- On any thread ------------------------------------------------------------------------------------
     // Takes the targets where the value says, at once or with the next block.
-    void UpdateTargets() noexcept;
+    void UpdateTargets(bool areForNow = false) noexcept;
     // Its user has a button in place of a knob.
     bool IsSwitch() const noexcept {
         return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
     }
     // The user presses the switch.
-    void Toggle() noexcept { value.value.Set(value.GetValue() < 0.5); }
+    void Toggle() noexcept { value.value.Set(value.value.Get() < 0.5); }
 
     RString GetValueText(double shownValue) const;
     // False when the text means nothing.
@@ -84,6 +84,7 @@ private:
     // Of the switch.
     double position = 0;
     bool isRising = false;
+    bool isForNow = false;
 
     bool isUpdating = false;  // a target can be another multiparameter, and lead back here
     std::atomic<bool> isUpdatePending = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "foundation/texts/RString.h"
 #include "plugin/RAudioPlugin.h"
@@ -14,6 +15,10 @@ public:
     const RString& GetIdentifier() const noexcept { return identifier; }
 
     void Set(const RAudioPlugin& plugin, int32_t newIndex);
+    // When parameters have come to other places, as those of a band do: the answer is the new one, or -1 when
+    // the parameter is gone. Then this gives false.
+    using Find = std::function<int32_t(int32_t parameter)>;
+    bool Follow(const RAudioPlugin& plugin, const Find& find);
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
     // Values of the parameter, from 0 to 1, as it shows and reads them itself.

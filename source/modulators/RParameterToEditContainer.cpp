@@ -72,7 +72,6 @@ RLFOParameter& RParameterToEditContainer::Insert(int32_t place) {
 }
 
 void RParameterToEditContainer::Remove(int32_t place) {
-    Restore((*this)[place]);
     if (count == 1) {
         targets[0].isEnabled = false;
         return;
@@ -92,54 +91,31 @@ void RParameterToEditContainer::RemoveAll() {
 }
 
 void RParameterToEditContainer::SetTarget(int32_t place, int32_t parameter) {
-    Restore((*this)[place]);
     (*this)[place].target.Set(owner.plugin, parameter);
 }
 
-void RParameterToEditContainer::RelinkParameters() {
-    const RParameterNames& names = owner.plugin.GetParameters().GetNames();
+void RParameterToEditContainer::FollowParameters(const RParameterReference::Find& find) {
     for (int32_t place = 0; place < count;) {
-        const int32_t parameter = names.FindExact((*this)[place].target.GetIdentifier());
-        if (parameter >= 0 && owner.plugin.IsParameterActive(parameter)) {
-            (*this)[place++].target.Set(owner.plugin, parameter);
+        if ((*this)[place].target.Follow(owner.plugin, find)) {
+            ++place;
             continue;
         }
-        const bool isOnly = count == 1;
+        if (count == 1) return RemoveAll();
         Remove(place);
-        if (!isOnly) continue;
-        SetTarget(0, 0);
-        return;
     }
 }
 
-void RParameterToEditContainer::RestoreParameters() {
-    for (RLFOParameter& target : GetTargets())
-        Restore(target);
-}
-
-void RParameterToEditContainer::LeaveParameters() {
-    for (RLFOParameter& target : GetTargets())
-        target.userValue = -1.0;
-}
-
-void RParameterToEditContainer::Restore(RLFOParameter& target) {
-    if (target.userValue < 0) return;
-    owner.plugin.MoveParameter(target.target.GetIndex(), target.userValue);
-    target.userValue = -1.0;
-}
-
-void RParameterToEditContainer::MoveTargets(double position) noexcept {
+void RParameterToEditContainer::MoveTargets(double position, bool isForNow) noexcept {
     for (RLFOParameter& target : GetTargets()) {
         if (!target.isEnabled) continue;
         const RLFOParameter& ranged = target.usesFirstRange ? targets.front() : target;
-        owner.MoveParameter(target.target.GetIndex(), target.Map(position, ranged.GetRange()));
+        owner.MoveParameter(target.target.GetIndex(), target.Map(position, ranged.GetRange()), isForNow);
     }
 }
 
 // --- Learning ---------------------------------------------------------------------------------------------
 
 void RParameterToEditContainer::StartLearning(bool fromNothing) {
-    RestoreParameters();
     fromNothing |= !HasTargets();
     while (fromNothing && count > 1)
         Remove(count - 1);

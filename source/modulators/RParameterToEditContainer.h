@@ -46,12 +46,7 @@ public:
     void Remove(int32_t place);
     void RemoveAll();
     void SetTarget(int32_t place, int32_t parameter);
-    // After the plug-in's parameters have changed: those that are gone or not in use are no targets any more.
-    void RelinkParameters();
-
-    // What a modulator has moved goes back to where the user had set it, or stays where it is.
-    void RestoreParameters();
-    void LeaveParameters();
+    void FollowParameters(const RParameterReference::Find& find);  // one that is gone is no target any more
 
     // While it learns, each parameter that the user moves becomes a target, from the lowest to the highest
     // value that he shows. What he only touched is forgotten at the end.
@@ -68,15 +63,14 @@ protected:
     static constexpr int32_t publishedCount = 4;
     void AddRangeParameters(int32_t place, const RString& prefix, const std::array<int32_t, 3>& orders);
 
-    // From 0 to 1. On the audio thread, or with the data lock held.
-    void MoveTargets(double position) noexcept;
+    // From 0 to 1. On the audio thread, or with the data lock held. For the moment it is as a modulator does
+    // it, else as the user.
+    void MoveTargets(double position, bool isForNow) noexcept;
 
-    // Loading restores the parameters first.
     void StoreTargets(const RStoreContext& context);
     virtual void StoreTarget(RLFOParameter& target, const RStoreContext& context) = 0;  // what else it has
 
     void CancelLearning() noexcept { isLearning = false; }
-    void Restore(RLFOParameter& target);
 
     RModulation& owner;
 

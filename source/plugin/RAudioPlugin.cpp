@@ -94,9 +94,23 @@ void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
     if (IsAnotherValue(index, value)) SetParameter(index, value);
 }
 
+template <class Change>
+void RAudioPlugin::ChangeNow(int32_t index, const Change& change) noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    if (!place) return;
+    RGuard("RAudioPlugin::ChangeNow", [&] {
+        if (isInBlock && place->adapter->soundPart >= 0) PlayUntilNow(place->adapter->soundPart);
+        change(*place->adapter, place->index);
+    });
+}
+
 void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
     if (!isInBlock) return SetParameter(index, value);
-    ModulateParameter(index, value);
+    if (!std::isfinite(value)) return;
+    ChangeNow(index, [&, value = std::clamp(value, 0.0, 1.0)](RAutomationAdapter& adapter, int32_t place) {
+        adapter.SetParameter(place, value);
+        glides.Jump(index, value);
+    });
     display.NoteChange();
 }
 
@@ -108,19 +122,28 @@ bool RAudioPlugin::MoveTowards(int32_t index, double value, double part) noexcep
 }
 
 void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    if (!place || !std::isfinite(value)) return;
-    value = std::clamp(value, 0.0, 1.0);
-    RGuard("RAudioPlugin::ModulateParameter", [&] {
-        if (place->adapter->soundPart >= 0) PlayUntilNow(place->adapter->soundPart);
-        place->adapter->SetParameter(place->index, value);
+    if (!std::isfinite(value)) return;
+    ChangeNow(index, [&, value = std::clamp(value, 0.0, 1.0)](RAutomationAdapter& adapter, int32_t place) {
         glides.Jump(index, value);
+        adapter.SetCurrent(place, value);
     });
     display.NoteModulation();
 }
 
+void RAudioPlugin::EndModulation(int32_t index) noexcept {
+    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t place) {
+        adapter.ResetCurrent(place);
+        isInBlock ? glides.Jump(index, adapter.GetParameter(place)) : glides.NoteChange(index);
+    });
+    display.NoteChange();
+}
+
 double RAudioPlugin::GetParameter(int32_t index) const noexcept {
     return Ask(parameters, index, &RAutomationAdapter::GetParameter);
+}
+
+double RAudioPlugin::GetCurrent(int32_t index) const noexcept {
+    return Ask(parameters, index, &RAutomationAdapter::GetCurrent);
 }
 
 RString RAudioPlugin::GetParameterName(int32_t index) const {

@@ -87,9 +87,12 @@ public:
     // With the data lock held. While a block is processed, the value counts from the present frame on.
     void MoveParameter(int32_t index, double value) noexcept;
     bool IsInBlock() const noexcept { return isInBlock; }
-    // The same for modulators, which do it in each step, and only while a block is processed.
+    // Modulators move it for the moment, in each step of a block: that is heard and shown, while the
+    // parameter stays what it was set to. When they end, that counts again. With the data lock held.
     void ModulateParameter(int32_t index, double value) noexcept;
-    double GetParameter(int32_t index) const noexcept;
+    void EndModulation(int32_t index) noexcept;
+    double GetParameter(int32_t index) const noexcept;  // what it was set to
+    double GetCurrent(int32_t index) const noexcept;    // what is heard
     RString GetParameterName(int32_t index) const;
     RString GetParameterID(int32_t index) const;  // "Band 1 - Tap 1 - Feedback", which stored settings use
     RString GetParameterValueName(int32_t index) const;
@@ -107,8 +110,7 @@ public:
     // For whatever changes many of them. It runs with the editor lock and the data lock held, and afterwards
     // the host hears of those that have another value. The caller holds no lock.
     void ChangeParameters(const std::function<void()>& change);
-    // By number: what the user has set, whatever modulators do with it. With one of both locks held.
-    virtual std::vector<double> GetUserValues() const;
+    std::vector<double> GetUserValues() const;  // by number
 
     // The plug-in or its user changed a parameter: tells the host, and whoever learns from it.
     void SendAutomation(int32_t index, double value) override;
@@ -211,7 +213,9 @@ protected:
     RParameterGlides glides;
 
 private:
-    int32_t CountHostChannels() const noexcept;  // of a group
+    template <class Change>
+    void ChangeNow(int32_t index, const Change& change) noexcept;  // at the present frame of a block
+    int32_t CountHostChannels() const noexcept;                    // of a group
     void PrepareProcessing();
     void ReportLatency();
     bool IsAnotherValue(int32_t index, double value) const noexcept;

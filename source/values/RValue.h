@@ -40,6 +40,8 @@ public:
     virtual bool StepFine(int32_t count) = 0;
 
     virtual double GetRelative() const = 0;  // 0 to 1
+    // The same as it was set, while something else moves it for the moment.
+    virtual double GetOwnRelative() const { return GetRelative(); }
     virtual bool SetRelative(double position) = 0;
     virtual RString GetTextAt(double position) const = 0;  // what that position would show
 

@@ -20,6 +20,22 @@ void Aim(PlayedPlugin& plugin, RLFO& modulator, const char* target) {
     });
 }
 
+// Keeps what it is told last of each parameter.
+class ToldHost final : public RAudioPluginAdapter {
+public:
+    void SendAutomation(int32_t index, double value) override { told[index] = value; }
+    void GenerateMIDIEvent(int32_t, const std::array<uint8_t, 4>&) override {}
+    void ReportLatency() override {}
+    bool ChangeEditorSize(int32_t, int32_t) override { return false; }
+
+    std::map<int32_t, double> told;
+};
+
+bool IsMoved(PlayedPlugin& plugin, const char* identifier) {
+    const int32_t index = plugin.Find(identifier);
+    return plugin->GetCurrent(index) != plugin->GetParameter(index);
+}
+
 }  // namespace
 
 // The dry sound swells and fades like the waveform, ten times in a second.
@@ -48,8 +64,108 @@ TEST(Modulation, LeavesTheValuesOfTheUser) {
     Aim(plugin, modulators[1], "What another version had");
     const std::vector<double> before = plugin->GetUserValues();
     plugin.Play(MakeTone(1000, second / 10));
-    EXPECT_NE(plugin.Get("Dry"), "100.0%");
+    EXPECT_TRUE(IsMoved(plugin, "Dry"));
     EXPECT_EQ(plugin->GetUserValues(), before);
+}
+
+// Whatever happens to the bands while modulators move them leaves the same settings as without: what they
+// make of a value for the moment gets into no band, file or host. And they go with the band that they move.
+TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
+    const auto save = [](PlayedPlugin& plugin) {
+        RXMLItem song("song");
+        plugin->Store({true, &song});
+        return song;
+    };
+    const auto cut = [](int32_t band, bool isBelow) {
+        return [=](PlayedPlugin& plugin) {
+            plugin->ChangeBands([=](RBands& bands) { bands.Insert(band, band + 2.2, isBelow); });
+        };
+    };
+    const auto remove = [](int32_t band) {
+        return [=](PlayedPlugin& plugin) { plugin->ChangeBands([=](RBands& bands) { bands.Delete(band); }); };
+    };
+    const struct {
+        const char* name;
+        std::function<void(PlayedPlugin&)> change;
+        const char* band = "2";  // where the modulated one is then; null: nowhere
+        const char* limit = "2";
+    } cases[] = {
+        {"nothing", [](PlayedPlugin&) {}},
+        {"a band before", cut(0, true), "3", "3"},
+        {"a band below", cut(1, true), "3", "3"},
+        {"a band above", cut(1, false), "2", "3"},
+        {"a band behind", cut(2, false), "2", "2"},
+        {"the first one gone", remove(0), "1", "1"},
+        {"its own gone", remove(1), nullptr, nullptr},
+        {"the last one gone", remove(2), "2", nullptr},
+        {"default bands",
+         [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.SetDefault(4); }); }},
+        {"reset", [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Reset(1); }); }},
+        {"linked",
+         [](PlayedPlugin& plugin) {
+             plugin->ChangeMix([](RMixSettings& mix) { mix.areBandsLinked = true; });
+             plugin->ChangeEffect(1, [](RAudioEffectPlugin&) {});
+         }},
+        {"copied",
+         [](PlayedPlugin& plugin) {
+             RXMLItem settings;
+             plugin->GetBands()[1].effect->SaveParameters(settings);
+             plugin->ChangeEffect(0, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(settings); });
+         }},
+        {"a value set", [](PlayedPlugin& plugin) { plugin.Set("Band 2 - Tap 1 - Delay", "111 ms"); }},
+        {"another slot and back",
+         [](PlayedPlugin& plugin) {
+             plugin->SelectSlot(1);
+             plugin->SelectSlot(0);
+         }},
+        {"saved and loaded",
+         [&](PlayedPlugin& plugin) {
+             RXMLItem song = save(plugin);
+             plugin->Store({false, &song});
+         }},
+    };
+    for (const auto& [name, change, band, limit] : cases) {
+        SCOPED_TRACE(name);
+        PlayedPlugin moved, still;  // only one of them hears a sound
+        ToldHost movedHost, stillHost;
+        for (PlayedPlugin* const plugin : {&moved, &still}) {
+            plugin->Set("Band 2 - Tap 1 - Delay", "333 ms");
+            plugin->Set("Band 2 - Tap 1 - Feedback", "-3 dB");
+            plugin->Set("LFO 1 - Frequency", "1 Hz");
+            auto& modulation = (*plugin)->GetModulation();
+            RMultiParameter& multi = modulation.multiParameters[0];
+            modulation.Change([&] {
+                multi.SetTarget(0, plugin->Find("Band 2 - Tap 1 - Feedback"));
+                multi[0].isEnabled = true;
+                for (const char* const target : {"Band limit 2", "Band gain 2", "MultiParameter 1"})
+                    modulation.modulators[0].Append().target.Set(**plugin, plugin->Find(target));
+            });
+            Aim(*plugin, modulation.modulators[0], "Band 2 - Tap 1 - Delay");
+            (*plugin)->SetHostAdapter(plugin == &moved ? &movedHost : &stillHost, "VST");
+        }
+        moved.Play(MakeTone(1000, second / 10));
+        ASSERT_TRUE(IsMoved(moved, "Band 2 - Tap 1 - Feedback"));
+        change(moved);
+        change(still);
+        EXPECT_EQ(moved->GetUserValues(), still->GetUserValues());
+        EXPECT_EQ(Write(save(moved)), Write(save(still)));
+        EXPECT_EQ(movedHost.told, stillHost.told);
+
+        moved.Play(MakeTone(1000, second / 10));
+        const auto isMoved = [&](const char* before, const char* number, const char* after) {
+            return IsMoved(moved, (std::string(before) + number + after).c_str());
+        };
+        for (const char* const number : {"1", "2", "3", "4"}) {
+            const bool isBand = band && std::string(band) == number;
+            EXPECT_EQ(isMoved("Band ", number, " - Tap 1 - Delay"), isBand) << number;
+            EXPECT_EQ(isMoved("Band ", number, " - Tap 1 - Feedback"), isBand) << number;
+            EXPECT_EQ(isMoved("Band gain ", number, ""), isBand) << number;
+            EXPECT_EQ(isMoved("Band limit ", number, ""), limit && std::string(limit) == number) << number;
+        }
+        moved->GetModulation().Change([&] { moved->GetModulation().DisableModulators(); });
+        for (int32_t index = 0; index < moved->GetParameterCount(); ++index)
+            EXPECT_EQ(moved->GetCurrent(index), moved->GetParameter(index)) << index;
+    }
 }
 
 // A song does not begin with what the user had set, or with what the modulator did when it stopped.
@@ -77,7 +193,7 @@ TEST(Modulation, IsWhereTheSongIs) {
     const auto playAt = [](PlayedPlugin& plugin, double position, bool isPlaying = true) {
         plugin->SetTransport({.time = {.tempo = 120, .position = position}, .isPlaying = isPlaying});
         plugin.Play(Sound(64), 64);
-        return plugin->GetParameter(plugin.Find("Dry"));
+        return plugin->GetCurrent(plugin.Find("Dry"));
     };
     PlayedPlugin plugin;
     makePlugin(plugin);

@@ -66,7 +66,7 @@ TEST(ModulatorPresets, OfAllBringTheirTargetsButNotOldValues) {
     EXPECT_FALSE(modulation.modulators[0].settings.IsOn(Setting::Enabled));
     EXPECT_TRUE(modulation.modulators[2].settings.IsOn(Setting::Enabled));
     plugin.Play(Sound(4800));
-    EXPECT_NE(plugin.Get("Wet"), "60.0%");
+    EXPECT_NE(plugin->GetCurrent(plugin.Find("Wet")), 0.6);
     modulation.Change([&] { modulation.DisableModulators(); });
     EXPECT_EQ(plugin.Get("Wet"), "60.0%") << "what the user set last";
 }

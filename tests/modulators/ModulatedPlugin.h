@@ -40,7 +40,7 @@ public:
     // Plays a sound in steps of 32 frames. Gives the values that the parameter had in each.
     std::vector<double> Play(int32_t observed, const Sound& sound, const Sound& sideChain = {}) {
         std::vector<double> values;
-        observe = [&] { values.push_back(GetParameter(observed)); };
+        observe = [&] { values.push_back(GetCurrent(observed)); };
         ProcessBlock(sound, sideChain);
         observe = {};
         return values;

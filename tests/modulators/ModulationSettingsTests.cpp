@@ -105,8 +105,8 @@ TEST(ModulationSettings, RememberWhatTheUserHadSet) {
     source.Modulate(Feedback);
     source.PlaySilence(9600);
     const RXMLItem document = Save(source);
+    target.SetParameter(Feedback, source.GetCurrent(Feedback));  // old versions have saved that
     Load(target, document);
-    target.SetParameter(Feedback, source.GetParameter(Feedback));
     target.PlaySilence(32);
     target.modulation.Change([&] { target.modulation.modulators[0].Disable(); });
     EXPECT_EQ(target.GetParameter(Feedback), 0.4);

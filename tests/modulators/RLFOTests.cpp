@@ -79,10 +79,10 @@ TEST(RLFO, SharesThePhaseOfItsGroup) {
         const double before = plugin.PlayLast(targets[0], Sound(32));
         plugin.PlaySilence(4800);
         for (const int32_t each : targets)
-            EXPECT_EQ(plugin.GetParameter(each), plugin.GetParameter(targets[0]));
+            EXPECT_EQ(plugin.GetCurrent(each), plugin.GetCurrent(targets[0]));
         plugin.SetParameter(0, 0);
         const double phase = std::asin(2 * before - 1) / (2 * std::numbers::pi);
-        EXPECT_NEAR(plugin.GetParameter(targets[0]), GetSine(phase + frequency * 0.1), 1e-3);
+        EXPECT_NEAR(plugin.GetCurrent(targets[0]), GetSine(phase + frequency * 0.1), 1e-3);
     };
     expectSpeed(0.2);  // the first one leads
     plugin.modulation.modulators[1].settings[Setting::Frequency].value.Set(1);
@@ -96,12 +96,12 @@ TEST(RLFO, GivesItsTargetsBack) {
     RLFO& first = plugin.Modulate(target);
     RLFO& second = plugin.Modulate(target, 1);
     plugin.PlaySilence(9600);
-    ASSERT_NE(plugin.GetParameter(target), 0.4);
+    ASSERT_NE(plugin.GetCurrent(target), 0.4);
     plugin.modulation.Change([&] { first.Disable(); });
     plugin.PlaySilence(32);
-    EXPECT_NE(plugin.GetParameter(target), 0.4) << "the other one has it";
+    EXPECT_NE(plugin.GetCurrent(target), 0.4) << "the other one has it";
     plugin.modulation.Change([&] { second.Disable(); });
-    EXPECT_EQ(plugin.GetParameter(target), 0.4);
+    EXPECT_EQ(plugin.GetCurrent(target), 0.4);
 
     // Automation can leave the target where it is.
     for (const bool isRestored : {false, true}) {
@@ -109,20 +109,20 @@ TEST(RLFO, GivesItsTargetsBack) {
         first.restoresTargets = isRestored;
         plugin.Set("LFO 1 - Enabled", 1);
         plugin.PlaySilence(9600);
-        const double moved = plugin.GetParameter(target);
+        const double moved = plugin.GetCurrent(target);
         plugin.Set("LFO 1 - Enabled", 0);
         plugin.PlaySilence(32);
-        EXPECT_EQ(plugin.GetParameter(target), isRestored ? 0.4 : moved);
+        EXPECT_EQ(plugin.GetCurrent(target), isRestored ? 0.4 : moved);
     }
 
     // Targets and modulators that the user switches off for a while.
     plugin.Set("LFO 1 - Enabled", 1);
     for (RLiveValue<bool>* const choice : {&first[0].isEnabled, &plugin.modulation.areModulatorsEnabled}) {
         plugin.PlaySilence(32);
-        EXPECT_NE(plugin.GetParameter(target), 0.4);
+        EXPECT_NE(plugin.GetCurrent(target), 0.4);
         *choice = false;
         plugin.PlaySilence(32);
-        EXPECT_EQ(plugin.GetParameter(target), 0.4);
+        EXPECT_EQ(plugin.GetCurrent(target), 0.4);
         *choice = true;
     }
 }
@@ -142,7 +142,7 @@ TEST(RLFO, WritesAndReadsAutomation) {
     for (const double value : {0.0, 0.3, 1.0}) {
         plugin.Set("LFO 1 - Automated value", value);
         plugin.PlaySilence(32);
-        EXPECT_NEAR(plugin.GetParameter(target), value, 1e-15);
+        EXPECT_NEAR(plugin.GetCurrent(target), value, 1e-15);
     }
 }
 

@@ -129,5 +129,5 @@ TEST_F(RMultiParameterTests, MoveEachOtherInACircle) {
     plugin.Set("LFO 1 - Frequency", 1);
     const double moved = plugin.PlayLast(target, Sound(4800));
     EXPECT_GT(std::abs(moved - 0.3), 0.01);
-    EXPECT_EQ(moved, plugin.GetParameter(value));
+    EXPECT_EQ(moved, plugin.GetCurrent(value));
 }

@@ -72,9 +72,9 @@ TEST(Targets, MoveUpWhenOneIsRemoved) {
     plugin.Set("LFO 1 - Parameter 2 Value", 0.9);
     const RLFOParameter* const first = &lfo[0];
     plugin.PlaySilence(9600);
-    ASSERT_NE(plugin.GetParameter(Delay), 0.25);
+    ASSERT_NE(plugin.GetCurrent(Delay), 0.25);
     plugin.modulation.Change([&] { lfo.Remove(0); });
-    EXPECT_EQ(plugin.GetParameter(Delay), 0.25) << "it is the user's again";
+    EXPECT_EQ(plugin.GetCurrent(Delay), 0.25) << "it is the user's again";
     EXPECT_EQ(List(lfo), (Targets{"Feedback", "Gain"}));
     EXPECT_EQ(&lfo[0], first);
     EXPECT_EQ(plugin.GetParameter(plugin.Find("LFO 1 - Value")), 0.9);
@@ -147,8 +147,13 @@ TEST(Targets, GoWithTheirParameters) {
     lfo.Store({true, &settings});
     settings.FindSubItem("Parameter")->SetAttribute("ParameterName", "Qqqqq");
     plugin.modulation.Change([&] { lfo.Store({false, &settings}); });
-    EXPECT_EQ(List(lfo), (Targets{"Qqqqq", "Gain"}));
+    EXPECT_EQ(List(lfo), (Targets{"Qqqqq", "Gain"})) << "another version may know it";
     plugin.PlaySilence(64);
-    plugin.modulation.Change([&] { lfo.RelinkParameters(); });
-    EXPECT_EQ(List(lfo), (Targets{"Gain"}));
+    const auto follow = [&](int32_t present) {
+        plugin.modulation.Change(
+            [&] { plugin.modulation.FollowParameters([=](int32_t) { return present; }); });
+        return List(lfo);
+    };
+    EXPECT_EQ(follow(Feedback), (Targets{"Qqqqq", "Feedback"}));
+    EXPECT_EQ(follow(-1), (Targets{"Qqqqq"}));
 }

@@ -21,11 +21,11 @@ public:
     }
     double GetParameter(int32_t index) const override { return At(index).set; }
     bool IsParameterInterpolated(int32_t) const override { return true; }
-    void Interpolate(int32_t index, double value) override {
+    void SetCurrent(int32_t index, double value) override {
         At(index).heard = value;
         At(index).isGliding = true;
     }
-    void EndInterpolation(int32_t index) override { At(index).isGliding = false; }
+    void ResetCurrent(int32_t index) override { At(index).isGliding = false; }
 
     double GetHeard(int32_t index) const {
         return At(index).isGliding ? At(index).heard : At(index).set.load();

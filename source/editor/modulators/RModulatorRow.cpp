@@ -59,7 +59,7 @@ private:
         box.minimalClientSize.width = 20;
         button.AddLayout<RLayoutLeft>().AddControl(box);
         RPluginParameter& power = modulator.settings[RLFOSettings::Enabled];
-        RBind(box, {[&power] { return power.value.IsOn(); },
+        RBind(box, {[&power] { return power.IsOn(); },
                     [this, &modulator](double isOn) { Enable(modulator, isOn != 0); }})
             .Help("<name><img icon=enable> check box</name> enables or disables the modulator.")
             .EnableWhile([this] { return modulation.areModulatorsEnabled; });
@@ -121,10 +121,7 @@ private:
     }
 
     void SwitchAll() {
-        modulation.Change([this] {
-            modulation.areModulatorsEnabled = !modulation.areModulatorsEnabled;
-            if (!modulation.areModulatorsEnabled) modulation.RestoreAllModulatedParameters();
-        });
+        modulation.Change([this] { modulation.areModulatorsEnabled = !modulation.areModulatorsEnabled; });
     }
 
     RTalvoreAudioEffectPlugin& plugin;

@@ -164,11 +164,7 @@ void RModulatorWindow::AddTargets() {
 
 // Its targets stay, and what undoes it brings all back as it was.
 void RModulatorWindow::Randomize() {
-    const auto store = [this](const RStoreContext& context) {
-        modulator.Store(context);
-        // What the user had set then is not what he has set now.
-        if (!context.saving) modulator.LeaveParameters();
-    };
+    const auto store = [this](const RStoreContext& context) { modulator.Store(context); };
     if (GetKeyState() & RSystemEvent::Shift) {
         if (!beforeRandomize || plugin.GetPlace() != randomizedPlace) return;
         RXMLItem before = *std::exchange(beforeRandomize, {});

@@ -188,7 +188,7 @@ void RBankPanel::ShowCells(Column& column) {
 }
 
 void RBankPanel::ShowShares() {
-    const double place = multiParameter.value.value.Get() * (multiParameter.bankCount - 1);
+    const double place = multiParameter.value.GetValue() * (multiParameter.bankCount - 1);
     for (size_t bank = 0; bank < columns.size(); ++bank) {
         const double share = std::max(0.0, 1 - std::abs(place - static_cast<double>(bank)));
         const auto alpha = static_cast<uint8_t>(RRoundHalfUp(share * 255));

@@ -39,7 +39,7 @@ RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {
     const auto value = std::make_shared<Value>(moved);
     control.SetValue(value);
     return RBind(control, *value,
-                 {[&moved] { return moved.value.value.Get(); },
+                 {[&moved] { return moved.value.GetValue(); },
                   [&control, &moved](double number) {
                       moved.value.value.Set(number);
                       Tell(control, moved);
@@ -50,7 +50,7 @@ RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {
 RRow RBindMultiparameter(RButton& button, RMultiParameter& moved) {
     return RBindSwitch(
         button,
-        {[&moved] { return moved.mode == RMultiParameterMode::Switch && moved.value.value.Get() >= 0.5; },
+        {[&moved] { return moved.mode == RMultiParameterMode::Switch && moved.value.GetValue() >= 0.5; },
          [&button, &moved](double) {
              moved.Toggle();
              Tell(button, moved);

@@ -16,7 +16,7 @@ void RUseUnitsOf(RValue& value, const RAudioPlugin& plugin,
 
 RSetting RLinkParameter(const RControl& control, RAudioPlugin& plugin,
                         std::function<RPluginParameter&()> getParameter) {
-    return {[getParameter] { return getParameter().value.Get(); },
+    return {[getParameter] { return getParameter().GetValue(); },
             [&control, &plugin, getParameter](double number) {
                 RPluginParameter& parameter = getParameter();
                 parameter.value.Set(number);

@@ -40,7 +40,7 @@ class Switch final : public Control {
 public:
     Switch(RControl& newParent, const RString& newName, const RContentDataRef& text,
            RParameterValue& itsValue)
-        : Control(newParent, newName, text), value(itsValue), isOn(value.IsOn()) {
+        : Control(newParent, newName, text), value(itsValue), isOn(value.GetCurrent() != 0) {
         if constexpr (std::is_same_v<Control, RButton>) Control::isSwitchable = true;
         Control::Bind(&isOn);
     }
@@ -49,7 +49,7 @@ public:
         Control::PostChangeEvent();
     }
     void Actualise() override {
-        isOn = value.IsOn();
+        isOn = value.GetCurrent() != 0;
         Control::Actualise();
     }
 

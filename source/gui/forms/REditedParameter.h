@@ -5,7 +5,8 @@
 #include "values/RValue.h"
 
 // Lets a control edit a parameter in place: a number or an entry of an enumeration, with the scale and the
-// texts that hosts see. Telling others of a change is up to the control's owner.
+// texts that hosts see. It shows what a modulator makes of the parameter for the moment, and changes what is
+// set. Telling others of a change is up to the control's owner.
 //
 //     RCreateValueControl(parent, mode, label, "gain", std::make_shared<REditedParameter>(gain.value));
 class REditedParameter final : public RValue {
@@ -16,9 +17,9 @@ public:
         : parameter(edited), host(known) {}
 
     bool SetDefault() override { return SetPlain(parameter.defaultValue); }
-    double GetPlain() const override { return parameter.Get(); }
+    double GetPlain() const override { return parameter.GetCurrent(); }
     bool SetPlain(double number) override;
-    RString FormatValue() const override { return ToText(parameter.Get()); }
+    RString FormatValue() const override { return ToText(parameter.GetCurrent()); }
     bool ParseText(const RString& text) override;
     // What old settings have beyond the limits stays there until the user changes it.
     void Validate() override {}
@@ -28,7 +29,8 @@ public:
     bool Step(int32_t count, int32_t power) override;
     bool StepFine(int32_t count) override;
 
-    double GetRelative() const override { return parameter.GetNormalized(); }
+    double GetRelative() const override { return parameter.ToNormalized(parameter.GetCurrent()); }
+    double GetOwnRelative() const override { return parameter.GetNormalized(); }
     bool SetRelative(double position) override { return SetPlain(parameter.FromNormalized(position)); }
     RString GetTextAt(double position) const override { return ToText(parameter.FromNormalized(position)); }
     int32_t GetCount() const override;

@@ -45,9 +45,9 @@ RRow RParameterRows::Add(RControl& parent, const RString& name, const RString& l
 RRow RParameterRows::Bind(RControl& control, RPluginParameter& parameter) const {
     const RRow row{control};
     control.savesState = false;  // the plug-in does: to open a window must not change the sound
-    RKeepShown(control, [&control, &value = parameter.value, shown = double(NAN)]() mutable {
-        const double present = value.Get();
-        if (std::exchange(shown, present) != present || value.type == RParameterValue::Text)
+    RKeepShown(control, [&control, &parameter, shown = double(NAN)]() mutable {
+        const double present = parameter.GetValue();
+        if (std::exchange(shown, present) != present || parameter.value.type == RParameterValue::Text)
             control.Actualise();
     });
     if (parameter.replacedBy) row.EnableWhile([&parameter] { return parameter.IsUsable(); });

@@ -128,9 +128,8 @@ void RPluginParameters::UpdateParameterControl(const RPluginParameter& parameter
 }
 
 void RPluginParameters::Show(const RPluginParameter& parameter, Shown& shown) {
-    const RParameterValue& value = parameter.value;
-    shown.isOn = value.IsOn();
-    if (value.type == RParameterValue::Group) shown.control->SetContentsEnabled(shown.isOn);
+    shown.isOn = parameter.IsOn();
+    if (parameter.value.type == RParameterValue::Group) shown.control->SetContentsEnabled(shown.isOn);
     if (!shown.captionButton) {
         shown.control->SetEnabled(parameter.IsUsable());
         return shown.control->Actualise();
@@ -186,6 +185,7 @@ void RPluginParameters::OnControlChanged(RPluginParameter& parameter, const Show
     const RControlPointer self(this);
     RControl& control = *shown.control;
     if (shown.captionButton) parameter.value.Set(shown.isOn);  // controls have done so themselves
+    parameter.value.ResetCurrent();  // a modulator moves it again, but its user has seen what he does
     const int32_t index = host->GetDescription().GetIndex(parameter);
     host->NotifyParameterChanged(index);
     UpdateParameterControl(parameter);  // in the other view, too

@@ -47,9 +47,10 @@ void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field)
 }
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {
-    const RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
+    RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
     if (!host) return;  // hosts don't know this one
     RHoldEdit(control, plugin);
+    host->ResetCurrent(0);  // a modulator moves it again, but its user has seen what he does
     if (host->onSet) host->onSet();
     plugin.GetParameterDisplay().NoteChange();
     host->SendAllAutomation();

@@ -33,8 +33,8 @@ public:
     static RParameterValue MakeSwitch(bool isOn);
     static RParameterValue MakeGroup(bool isOn);
 
-    // What the user, the host or a modulator has set: a number, the place of an entry, or 0 for a switch that
-    // is off. (One that is on can have any other number: old settings do.)
+    // What the user or the host has set: a number, the place of an entry, or 0 for a switch that is off. (One
+    // that is on can have any other number: old settings do.) That is what settings, presets and hosts hold.
     double Get() const noexcept { return Read(number); }
     int32_t GetIndex() const noexcept { return static_cast<int32_t>(Get()); }
     bool IsOn() const noexcept { return Get() != 0; }
@@ -75,14 +75,16 @@ public:
     // A new value (amount 1), or one near the old value. Under the effect's lock.
     void Randomize(double amount) noexcept;
 
-    // --- For the sound ------------------------------------------------------------------------------------
-    // What counts now: within a long block the plug-in moves a float to its new value in steps.
-    double GetCurrent() const noexcept { return Read(isInterpolating) ? Read(interpolated) : Get(); }
-    void Interpolate(double plain) noexcept {
-        Write(interpolated, plain);
-        Write(isInterpolating, true);
+    // --- For the sound, and for controls ------------------------------------------------------------------
+    // What counts at the moment: a modulator moves it away from what is set, or the plug-in takes it to a new
+    // value in steps.
+    double GetCurrent() const noexcept { return Read(isAway) ? Read(current) : Get(); }
+    void SetCurrent(double plain) noexcept {
+        Write(current, plain);
+        Write(isAway, true);
     }
-    void EndInterpolation() noexcept { Write(isInterpolating, false); }
+    void ResetCurrent() noexcept { Write(isAway, false); }
+    bool IsAway() const noexcept { return Read(isAway); }
 
     // For effects that ramp within each block, from where the last one ended. Under the effect's lock.
     struct Ramp {
@@ -119,7 +121,7 @@ private:
     double number = 0;  // a whole one for all types but a float
     RString text;
 
-    bool isInterpolating = false;
-    double interpolated = 0;
+    bool isAway = false;
+    double current = 0;
     double reached = 0;  // by the last block
 };

@@ -76,10 +76,10 @@ struct RPluginParameter {
     // The switch that makes it useless while it is on: synchronization, for a delay's own time.
     const RPluginParameter* replacedBy = nullptr;
 
-    // What counts for the sound now.
+    // What counts at the moment: for the sound, and for controls to show.
     double GetValue() const noexcept { return value.GetCurrent(); }
-    int32_t GetIndex() const noexcept { return value.GetIndex(); }
-    bool IsOn() const noexcept { return value.IsOn(); }
+    int32_t GetIndex() const noexcept { return static_cast<int32_t>(GetValue()); }
+    bool IsOn() const noexcept { return GetValue() != 0; }
     bool IsUsable() const noexcept { return !replacedBy || !replacedBy->IsOn(); }
 
     // A group belongs to itself.

@@ -51,12 +51,14 @@ public:
     }
     virtual RString GetParameterUnitsName(int32_t /*index*/) const { return {}; }
 
-    // Within a long block the sound takes such a parameter to its new value in steps. They count for the
-    // sound instead of the value until they end; the value itself stays what it was set to. On the audio
-    // thread.
+    // Modulators move a parameter for the moment: until the reset that counts for the sound, and controls
+    // show it, while the value itself stays what it was set to. On the audio thread, or with the data lock
+    // held.
+    virtual double GetCurrent(int32_t index) const { return GetParameter(index); }
+    virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
+    virtual void ResetCurrent(int32_t /*index*/) {}
+    // Within a long block the sound takes such a parameter to its new value in steps, in the same way.
     virtual bool IsParameterInterpolated(int32_t /*index*/) const { return false; }
-    virtual void Interpolate(int32_t /*index*/, double /*value*/) {}
-    virtual void EndInterpolation(int32_t /*index*/) {}
 
     virtual bool IsRandomizable() const { return true; }
     // New values (amount 1), or some near the old ones. Not while sound is processed.

@@ -43,13 +43,13 @@ bool RDescribedParameter::ReadValueText(int32_t, const RString& text, double& va
     return true;
 }
 
-void RDescribedParameter::Interpolate(int32_t, double value) {
-    descriptor.value.Interpolate(descriptor.value.FromNormalized(value));
+void RDescribedParameter::SetCurrent(int32_t, double value) {
+    descriptor.value.SetCurrent(descriptor.value.FromNormalized(value));
     NoteSet();
 }
 
-void RDescribedParameter::EndInterpolation(int32_t) {
-    descriptor.value.EndInterpolation();
+void RDescribedParameter::ResetCurrent(int32_t) {
+    descriptor.value.ResetCurrent();
     NoteSet();
 }
 

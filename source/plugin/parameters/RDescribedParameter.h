@@ -24,9 +24,10 @@ public:
     RString GetParameterValueNameFrom01(int32_t index, double value) const override;
     bool ReadValueText(int32_t index, const RString& text, double& value) const override;
 
+    double GetCurrent(int32_t) const override { return descriptor.value.ToNormalized(descriptor.GetValue()); }
+    void SetCurrent(int32_t index, double value) override;
+    void ResetCurrent(int32_t index) override;
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
-    void Interpolate(int32_t index, double value) override;
-    void EndInterpolation(int32_t index) override;
 
     bool IsRandomizable() const override { return descriptor.isRandomizable; }
     void Randomize(double amount) override;

@@ -9,6 +9,7 @@ RParameterRun::RParameterRun(Table settingsTable, RSynchronizer& soundLock, cons
                              std::function<void(double amount)> randomizeObject)
     : RAutomationAdapter(static_cast<int32_t>(settingsTable.size())),
       settings(std::move(settingsTable)),
+      moves(settings.size()),
       lock(soundLock),
       randomize(std::move(randomizeObject)) {
     prefix = idPrefix;
@@ -20,25 +21,32 @@ int32_t RParameterRun::FindField(const void* field) const noexcept {
     return field && found != settings.end() ? static_cast<int32_t>(found - settings.begin()) : -1;
 }
 
-void RParameterRun::SetParameter(int32_t index, double value) {
+double RParameterRun::ReadSet(int32_t index) const {
+    const Move& move = moves[static_cast<size_t>(index)];
+    const double plain = At(index).read();
+    return plain == move.to ? move.from.Get() : plain;
+}
+
+double RParameterRun::Normalize(int32_t index, double plain) const {
+    return std::isnan(plain) ? 0 : At(index).form.ToNormalized(plain);
+}
+
+void RParameterRun::Write(int32_t index, double plain, bool isForNow) {
     const Setting& setting = At(index);
     {
         const RSynchronizerLock guard(lock);
-        if (std::isnan(setting.read())) return;
-        setting.write(setting.form.FromNormalized(value));
+        const double set = ReadSet(index);
+        if (std::isnan(set)) return;
+        setting.write(plain);
+        moves[static_cast<size_t>(index)] = isForNow ? Move{set, setting.read()} : Move{};
         if (!setting.update) return;
         setting.update();
     }
     NoteSet();
 }
 
-double RParameterRun::GetParameter(int32_t index) const {
-    const double plain = At(index).read();
-    return std::isnan(plain) ? 0 : At(index).form.ToNormalized(plain);
-}
-
 RString RParameterRun::GetParameterValueName(int32_t index) const {
-    const double plain = At(index).read();
+    const double plain = ReadSet(index);
     return std::isnan(plain) ? RString() : At(index).form.ToText(plain);
 }
 

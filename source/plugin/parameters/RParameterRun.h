@@ -2,15 +2,18 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <utility>
 #include <vector>
 
 #include "platform/RLock.h"
 #include "plugin/effects/RParameterValue.h"
 #include "plugin/parameters/RAutomationAdapter.h"
+#include "values/RLiveValue.h"
 
-// The settings of one object as parameters in a row, each described by a line of a table. They don't glide:
-// the object keeps each setting only once, so that steps would overwrite what the user has set.
+// The settings of one object as parameters in a row, each described by a line of a table. The object has one
+// number for each. While a modulator moves it, what was set is kept here, until somebody writes another one
+// there: then that is set.
 class RParameterRun final : public RAutomationAdapter {
 public:
     struct Setting {
@@ -29,8 +32,15 @@ public:
 
     int32_t FindField(const void* field) const noexcept;  // -1: it is not in the table
 
-    void SetParameter(int32_t index, double value) override;
-    double GetParameter(int32_t index) const override;
+    void SetParameter(int32_t index, double value) override {
+        Write(index, At(index).form.FromNormalized(value), false);
+    }
+    double GetParameter(int32_t index) const override { return Normalize(index, ReadSet(index)); }
+    double GetCurrent(int32_t index) const override { return Normalize(index, At(index).read()); }
+    void SetCurrent(int32_t index, double value) override {
+        Write(index, At(index).form.FromNormalized(value), true);
+    }
+    void ResetCurrent(int32_t index) override { Write(index, ReadSet(index), false); }
     RString GetParameterName(int32_t index) const override { return At(index).name; }
     RString GetParameterValueName(int32_t index) const override;
     RString GetParameterValueNameFrom01(int32_t index, double value) const override;
@@ -38,9 +48,19 @@ public:
     void Randomize(double amount) override;
 
 private:
+    // What a modulator has made of what was set.
+    struct Move {
+        RLiveValue<double> from = std::numeric_limits<double>::quiet_NaN();
+        RLiveValue<double> to = std::numeric_limits<double>::quiet_NaN();
+    };
+
     const Setting& At(int32_t index) const { return settings[static_cast<size_t>(index)]; }
+    double ReadSet(int32_t index) const;
+    double Normalize(int32_t index, double plain) const;
+    void Write(int32_t index, double plain, bool isForNow);
 
     const Table settings;
+    std::vector<Move> moves;
     RSynchronizer& lock;
     const std::function<void(double amount)> randomize;
 };

@@ -2,6 +2,7 @@
 
 #include <bit>
 #include <cmath>
+#include <utility>
 
 void RParameterGlides::Prepare(const RHostParameters& parameters) {
     gliding.clear();
@@ -45,6 +46,7 @@ void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
     if (!parameter) return;
     const auto& [adapter, index] = parameter->place;
     const double value = adapter->GetParameter(index);
+    if (adapter->GetCurrent(index) != value) return;  // a modulator has it
     if (frames == 0) {
         parameter->reached = value;
         return;
@@ -52,7 +54,7 @@ void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
     constexpr double smallestMove = 1e-5;  // smaller ones add up until they are worth it
     if (std::abs(value - parameter->reached) <= smallestMove) return;
     parameter->step = (value - parameter->reached) / frames;
-    adapter->Interpolate(index, parameter->reached);
+    adapter->SetCurrent(index, parameter->reached);
     moving.push_back(parameter);
 }
 
@@ -61,16 +63,15 @@ bool RParameterGlides::Advance(int32_t frames) {
     for (Parameter* const parameter : moving) {
         if (parameter->step == 0) continue;
         parameter->reached += frames * parameter->step;
-        if (framesLeft > 0) parameter->place.adapter->Interpolate(parameter->place.index, parameter->reached);
+        if (framesLeft > 0) parameter->place.adapter->SetCurrent(parameter->place.index, parameter->reached);
     }
     return framesLeft > 0;
 }
 
 void RParameterGlides::End() {
-    for (Parameter* const parameter : moving) {
-        parameter->step = 0;
-        parameter->place.adapter->EndInterpolation(parameter->place.index);
-    }
+    for (Parameter* const parameter : moving)
+        if (std::exchange(parameter->step, 0) != 0)
+            parameter->place.adapter->ResetCurrent(parameter->place.index);
     moving.clear();
 }
 
@@ -78,7 +79,6 @@ void RParameterGlides::Jump(int32_t number, double value) {
     Parameter* const parameter = Find(number);
     if (!parameter) return;
     parameter->reached = value;
-    if (parameter->step == 0) return;
-    parameter->step = 0;
-    parameter->place.adapter->EndInterpolation(parameter->place.index);
+    if (std::exchange(parameter->step, 0) != 0)
+        parameter->place.adapter->ResetCurrent(parameter->place.index);
 }

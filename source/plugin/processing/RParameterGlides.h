@@ -29,7 +29,7 @@ public:
     bool Begin(int32_t frames);
     bool Advance(int32_t frames);  // false at the end of the block, where nothing moves any more
     void End();
-    // Within a block: a modulator has set this one, and that counts at once.
+    // Within a block: this one has another value, and that counts at once.
     void Jump(int32_t parameter, double value);
 
 private:

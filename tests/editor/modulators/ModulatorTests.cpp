@@ -54,12 +54,12 @@ protected:
 
 TEST_F(ModulatorTests, WhoSwitchesOneOffGetsBackWhatItHasMoved) {
     Aim(GetModulator(2), "Band 1 - Tap 1 - Feedback");
-    const double before = plugin.GetParameter(feedback);
+    const double before = plugin.GetCurrent(feedback);
     ClickOnce(Get("enable2"));
     Play();
-    EXPECT_NE(plugin.GetParameter(feedback), before);
+    EXPECT_NE(plugin.GetCurrent(feedback), before);
     ClickOnce(Get("enable2"));
-    EXPECT_EQ(plugin.GetParameter(feedback), before);
+    EXPECT_EQ(plugin.GetCurrent(feedback), before);
     const int32_t power = plugin.GetParameters().Find(GetModulator(2).settings[Enabled])->GetFirstIndex();
     EXPECT_EQ(host.changed, std::vector({power, power}));
     EXPECT_FALSE(FindEditor(2)) << "the box is no button";
@@ -91,16 +91,16 @@ TEST_F(ModulatorTests, TheMenuIsForAllOfThem) {
         ChooseFromMenu(command);
     };
     Aim(GetModulator(0), "Band 1 - Tap 1 - Feedback");
-    const double before = plugin.GetParameter(feedback);
+    const double before = plugin.GetCurrent(feedback);
     GetModulator(0).settings[Enabled].value.Set(1);
     Play();
     choose(EnableAll);
-    EXPECT_EQ(plugin.GetParameter(feedback), before);
+    EXPECT_EQ(plugin.GetCurrent(feedback), before);
     Play();
-    EXPECT_EQ(plugin.GetParameter(feedback), before);
+    EXPECT_EQ(plugin.GetCurrent(feedback), before);
     choose(EnableAll);
     Play();
-    EXPECT_NE(plugin.GetParameter(feedback), before);
+    EXPECT_NE(plugin.GetCurrent(feedback), before);
 
     const auto isAimedAt = [&](const char* text) {
         for (const RLFO& modulator : modulation.modulators)

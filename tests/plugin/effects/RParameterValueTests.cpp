@@ -143,14 +143,14 @@ TEST(RParameterValue, MovesAtRandomWithinItsLimits) {
 TEST(RParameterValue, KeepsWhatWasSetWhileItMoves) {
     Value gain = Value::MakeFloat(0, 1, 0);
     gain.Set(1);
-    gain.Interpolate(0.25);
+    gain.SetCurrent(0.25);
     EXPECT_EQ(gain.GetCurrent(), 0.25);
     EXPECT_EQ(gain.Get(), 1);
     const auto [from, to] = gain.NextRamp();
     EXPECT_EQ(from, 0);
     EXPECT_EQ(to, 0.25);
     gain.Set(0.5);
-    gain.EndInterpolation();
+    gain.ResetCurrent();
     EXPECT_EQ(gain.GetCurrent(), 0.5);
     EXPECT_EQ(gain.NextRamp().from, 0.25);
 }

@@ -81,10 +81,10 @@ TEST(RHostParameters, ComeFromAnEffect) {
 
     EXPECT_EQ(gain.GetParameterDefaultValue(0), 0.5);
     EXPECT_TRUE(gain.IsParameterInterpolated(0));
-    gain.Interpolate(0, 0.5);
+    gain.SetCurrent(0, 0.5);
     EXPECT_EQ(effect.gain.GetValue(), 25);
     EXPECT_NEAR(gain.GetParameter(0), 0.6, 1e-12);
-    gain.EndInterpolation(0);
+    gain.ResetCurrent(0);
     EXPECT_NEAR(effect.gain.GetValue(), 36, 1e-12);
 
     RPluginParameter button{.name = "Press", .id = "press"};
@@ -155,8 +155,8 @@ TEST(RHostParameters, TakeNoMemoryWhileSoundRuns) {
         for (int32_t number = 0; number < parameters.Count(); ++number) {
             const auto [adapter, index] = *parameters.Find(number);
             adapter->SetParameter(index, value);
-            adapter->Interpolate(index, value);
-            adapter->EndInterpolation(index);
+            adapter->SetCurrent(index, value);
+            adapter->ResetCurrent(index);
         }
         effect.generator.UpdateIfPending();
         adsr.UpdateIfPending();

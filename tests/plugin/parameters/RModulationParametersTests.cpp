@@ -128,6 +128,23 @@ TEST_F(RModulationParametersTests, AreHeardWhenTheSoundGoesOn) {
     EXPECT_EQ(told, 2) << "nobody uses it";
 }
 
+TEST_F(RModulationParametersTests, KeepWhatIsSetWhileModulatorsMoveThem) {
+    shape->SetParameter(0, 0.2);
+    for (const double moved : {0.6, 0.8})
+        shape->SetCurrent(0, moved);
+    EXPECT_NEAR(generator.shapePosition, 12, 1e-9);
+    EXPECT_NEAR(shape->GetParameter(0), 0.2, 1e-9);
+    shape->ResetCurrent(0);
+    EXPECT_NEAR(generator.shapePosition, 3, 1e-9);
+
+    shape->SetCurrent(0, 0.6);
+    generator.shapePosition = 6;  // its user loads another one
+    shape->SetCurrent(0, 0.8);
+    EXPECT_NEAR(shape->GetParameter(0), 0.4, 1e-9);
+    shape->ResetCurrent(0);
+    EXPECT_EQ(generator.shapePosition, 6);
+}
+
 TEST_F(RModulationParametersTests, PointsStayInOrder) {
     EXPECT_EQ(points->GetParameterCount(), 20);
     points->SetParameter(8, 0);  // before its neighbour

@@ -204,7 +204,7 @@ void RControlValue::BeginDrag(Drag kind, RValue* target, const RSystemEvent& eve
     if (!target || !Hold(event)) return;
     drag = kind;
     dragged = target;
-    dragOrigin = target->GetRelative();
+    dragOrigin = target->GetOwnRelative();
     anchor = event.point;
     if (kind == Drag::Absolute) ContinueDrag(event);
 }
