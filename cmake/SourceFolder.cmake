@@ -58,6 +58,10 @@ function(source_folder path)
             target_sources(${name}_tests PRIVATE ${files})
         endif()
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TEST_USES} test_main)
+        # To compile them takes longer than to run them. Kernels need their optimisation.
+        if(VARNELLE_SANITIZE AND NOT kernels)
+            target_compile_options(${name}_tests PRIVATE -O0)
+        endif()
         add_test(NAME ${path} COMMAND ${name}_tests --gtest_brief=1)
         # Real windows come one program after another: only one of them can have the keyboard.
         if(tests MATCHES "/tests/[^;]*/windows/")

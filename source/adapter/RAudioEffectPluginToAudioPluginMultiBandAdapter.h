@@ -12,6 +12,7 @@
 #include "adapter/RPreviousNextPresetController.h"
 #include "adapter/RRequestThread.h"
 #include "modulators/RModulation.h"
+#include "module/RVersion.h"
 #include "plugin/RAudioPlugin.h"
 #include "presets/RPresetManager.h"
 
@@ -151,5 +152,5 @@ private:
 
     int32_t version = currentVersion;  // that wrote the settings
 
-    static constexpr int32_t currentVersion = 0x70A00;
+    static constexpr int32_t currentVersion = VARNELLE_MAJOR << 16 | VARNELLE_MINOR << 8;
 };

@@ -10,6 +10,12 @@ RPluginParameter MakeGain(const RString& name) {
     return {.name = name, .value = RParameterValue::MakeDecibels(-24, 24, 0), .isRandomizable = false};
 }
 
+// All that Store stores. A new field doesn't compile before it is here, too, so that nobody forgets it there.
+[[maybe_unused]] void CountFields(const RMixSettings& settings) {
+    [[maybe_unused]] const auto& [wet, dry, inputGain, outputGain, wetScalesGains, wetScalesPanoramas,
+                                  crossover, slope, areBandsLinked, isEditingPanorama] = settings;
+}
+
 }  // namespace
 
 RMixSettings::RMixSettings()

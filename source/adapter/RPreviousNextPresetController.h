@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "plugin/effects/RPluginParameter.h"
+#include "plugin/midi/RMIDIProcessorBase.h"
 #include "values/RLiveValue.h"
 
 // Steps through the presets from the stage: with a MIDI controller of the user's choice, or by two parameters
@@ -35,7 +36,7 @@ public:
 private:
     static Trigger MakeTrigger(const RString& direction, int32_t step);
     bool Hears(int32_t fromChannel) const noexcept {
-        return isEnabled && (channel == 0 || channel == fromChannel + 1);
+        return isEnabled && (channel == 0 || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
     }
 
     double lastValue = 0.5;

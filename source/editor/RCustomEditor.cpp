@@ -131,6 +131,9 @@ void RCustomEditor::OnTimer() {
     hostKeys.DeliverWaiting();
     // The host switches it in the middle of a block, when it can tell nobody.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
+    // A host that hides its window tells nobody either, and can't go on before our dialogs end.
+    if (!self || RWindows::GetSystem().IsWindowVisible(*this)) return;
+    if (RWindow* const dialog = FindActiveWindow()) dialog->DismissWindow();
 }
 
 // The space bar starts and stops the song in every host, unless somebody types.

@@ -76,7 +76,9 @@ void RHostEditor::Idle() {
 }
 
 void RHostEditor::SetSize(Size size) {
-    if (!editor || size.width <= 0 || size.height <= 0 || size == shownSize) return;
+    if (!editor || size.width <= 0 || size.height <= 0) return;
+    hostSize = size;
+    if (size == shownSize) return;
     shownSize = size;
     const ResizeScope scope(isResizing);
     editor->SetSize(size);

@@ -28,14 +28,18 @@ public:
     // By the host, whose window has another size now.
     void SetSize(Size size);
     // By the editor. `askHost` gives the host's answer. Hosts resize the editor from within that call, and
-    // within their own resizing they can't be asked.
+    // within their own resizing they can't be asked. When the host refuses, the editor goes back to the size
+    // that there is room for.
     template <class Asking>
     bool ChangeSize(Size size, const Asking& askHost) {
-        shownSize = size;
+        const Size before = shownSize.exchange(size);
         if (!isOpen) return false;
         if (*isResizing) return true;
-        const ResizeScope scope(isResizing);
-        return askHost();
+        hostSize = before;
+        const std::weak_ptr<bool> living = isResizing;
+        if (Ask(askHost)) return true;
+        if (!living.expired()) SetSize(hostSize);
+        return false;
     }
     bool ResizeHostWindows(Size size) { return editor && editor->ResizeHostWindows(size); }
 
@@ -55,12 +59,18 @@ private:
         const std::shared_ptr<bool> flag;
     };
 
+    template <class Asking>
+    bool Ask(const Asking& askHost) {
+        const ResizeScope scope(isResizing);
+        return askHost();
+    }
     void Make();
 
     RAudioPlugin& plugin;
     RLock making;
     std::unique_ptr<RAudioPlugin::REditor> editor;
     std::atomic<Size> shownSize = Size();
+    Size hostSize;  // while the host is asked: that it has given last
     std::atomic<bool> isOpen = false;
     std::shared_ptr<bool> isResizing = std::make_shared<bool>(false);
 };

@@ -150,8 +150,11 @@ void RMIDIControllers::ProcessAftertouch(int32_t, double, int32_t channel, int32
 
 void RMIDIControllers::ProcessPitchBend(int32_t, double, int32_t channel, double value) {
     MoveByController(channel, PitchBend, (value + 1) / 2);
-    channels[channel & 15].pitchBend = value;
-    if (channels[channel & 15].heldCount > 0) MoveByPitch(channel);
+    for (int32_t each = 0; each < static_cast<int32_t>(channels.size()); ++each) {
+        if (!IsFor(channel, each)) continue;
+        channels[static_cast<size_t>(each)].pitchBend = value;
+        if (channels[static_cast<size_t>(each)].heldCount > 0) MoveByPitch(each);
+    }
     Learn(lastController, channel, PitchBend);
 }
 
@@ -218,14 +221,14 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
 
 void RMIDIControllers::Learn(std::atomic<int32_t>& last, int32_t channel, int32_t number) {
     if (!isLearning || !requestEvents) return;
-    last = channel << 8 | number;
+    last = (channel + 1) << 8 | number;
     requestEvents();
 }
 
 void RMIDIControllers::RaiseEvents() {
     const auto raise = [](std::atomic<int32_t>& last, auto& event) {
         const int32_t heard = last.exchange(-1);
-        if (heard >= 0) event.Post({{}, {(heard >> 8) + 1, heard & 0xFF}});
+        if (heard >= 0) event.Post({{}, {heard >> 8, heard & 0xFF}});
     };
     raise(lastController, controllerHeard);
     raise(lastNote, noteHeard);

@@ -22,7 +22,7 @@ struct RMIDITarget {
     explicit RMIDITarget(const RString& prefix);  // of the names
 
     bool Hears(int32_t fromChannel) const noexcept {
-        return isEnabled.IsOn() && (channel == 0 || channel == fromChannel + 1);
+        return isEnabled.IsOn() && (channel == 0 || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
     }
     void Reset() noexcept { isEnabled.value.Set(0); }
 
@@ -100,7 +100,7 @@ public:
     // For an editor that learns: what was played last, on the GUI thread. It says when it wants to hear. The
     // audio thread only asks for the events; another one raises them.
     struct Heard {
-        int32_t channel;  // from 1
+        int32_t channel;  // from 1; 0: any
         int32_t number;   // of the controller, a RMIDIMessage, or of the note
     };
     REvent<ROnItemParams<Heard>> controllerHeard;

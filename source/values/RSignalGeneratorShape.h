@@ -29,3 +29,6 @@ inline constexpr REnumTable<RSignalGeneratorShape::Mess> REnumNames<RSignalGener
     {"Exponencial", "Triangle", "Sine power 8", "Sine power 4", "Sine square", "Sine", "Harmonics",
      "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root", "Rectangle", "Saw", "Full saw",
      "Noise", "Mess"}};
+
+inline constexpr int32_t RLastSignalGeneratorShape = REnumCount<RSignalGeneratorShape> - 1;
+static_assert(RLastSignalGeneratorShape == 15, "Old songs would sound otherwise: see above.");

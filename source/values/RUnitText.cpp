@@ -187,7 +187,7 @@ RString RFrequencyToNoteText(double frequency) {
 }
 
 RString RShapeMixToText(double position) {
-    constexpr int32_t last = REnumCount<RSignalGeneratorShape> - 1;
+    constexpr int32_t last = RLastSignalGeneratorShape;
     const int32_t shape = position > 0.0 ? static_cast<int32_t>(std::min(position, last - 1.0)) : 0;
     const double fraction = position > 0.0 ? std::min(position - shape, 1.0) : 0.0;
     const auto percents = static_cast<int32_t>(RRoundHalfUp(fraction * 100.0));

@@ -353,6 +353,7 @@ TEST_P(EditorInHostTests, ValuesAreTypedAlthoughTheHostHasShortcuts) {
 }
 
 TEST_P(EditorInHostTests, BeginsAnewInTheModeThatTheUserHasChosen) {
+    host->onEditorSize = [](PluginHost::Size) { return true; };
     host->OpenEditor(&window);
     User().Move(On(Find("Feedback")));
     User().Press();

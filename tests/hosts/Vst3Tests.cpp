@@ -254,7 +254,8 @@ TEST_F(Vst3Tests, LatencyOfAStateLoadedElsewhereIsToldLater) {
 TEST_F(Vst3Tests, AftertouchAndPitchBendAreParameters) {
     host.PlayMIDI({0, {0xE0, 127, 127}});
     host.Process({}, {}, 0);
-    EXPECT_EQ(plugin->GetPitchBend(0), 1);
+    for (const int32_t channel : {0, 15})  // the host doesn't say which one
+        EXPECT_EQ(plugin->GetPitchBend(channel), 1);
 }
 
 }  // namespace

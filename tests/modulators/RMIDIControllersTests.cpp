@@ -66,6 +66,16 @@ TEST_F(RMIDIControllersTests, MoveParametersByEveryKindOfMessage) {
     EXPECT_EQ(Hear({{0xB0, 7, 127}}), 0.1);
 }
 
+// Some hosts don't tell it.
+TEST_F(RMIDIControllersTests, HearControllersWithoutAChannelOnEachOfThem) {
+    RMIDIController& row = midi.controllers[5];
+    Enable(row);
+    row.controller = 7;
+    row.channel = 3;
+    plugin.ProcessMIDIController(0, 0, RMIDIProcessorBase::anyChannel, 7, 1);
+    EXPECT_EQ(Hear({}), 1);
+}
+
 TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
     RNoteController& row = midi.notes[0];
     Enable(row);
@@ -128,6 +138,9 @@ TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(16, +NoteOn));
     EXPECT_EQ(std::pair(editor.note.channel, editor.note.number), std::pair(16, 127));
     EXPECT_EQ(requestCount, 4);
+    plugin.ProcessMIDIController(0, 0, RMIDIProcessorBase::anyChannel, 22, 1);
+    hear({});
+    EXPECT_EQ(std::pair(editor.controller.channel, editor.controller.number), std::pair(0, 22));
 
     // Fine controllers send two halves, and are known by the first one.
     const auto learn = [&](const Messages& messages) {

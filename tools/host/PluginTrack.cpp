@@ -19,8 +19,8 @@ SIZE GetOuterSize(PluginHost::Size inner) {
 
 }  // namespace
 
-PluginTrack::PluginTrack(PluginHost& itsPlugin, WavSound itsSound)
-    : plugin(itsPlugin), sound(std::move(itsSound)) {
+PluginTrack::PluginTrack(PluginHost& itsPlugin, WavSound itsSound, SoundDevice* itsDevice)
+    : plugin(itsPlugin), sound(std::move(itsSound)), device(itsDevice) {
     StartSong();
 }
 
@@ -95,6 +95,7 @@ void PluginTrack::StartSong(bool isRecorded) {
 
 WavSound PluginTrack::TakeRecording() {
     const std::lock_guard lock(block);
+    if (recording.channels.empty()) throw RException("Nothing is recorded yet.");
     WavSound silence{.channels = std::vector<std::vector<float>>(recording.channels.size()),
                      .sampleRate = recording.sampleRate};
     return std::exchange(recording, std::move(silence));
@@ -116,6 +117,10 @@ void PluginTrack::Play(const std::stop_token& end) {
             plugin.Process(channels, channels, frames);
             for (size_t i = 0; i < recording.channels.size(); ++i)
                 recording.channels[i].insert(recording.channels[i].end(), played[i].begin(), played[i].end());
+        }
+        if (device) {
+            device->Play(played);
+            continue;
         }
         due += std::chrono::duration_cast<std::chrono::steady_clock::duration>(length);
         std::this_thread::sleep_until(due);

@@ -13,6 +13,18 @@
 
 namespace {
 
+void SendKey(WORD key, bool isDown) {
+    INPUT input = {};
+    input.type = INPUT_KEYBOARD;
+    input.ki.wVk = key;
+    input.ki.wScan = static_cast<WORD>(MapVirtualKeyW(key, MAPVK_VK_TO_VSC));
+    input.ki.dwFlags = isDown ? 0 : KEYEVENTF_KEYUP;
+    SendInput(1, &input, sizeof input);
+}
+
+// They repeat, as on a keyboard: when the pointer comes to another window, Wine forgets them.
+std::vector<WORD> heldKeys;
+
 void SendMouse(DWORD flags, int32_t data = 0, int32_t x = 0, int32_t y = 0) {
     INPUT input = {};
     input.type = INPUT_MOUSE;
@@ -20,15 +32,8 @@ void SendMouse(DWORD flags, int32_t data = 0, int32_t x = 0, int32_t y = 0) {
     input.mi.mouseData = static_cast<DWORD>(data);
     input.mi.dx = x;
     input.mi.dy = y;
-    SendInput(1, &input, sizeof input);
-}
-
-void SendKey(WORD key, bool isDown) {
-    INPUT input = {};
-    input.type = INPUT_KEYBOARD;
-    input.ki.wVk = key;
-    input.ki.wScan = static_cast<WORD>(MapVirtualKeyW(key, MAPVK_VK_TO_VSC));
-    input.ki.dwFlags = isDown ? 0 : KEYEVENTF_KEYUP;
+    for (const WORD key : heldKeys)
+        SendKey(key, true);
     SendInput(1, &input, sizeof input);
 }
 
@@ -122,6 +127,13 @@ void UserHands::PressKey(const std::string& name) {
         start = end + 1;
     }
     SendKeys(keys);
+}
+
+void UserHands::HoldKey(const std::string& name, bool isDown) {
+    const WORD key = FindNamedKey(name);
+    std::erase(heldKeys, key);
+    if (isDown) heldKeys.push_back(key);
+    SendKey(key, isDown);
 }
 
 void UserHands::SaveScreen(const RString& path) {

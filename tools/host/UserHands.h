@@ -17,6 +17,7 @@ public:
     static void Turn(int32_t notches);  // the wheel, away from the user
     static void Type(const RString& text);
     static void PressKey(const std::string& name);  // "a", "F1", "Ctrl+Shift+Z"; throws when there is none
+    static void HoldKey(const std::string& name, bool isDown);  // "Shift"
 
     static void SaveScreen(const RString& path);  // as a PNG picture
 };

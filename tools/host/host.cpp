@@ -17,6 +17,7 @@
 
 #include "PluginLibrary.h"
 #include "PluginTrack.h"
+#include "SoundDevice.h"
 #include "WavFile.h"
 #include "foundation/RThrow.h"
 #include "foundation/texts/RFormatter.h"
@@ -279,9 +280,11 @@ RString GetTypedPath(const RString& path) {
 
 // Until the user closes the editor.
 void PlayInWindow(PluginHost& plugin, const WavSound& sound) {
-    PluginTrack track(plugin, sound);
+    SoundDevice device(sound.sampleRate);
+    if (!device.IsOpen()) Print("There is no sound device. The meters show what it would play.");
+    PluginTrack track(plugin, sound, device.IsOpen() ? &device : nullptr);
     track.onUserClosedEditor = [] { PostQuitMessage(0); };
-    track.OpenEditor(L"Varnelle");
+    track.OpenEditor(device.IsOpen() ? L"Varnelle" : L"Varnelle, without a sound device");
     MSG message;
     while (GetMessageW(&message, nullptr, 0, 0) > 0) {
         TranslateMessage(&message);

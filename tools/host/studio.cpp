@@ -256,6 +256,8 @@ bool Act(const std::string& command, Words& words) {
         {"wheel", [&] { MoveTo(words), UserHands::Turn(words.Next<int32_t>("How far")); }},
         {"type", [&] { UserHands::Type(RString::FromUTF8(words.Rest())); }},
         {"key", [&] { UserHands::PressKey(words.Next("A key")); }},
+        {"hold", [&] { UserHands::HoldKey(words.Next("A key"), true); }},
+        {"let", [&] { UserHands::HoldKey(words.Next("A key"), false); }},
         {"wait", [&] { Rest(static_cast<int32_t>(1000 * words.Next<double>("Seconds"))); }},
         {"look", [&] { UserHands::SaveScreen(RString::FromUTF8(words.Next("A picture"))); }},
     };

@@ -1,5 +1,7 @@
 // Writes the manual of the product: what the help tells about all of its windows, with their pictures.
-//     manual Varnelle.htm
+//     manual Varnelle.htm [mode] [size]
+// In another mode of the editor, or at twice the size, it shows how all of them look there:
+//     manual /tmp/look.htm sliders 2
 #include <cstdio>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
@@ -19,8 +21,10 @@
 #include "gui/editors/waveforms/RSignalGeneratorEditorAdvanced.h"
 #include "gui/editors/waveforms/RSignalGeneratorEditorHarmonicsGenerator.h"
 #include "gui/presets/RPresetWindow.h"
+#include "gui/styles/EnlargeStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
+#include "module/RConfiguration.h"
 #include "module/RModule.h"
 #include "module/RModuleUse.h"
 #include "plugin/RAudioPluginEditor.h"
@@ -82,10 +86,10 @@ private:
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
-    if (argumentCount != 2) {
+    if (argumentCount < 2) {
         std::puts(
-            "manual page.htm\n\nWrites the manual there, with its pictures in the folder \"images\" beside "
-            "it.");
+            "manual page.htm [sliders|knobs|buttons] [size]\n\nWrites the manual there, with its pictures in "
+            "the folder \"images\" beside it.");
         return 2;
     }
     try {
@@ -94,6 +98,9 @@ int main(int argumentCount, char** arguments) {
         const TestDisk disk;  // what this machine's user has chosen stays out of the pictures
         const RModuleUse module;
         RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
+        if (argumentCount > 2)
+            RConfiguration::SetEditorMode(RParseEnum<REditorMode>(RString::FromUTF8(arguments[2])));
+        if (argumentCount > 3) EnlargeStyle(RString::FromUTF8(arguments[3]).ToDouble());
         Manual(path).Write();
     } catch (const RException& exception) {
         std::fprintf(stderr, "manual: %s\n", exception.GetMessageText().ConvertToUTF8().c_str());

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "gui/controls/RWindow.h"
-#include "gui/styles/RTexturedStyle.h"
+#include "gui/styles/EnlargeStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
@@ -13,16 +13,6 @@
 #include "streams/TestDisk.h"
 
 namespace {
-
-void EnlargeStyle(double factor) {
-    const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();
-    RXMLItem settings;
-    style->StoreSettings(settings);
-    settings.SetAttributeDouble("ResizeX", factor);
-    settings.SetAttributeDouble("ResizeY", factor);
-    style->LoadSettings(settings);
-    style->SaveForUser();
-}
 
 template <REditorMode mode, int32_t factor = 1>
 RBitmap PaintEditor() {

@@ -54,7 +54,7 @@ void RSignalGeneratorSettings::Store(const RStoreContext& context) {
         return;
     }
 
-    RStoreLimited(context, "value", shapePosition, 0, 15);
+    RStoreLimited(context, "value", shapePosition, 0, RLastSignalGeneratorShape);
     RStoreLimited(context, "Smoothness", smoothness, 0, 1);
     if (!context.saving) RWriteField(envelopeDepth, 0);
     RStoreLimited(context, "EnvelopeDepth", envelopeDepth, 0, 1);

@@ -2,6 +2,7 @@
 
 #include "editor/settings/RSettingsWindow.h"
 #include "foundation/texts/RString.h"
+#include "module/RVersion.h"
 #include "values/REditorMode.h"
 
 class RCustomEditor;
@@ -16,7 +17,7 @@ public:
 
     void Show();
 
-    inline static const RString ownVersion = "7.10";
+    inline static const RString ownVersion = VARNELLE_VERSION;
 
 private:
     void SetDefaultEditorSize();

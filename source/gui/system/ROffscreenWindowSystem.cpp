@@ -107,10 +107,15 @@ void ROffscreenWindowSystem::Move(RPoint place) {
     RunEvents();
 }
 
+// A menu that has just closed keeps the mouse from what is below it.
+void ROffscreenWindowSystem::WaitForMouse() {
+    if (RWindows::Get().AreClicksIgnored()) Advance(100);
+}
+
 void ROffscreenWindowSystem::Press(uint8_t button) {
     constexpr int32_t doubleClickMilliseconds = 500;
     constexpr int32_t doubleClickPixels = 4;
-    if (RWindows::Get().AreClicksIgnored()) Advance(100);
+    WaitForMouse();
 
     // The system gives the keyboard to a window that is clicked; what is embedded has to take it.
     RNativeWindow* const window = WindowAt(pointer);
@@ -151,6 +156,7 @@ void ROffscreenWindowSystem::Click(RPoint place, uint8_t button) {
 }
 
 void ROffscreenWindowSystem::Wheel(int32_t notches) {
+    WaitForMouse();
     SendMouse(RSystemEvent::MouseWheel, notches * 120);
     RunEvents();
 }

@@ -113,6 +113,7 @@ private:
     bool IsThere(const RNativeWindow* window) const noexcept;
     RNativeWindow* WindowAt(RPoint place) const;
     void Focus(RNativeWindow* window);
+    void WaitForMouse();
     void SendMove();
     void SendMouse(RSystemEvent::Type type, int32_t wheelDelta = 0);
     void SendKey(const RSystemEvent& event);

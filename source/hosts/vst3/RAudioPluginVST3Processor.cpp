@@ -127,7 +127,7 @@ void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, 
         IParamValueQueue* const values = changes.getParameterData(i);
         if (!values) continue;
         const int32_t pointCount = values->getPointCount();
-        for (int32_t point = isSoundComing ? 0 : pointCount - 1; point < pointCount; ++point) {
+        for (int32_t point = isSoundComing ? 0 : std::max(pointCount - 1, 0); point < pointCount; ++point) {
             int32_t frame = 0;
             double value = 0;
             if (values->getPoint(point, &frame, &value) == kResultOk)
@@ -136,16 +136,17 @@ void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, 
     }
 }
 
-// On the audio thread, since controllers are MIDI.
+// On the audio thread, since controllers are MIDI. Each has one parameter for all channels.
 void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double value, int32_t frame) {
     constexpr uint32_t pitchBend = 129;
     const uint32_t controller = parameter - firstController;
     if (controller >= controllerCount) return SetValue(parameter, value, frame);
+    constexpr int32_t channel = RMIDIProcessorBase::anyChannel;
     const double position = plugin.GetSong().GetPosition(frame);
     if (controller == pitchBend)
-        plugin.ProcessPitchBend(frame, position, 0, value * 2 - 1);
+        plugin.ProcessPitchBend(frame, position, channel, value * 2 - 1);
     else
-        plugin.ProcessMIDIController(frame, position, 0, static_cast<uint8_t>(controller), value);
+        plugin.ProcessMIDIController(frame, position, channel, static_cast<uint8_t>(controller), value);
 }
 
 void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value, int32_t frame) {

@@ -8,6 +8,7 @@
 #include "hosts/RHostCall.h"
 #include "hosts/vst3/RAudioPluginVST3Adapter.h"
 #include "module/RModuleUse.h"
+#include "module/RVersion.h"
 #include "plugin/RCreateAudioPlugin.h"
 
 namespace Vst3 {
@@ -33,7 +34,7 @@ Result Describe(int32_t index, ExtendedClassInfo<Character>* info) {
     Write("Audio Module Class", info->category);
     Write("Varnelle", info->name);
     Write("Fx|Delay", info->subCategories);
-    Write("7.10", info->version);
+    Write(VARNELLE_VERSION, info->version);
     Write("VST 3.5.2", info->sdkVersion);
     return kResultOk;
 }

@@ -27,9 +27,11 @@ bool RHeldNotes::ProcessMIDIController(int32_t frame, double position, int32_t c
     const bool isUsed =
         RMIDIProcessorBase::ProcessMIDIController(frame, position, channel, controller, value);
     if (controller != pedal) return isUsed;
-    const auto slot = static_cast<uint8_t>(channel & 15);
-    channels[slot].isPedalDown = value >= 0.5;
-    if (!channels[slot].isPedalDown) ReleasePedal(frame, position, slot);
+    for (uint8_t each = 0; each < channelCount; ++each) {
+        if (!IsFor(channel, each)) continue;
+        channels[each].isPedalDown = value >= 0.5;
+        if (!channels[each].isPedalDown) ReleasePedal(frame, position, each);
+    }
     return true;
 }
 

@@ -46,7 +46,8 @@ void RMIDIProcessor::ProcessNotePerform(RNoteEvent note) {
 }
 
 void RMIDIProcessor::ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {
-    pitchBends[static_cast<size_t>(channel & 15)] = value;
+    for (size_t each = 0; each < pitchBends.size(); ++each)
+        if (IsFor(channel, static_cast<int32_t>(each))) pitchBends[each] = value;
     RMIDIProcessorBase::ProcessPitchBend(frame, position, channel, value);
 }
 

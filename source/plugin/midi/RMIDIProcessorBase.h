@@ -24,6 +24,10 @@ struct RNoteEvent {
 class RMIDIProcessorBase {
 public:
     static constexpr int32_t channelPressure = 255;  // in place of a key
+    static constexpr int32_t anyChannel = -1;        // nobody says which one, so it is for all of them
+    static constexpr bool IsFor(int32_t channel, int32_t heardChannel) noexcept {
+        return channel == heardChannel || channel == anyChannel;
+    }
 
     virtual ~RMIDIProcessorBase() = default;
 
@@ -72,7 +76,7 @@ public:
 
 private:
     struct Connection {
-        bool Hears(int32_t channel) const { return channels >> (channel & 15) & 1; }
+        bool Hears(int32_t channel) const { return channel == anyChannel || channels >> (channel & 15) & 1; }
 
         RMIDIProcessorBase* receiver;
         uint16_t channels;

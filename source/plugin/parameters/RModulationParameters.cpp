@@ -45,7 +45,7 @@ constexpr RUnit stepShapes = {
         return RTypedToNumber(text, "{0}", shape);
     }};
 
-const Form mix = Form::MakeFloat(0, 15, 0, &RUnit::ShapeMix);
+const Form mix = Form::MakeFloat(0, RLastSignalGeneratorShape, 0, &RUnit::ShapeMix);
 const Form percents = Form::MakeFloat(0, 1, 0, &RUnit::Percents);
 const Form signedPercents = Form::MakeFloat(-1, 1, 0, &RUnit::Percents);
 const Form stepShape = Form::MakeFloat(0, lastStepShape + 1, 0, &stepShapes);
@@ -150,7 +150,8 @@ RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchron
     const auto update = MakeUpdate(generator);
     const auto randomize = [&generator](double amount) {
         const auto draw = [amount] { return (2 * RRandom::GetUniform() - 1) * amount; };
-        generator.shapePosition = 15 * std::clamp(generator.shapePosition / 15 + draw(), 0.0, 1.0);
+        constexpr double last = RLastSignalGeneratorShape;
+        generator.shapePosition = last * std::clamp(generator.shapePosition / last + draw(), 0.0, 1.0);
         RRandom::Next();
         generator.envelopeDepth = RRandom::GetUniform();
         // New settings rarely have steps.

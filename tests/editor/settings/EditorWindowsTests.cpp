@@ -7,6 +7,9 @@
 #include "editor/settings/RSettingsWindow.h"
 #include "editor/settings/RSurroundWindow.h"
 #include "foundation/texts/RFormatter.h"
+#include "gui/controls/stml/RSTML.h"
+#include "gui/controls/stml/RSTMLParagraph.h"
+#include "gui/controls/stml/RSTMLTable.h"
 #include "platform/RSystemThread.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
@@ -24,6 +27,26 @@ protected:
         RWindow* const opened = FindWindow(name);
         if (!opened) throw std::runtime_error("It does not open " + name.ConvertToUTF8());
         return *opened;
+    }
+
+    static bool Shows(const RSTMLContainer& container, const RString& title) {
+        for (const auto& item : container.GetItems()) {
+            if (const auto* const paragraph = dynamic_cast<const RSTMLParagraph*>(item.get()))
+                for (const RSTMLRun& run : paragraph->runs)
+                    if (run.text.EqualsNoCase(title)) return true;
+            if (const auto* const row = dynamic_cast<const RSTMLTableRow*>(item.get()))
+                for (const auto& cell : row->cells)
+                    if (Shows(*cell, title)) return true;
+        }
+        return false;
+    }
+    void ChooseFromMainMenu(const RString& title) {
+        ClickCaption(*editor, "settings");
+        const auto& rows = dynamic_cast<RMenu&>(*RWindow::GetAll().back()).GetItems();
+        const auto row = std::find_if(rows.begin(), rows.end(), [&](const auto& each) {
+            return Shows(dynamic_cast<const RSTML&>(*each->content->object).GetRoot(), title);
+        });
+        ChooseFromMenu(static_cast<int32_t>(row - rows.begin()));
     }
 
     // The message that comes when the server has answered.
@@ -70,17 +93,14 @@ TEST_F(EditorWindowsTests, TheyCloseWithTheEditorAndLeaveTheSongAlone) {
 }
 
 TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
-    constexpr int32_t checkForUpdates = 12;
     const TestServer server({{"HTTP/1.0 200 OK\r\n\r\nOK\r\n7.10\r\n"}, {"HTTP", TestServer::Hangs}});
     RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
-    ClickCaption(*editor, "settings");
     ReadNextMessage();
-    ChooseFromMenu(checkForUpdates);
+    ChooseFromMainMenu("Check for updates");
     EXPECT_EQ(message, RString("No new updates have been found."));
 
-    ClickCaption(*editor, "settings");
     user.Later([this] { editor.reset(); });
-    ChooseFromMenu(checkForUpdates);
+    ChooseFromMainMenu("Check for updates");
     EXPECT_FALSE(editor);
     RWebSettings::host.Clear();
 }

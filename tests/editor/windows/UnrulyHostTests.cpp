@@ -137,9 +137,10 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
             host.reset();
         },
         [&] { frame->Destroy(); },
+        [&] { ShowWindow(frame->handle, SW_HIDE); },
     };
-    for (int32_t round = 0; round < 8; ++round) {
-        const auto& close = endings[round % 4];
+    for (int32_t round = 0; round < 10; ++round) {
+        const auto& close = endings[round % 5];
         HostWindow opened(700, 500);
         frame = &opened;
         if (!host) host = Open();
@@ -153,7 +154,7 @@ TEST_P(UnrulyHostTests, CloseUnderAnOpenDialog) {
         };
         SetTimer(opened.handle, 1, 10, nullptr);
 
-        RealMouse::Click(round < 4 ? FindFeedbackText() : FindChoices());
+        RealMouse::Click(round < 5 ? FindFeedbackText() : FindChoices());
         EXPECT_TRUE(HostWindow::RunUntil([&] { return dialogCount > 0 && countDialogs() == 0; }));
         EXPECT_EQ(dialogCount, 1) << round;
         host.reset();

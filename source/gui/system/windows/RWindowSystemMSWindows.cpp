@@ -144,6 +144,14 @@ void RWindowSystemMSWindows::KeepMailbox() {
     if (!IsWindow(mailbox) || std::none_of(windows.begin(), windows.end(), isServed)) OpenMailbox();
 }
 
+// With a window its thread may end, and the mailbox with that. The next message lets another one see to it.
+void RWindowSystemMSWindows::OfferMailbox() const noexcept {
+    for (const RNativeWindow* const window : windows) {
+        const HWND handle = Get(*window).handle;
+        if (::IsWindowVisible(handle) && !IsOfThisThread(handle)) PostMessageW(handle, WM_NULL, 0, 0);
+    }
+}
+
 // One message is enough, however long the thread of the windows is busy.
 void RWindowSystemMSWindows::WakeUp() noexcept {
     if (!isWakingUp.exchange(true) && !PostMessageW(mailbox, wakeUpMessage, 0, 0)) isWakingUp = false;
@@ -230,6 +238,7 @@ void RWindowSystemMSWindows::OnHandleLost(RNativeWindow& window) noexcept {
     Descriptor& descriptor = Get(window);
     descriptor.rect = RRect::FromCorner(descriptor.rect.Corner(), window.GetRootPart().GetSize());
     descriptor.handle = nullptr;
+    OfferMailbox();
 }
 
 void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) {
@@ -337,6 +346,7 @@ void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
         ShowWindow(handle, SW_HIDE);
     else
         ShowWindowAsync(handle, SW_HIDE);
+    OfferMailbox();
 }
 
 bool RWindowSystemMSWindows::IsWindowVisible(const RNativeWindow& window) const {

@@ -101,6 +101,7 @@ private:
 
     static Descriptor& Get(const RNativeWindow& window) noexcept;
     void OpenMailbox();
+    void OfferMailbox() const noexcept;
     void CreateHandle(RNativeWindow& window);
     void Place(RNativeWindow& window, const RRect& rect, uint32_t flags);
     void UpdateKeyboardHook();

@@ -14,6 +14,7 @@
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RCursor.h"
 #include "gui/system/ROffscreenWindowSystem.h"
+#include "gui/system/RWindowsCall.h"
 
 namespace {
 
@@ -439,6 +440,34 @@ TEST(HostThreadTests, TheNextEditorMayOpenOnAnotherThread) {
     HostWindow::Run();
     RWindows::GetSystem().SetTimer(editor, editor.root, 10);
     EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.root.ticks > 0; }));
+}
+
+// Whoever has a window left looks after the timers then.
+TEST(HostThreadTests, AnEditorMayStayWhenTheThreadOfTheFirstOneEnds) {
+    std::unique_ptr<RWindows> windows;
+    std::atomic<bool> isOpen = false, shallEnd = false;
+    std::thread first([&] {
+        windows = std::make_unique<RWindows>();
+        const HostWindow host;
+        auto editor = std::make_unique<Editor>();
+        editor->Open(host.handle);
+        isOpen = true;
+        EXPECT_TRUE(HostWindow::RunUntil([&] { return shallEnd.load(); }));
+        const RWindowsCall call;
+        editor->Close();
+        editor.reset();
+    });
+    while (!isOpen)
+        Sleep(1);
+    const HostWindow host;
+    Editor editor;
+    editor.Open(host.handle);
+    RWindows::GetSystem().SetTimer(editor, editor.root, 10);
+    HostWindow::RunFor(50);
+    shallEnd = true;
+    first.join();
+    const int32_t before = editor.root.ticks;
+    EXPECT_TRUE(HostWindow::RunUntil([&] { return editor.root.ticks > before; }));
 }
 
 TEST(HostThreadTests, NothingStaysBehind) {
