@@ -7,6 +7,7 @@
 
 #include "adapter/RBandModulation.h"
 #include "adapter/RModulatorPresets.h"
+#include "dsp/crossovers/RLinearPhaseCrossover.h"
 #include "foundation/RRandom.h"
 #include "foundation/texts/RCharacters.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -85,6 +86,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
         change(bands);
         areLimitsChanged = true;
         isLatencyNew = GetLatency() != latency;
+        if (isLatencyNew) FollowLatency();
         // Bands have moved with their sound, which already has these values.
         if (bands.Count() != count) glides.Skip();
     });
@@ -203,6 +205,18 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareCarriedProcessing()
     areLimitsChanged = false;
     mixer.Prepare(GetChannelLayout(), GetProcessingRate());
     modulation.Prepare(GetChannelLayout(), GetProcessingRate());
+    FollowLatency();
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowLatency() {
+    const int32_t latency = GetLatency();
+    modulation.SetLatency(latency);
+    limitDelay = latency > 0 ? RLinearPhaseCrossover::designDelay / choices.oversamplingFactor : 0;
+}
+
+int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) const noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    return place && place->adapter->soundPart == RBandMixer::Crossover ? limitDelay.load() : 0;
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending() {

@@ -108,10 +108,11 @@ protected:
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
     void ResetSound() override { mixer.Reset(false); }
     void RestartSound() override { mixer.Reset(true); }
-    void RestartModulation() override { modulation.BeginAnew(); }
+    void RestartModulation() override { modulation.BeginAnew(song.soundDelay); }
     Swap MakeReady(const RProcessingSetup& next) override;
     void PrepareCarriedProcessing() override;
     int32_t GetLatency() const override;
+    int32_t GetLead(int32_t index) const noexcept override;
     int32_t GetTailSize() const override;
 
     // Everything that a host keeps. With the editor lock held, for loading with all of them.
@@ -134,6 +135,7 @@ private:
     void CreateParameters();
     void FollowBands(int32_t band, int32_t limit, bool areGone);
     int32_t FindTwin(const RString& identifier, int32_t number) const;
+    void FollowLatency();
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeExtras();
     void StoreChoices(const RStoreContext& context);
@@ -143,6 +145,7 @@ private:
     RMixSettings mix;
     RBandMixer mixer{bands, mix};
     std::atomic<bool> areLimitsChanged = false;
+    std::atomic<int32_t> limitDelay = 0;  // until the sound follows them, in frames of the host
 
     RPresetManager presets;
     RModulation modulation{*this, editorLock, dataLock};

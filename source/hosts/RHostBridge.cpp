@@ -46,7 +46,7 @@ void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
             return;
         }
     }
-    if (frame > 0 && index != bypass)
+    if (frame >= 0 && index != bypass)
         plugin->SetParameterAt(frame, index, value);
     else
         Apply({index, value});

@@ -42,7 +42,8 @@ public:
     // A change by the host, on any thread. It also holds when a state is being loaded meanwhile.
     static constexpr int32_t bypass = -1;  // in place of an index
     // On the audio thread, a frame of the next block can come with it.
-    void SetParameter(int32_t index, double value, int32_t frame = 0);
+    static constexpr int32_t atOnce = -1;  // in place of a frame
+    void SetParameter(int32_t index, double value, int32_t frame = atOnce);
     // Until the result goes, changes by other threads wait. The audio thread is one of them, so be quick.
     RSynchronizerLock HoldChanges() { return RSynchronizerLock(changesLock); }
 

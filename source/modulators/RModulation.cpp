@@ -72,6 +72,14 @@ void RModulation::Prepare(const RChannelLayout& newLayout, double newSampleRate)
         modulator.Prepare(layout.processedCount, sampleRate);
 }
 
+void RModulation::SetLatency(int32_t frames) {
+    latency = frames;
+    ForEachInput([&](size_t place) {
+        lines[place].SetLength(latency);
+        lines[place].Reset();
+    });
+}
+
 template <class Work>
 void RModulation::ForEachInput(const Work& work) const {
     for (int32_t group = 0; group < layout.inputGroups; ++group)
@@ -79,8 +87,10 @@ void RModulation::ForEachInput(const Work& work) const {
             work(RChannelLayout::GetPlace(group, place));
 }
 
-void RModulation::BeginAnew() noexcept {
+void RModulation::BeginAnew(int32_t newFramesToSound) noexcept {
     heard.frames = 0;
+    framesToSound = newFramesToSound;
+    ForEachInput([&](size_t place) { lines[place].Reset(); });
     for (RLFO& modulator : modulators)
         modulator.BeginAnew();
     for (RPhaseGroup& group : phaseGroups)
@@ -111,11 +121,20 @@ int32_t RModulation::Move(const RHostTime& time, int32_t wantedFrames) {
 }
 
 void RModulation::Hear(const float* const* inputs, int32_t frames) noexcept {
-    if (!isMoving) return;
-    frames = std::min(frames, longestStep - heard.frames);
-    ForEachInput(
-        [&](size_t place) { std::copy_n(inputs[place], frames, heard.channels[place] + heard.frames); });
-    heard.frames += frames;
+    if (!isMoving && latency == 0 && framesToSound == 0) return;
+    for (int32_t start = 0, count; start < frames && heard.frames < longestStep; start += count) {
+        count = std::min(frames - start, longestStep - heard.frames);
+        if (framesToSound > 0) count = std::min(count, framesToSound);
+        ForEachInput([&](size_t place) {
+            float* const sound = heard.channels[place] + heard.frames;
+            std::copy_n(inputs[place] + start, count, sound);
+            lines[place].Process(sound, count);
+        });
+        if (framesToSound > 0)
+            framesToSound -= count;
+        else if (isMoving)
+            heard.frames += count;
+    }
 }
 
 void RModulation::MoveParameter(int32_t parameter, double value, bool isForNow) noexcept {

@@ -10,6 +10,7 @@
 #include "modulators/RMIDIControllers.h"
 #include "modulators/RMultiParameter.h"
 #include "plugin/RAudioPlugin.h"
+#include "plugin/processing/RLatencyLine.h"
 
 // Everything that moves the parameters of one plug-in besides its user and its host: four modulators, four
 // multiparameters, and rows of MIDI controllers and notes.
@@ -34,6 +35,7 @@ public:
 
     // --- With the data lock held --------------------------------------------------------------------------
     void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // takes memory
+    void SetLatency(int32_t frames);  // likewise: of the sound until it gets to what is moved. After Prepare
     // On the audio thread. Moves the parameters after what was heard since it did so last: so it needs no
     // sound that is still to come, and the length of the host's blocks makes no difference. Gives the frames
     // until it wants to move them again, as many as wanted or fewer; 0: nothing moves.
@@ -41,7 +43,8 @@ public:
     // The sound from there on, in one or several parts. The table is laid out as RChannelLayout says.
     void Hear(const float* const* inputs, int32_t frames) noexcept;
     // Forgets the sound and the time, but not what it has moved. Where the host begins anew, before a block.
-    void BeginAnew() noexcept;
+    // It stands still until the first sound gets to what it moves.
+    void BeginAnew(int32_t newFramesToSound) noexcept;
 
     // Parameters that modulators write for the host. On the audio thread, without any lock.
     template <class Send>
@@ -135,5 +138,8 @@ private:
         std::array<float*, RChannelLayout::maximalChannelCount> channels{};
         int32_t frames = 0;
     } heard;
+    std::array<RLatencyLine, RChannelLayout::maximalChannelCount> lines;  // on the way there
+    int32_t latency = 0;
+    int32_t framesToSound = 0;
     bool isMoving = false;
 };

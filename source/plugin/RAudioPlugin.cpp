@@ -115,8 +115,7 @@ void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
 }
 
 bool RAudioPlugin::MoveTowards(int32_t index, double value, double part) noexcept {
-    const bool canMove = part == 1 || GetParameterType(index) == RParameterType::Float;
-    if (!canMove || !IsAnotherValue(index, value)) return false;
+    if (!IsAnotherValue(index, value)) return false;
     MoveParameter(index, std::lerp(GetParameter(index), value, part));
     return true;
 }

@@ -77,7 +77,8 @@ public:
     // On the audio thread, before a block: a point of the host's automation. The sound gets there on a
     // straight line from the last one, see RTimeline. Switches and choices jump.
     void SetParameterAt(int32_t frame, int32_t index, double value) {
-        timeline.AddPoint(frame, index, value);
+        timeline.AddPoint(frame, index, value, GetParameterType(index) != RParameterType::Float,
+                          GetLead(index));
     }
     // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
     // which notes are held. With the data lock held.
@@ -169,6 +170,8 @@ protected:
     // With all locks held: prepares what is carried for the layout and the rate that hold now.
     virtual void PrepareCarriedProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of what is carried, in frames of the processing
+    // A parameter can be worth hearing only later than it moves: so many frames of the host.
+    virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
     // On the audio thread before each block, without any lock: what could not wait for another thread.
     virtual void PerformPending() {}

@@ -129,3 +129,54 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
             EXPECT_TRUE(play(mode, length) == sound) << static_cast<int32_t>(mode) << " " << length;
     }
 }
+
+// Linear phase takes its time, and hosts allow for it. So whatever moves the sound waits for it as well.
+TEST(Blocks, AreMovedWithTheirOwnSound) {
+    constexpr int32_t blockLength = 512, length = 64 * blockLength;
+    const auto play = [=](int32_t bandCount) {
+        PlayedPlugin plugin;
+        plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+        plugin->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
+        RModulation& modulation = plugin->GetModulation();
+        modulation.Change([&] {
+            const struct {
+                RLFOMode mode;
+                const char* target;
+            } movers[] = {{RLFOMode::Normal, "Wet"},
+                          {RLFOMode::Normal, "Dry"},
+                          {RLFOMode::Follower, "Input gain"},
+                          {RLFOMode::Envelope, "LFO 1 - Frequency"}};
+            for (size_t i = 0; i < std::size(movers); ++i) {
+                RLFO& modulator = modulation.modulators[i];
+                modulator.SetMode(movers[i].mode);
+                modulator.SetTarget(0, plugin.Find(movers[i].target));
+                modulator[0].isEnabled = true;
+                modulator.settings[RLFOSettings::Enabled].value.Set(1);
+            }
+            modulation.modulators[1].sync.groupParameter.value.Set(1);
+            modulation.modulators[3].envelope.source = RLFOEnvelopeMode::MIDI;
+        });
+        plugin->InitProcessing();
+        plugin->RequestReset();  // as hosts do before they play
+
+        const int32_t latency = plugin->GetHostLatency();
+        Sound left = MakeTone(700, length + latency), right = left;
+        for (int32_t start = 0; start < length + latency; start += blockLength) {
+            const int32_t number = start / blockLength;
+            // In the middle the song jumps.
+            const double position = start / 24'000.0 + (start < length / 2 ? 0 : 17.3);
+            plugin->SetTransport({.time = {.tempo = 120, .position = position}, .isPlaying = true});
+            if (number % 7 == 0) {
+                plugin->SetParameterAt(number, plugin.Find("Output gain"), 0.4 + number * 0.002);
+                plugin->ProcessNotePerform({.frame = 99, .key = 60, .velocity = 1, .isOn = number % 2 == 0});
+            }
+            plugin.PlayBlock(&left[start], &left[start], &right[start], blockLength);
+        }
+        left.erase(left.begin(), left.begin() + latency);
+        return left;
+    };
+    const Sound sound = play(1), late = play(2);
+    EXPECT_GT(GetPeak(sound), 0.1f);
+    for (size_t i = 0; i < length; ++i)
+        ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
+}

@@ -127,14 +127,16 @@ TEST_F(Vst3Tests, BypassIsAParameter) {
     EXPECT_EQ(host.GetParameter(bypass), 1);
 }
 
-// The last value of a step counts for all of it.
-TEST_F(Vst3Tests, OneBlockHoldsManyValues) {
+TEST_F(Vst3Tests, JumpsCountFromTheirFramesOn) {
     host.Start(48000, 512);
-    for (const int32_t frame : {0, 1, 2})
-        host.SetParameter(0, 0.25 * (frame + 1), frame);
+    double value = 0;
+    for (const int32_t frame : {0, 1, 3}) {
+        host.SetParameter(0, value, frame);
+        host.SetParameter(0, value = 0.25 * frame, frame);
+    }
     std::vector<float> sound(4, 1), result(4);
     host.Process({sound.data(), sound.data()}, {result.data(), result.data()}, 4);
-    EXPECT_EQ(result, std::vector<float>(4, 0.75f));
+    EXPECT_EQ(result, (std::vector<float>{0, 0.25, 0.25, 0.75}));
 }
 
 // In steps of 32 frames, and however many there are.
@@ -148,7 +150,7 @@ TEST_F(Vst3Tests, PointsLieOnStraightLines) {
     host.Process({sound.data(), sound.data()}, {sound.data(), sound.data()}, 4096);
     std::vector<float> expected(4096, 0.25f);
     for (size_t frame = 0; frame < 160; ++frame)
-        expected[frame] = std::max(0.5f, 0.875f - 0.125f * static_cast<float>(frame / 32));
+        expected[frame] = std::max(0.5f, 1 - static_cast<float>(frame / 32 * 32 + 1) / 256);
     EXPECT_EQ(sound, expected);
 }
 

@@ -22,6 +22,7 @@
 class RLinearPhaseCrossover : public RCrossover {
 public:
     static constexpr int32_t latency = 3'072;
+    static constexpr int32_t designDelay = 2'048;  // to the middle of the fade, more or less
 
     // With a constant Q a slope is as steep, in dB per octave, at every frequency: this is the hybrid kind.
     // Otherwise each is as steep as it can be.

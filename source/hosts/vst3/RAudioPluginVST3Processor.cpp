@@ -131,7 +131,8 @@ void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, 
             int32_t frame = 0;
             double value = 0;
             if (values->getPoint(point, &frame, &value) == kResultOk)
-                ApplyParameterChange(values->getParameterId(), value, isSoundComing ? frame : 0);
+                ApplyParameterChange(values->getParameterId(), value,
+                                     isSoundComing ? frame : RHostBridge::atOnce);
         }
     }
 }

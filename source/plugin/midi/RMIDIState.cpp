@@ -35,6 +35,25 @@ double RMIDIState::GetPosition(int32_t frame) const noexcept {
     return time.position + frame * time.tempo / (sampleRate * 60);
 }
 
+void RMIDIState::Begin(bool hasSound) noexcept {
+    beginning = time.position;
+    framesToSound = hasSound ? soundDelay : 0;
+}
+
+bool RMIDIState::Advance(int32_t frames) noexcept {
+    time.position = GetPosition(frames);
+    if (framesToSound == 0) return false;
+    framesToSound = std::max(0, framesToSound - frames);
+    return framesToSound == 0;
+}
+
+RHostTime RMIDIState::GetSyncTime() const noexcept {
+    if (!isPlaying || framesToSound > 0) return {.tempo = time.tempo};
+    RHostTime now = time;
+    if (soundDelay > 0) now.position = std::max(beginning, GetPosition(-soundDelay));
+    return now;
+}
+
 void RMIDIState::SetBarStart(double position) noexcept {
     const int32_t beatsInQuarter = std::max(1, time.signatureDenominator / 4);
     time.barStart = RRoundHalfUp(position * beatsInQuarter) / beatsInQuarter;

@@ -20,10 +20,20 @@ struct RMIDIState {
     void Follow(const RTransport& told) noexcept;
 
     double GetPosition(int32_t frame) const noexcept;  // in quarter notes, of a frame from now on
-    void Advance(int32_t frames) noexcept { time.position = GetPosition(frames); }
+    double GetPlayedPosition() const noexcept { return isPlaying ? time.position : -1; }
 
-    // What effects keep in time with: while the song stands, the tempo alone.
-    RHostTime GetSyncTime() const noexcept { return isPlaying ? time : RHostTime{.tempo = time.tempo}; }
+    // It has begun at its present position, or jumped there. True when older sound is still on its way to the
+    // effects.
+    void Begin(bool hasSound) noexcept;
+    // True where the first sound from there gets to them.
+    bool Advance(int32_t frames) noexcept;
+    int32_t GetFramesToSound() const noexcept {
+        return isPlaying && framesToSound > 0 ? framesToSound : INT32_MAX;
+    }
+
+    // What effects keep in time with: the place of the sound that they have now. While the song stands, and
+    // for sound from before it began, the tempo alone.
+    RHostTime GetSyncTime() const noexcept;
 
     // Some hosts report it a little beside the beat.
     void SetBarStart(double position) noexcept;
@@ -34,6 +44,11 @@ struct RMIDIState {
     bool isPlaying = false;
     bool hasJumped = false;
     double sampleRate = 44100;  // of the processing, which may be a multiple of the host's
+    int32_t soundDelay = 0;     // from the host to the effects, in frames of the processing
     double loopStart = -1;      // in quarter notes; -1: there is no loop
     double loopEnd = -1;
+
+private:
+    double beginning = 0;
+    int32_t framesToSound = 0;
 };

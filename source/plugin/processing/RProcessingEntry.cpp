@@ -74,9 +74,13 @@ void RProcessingEntry::Prepare(const RProcessingSetup& newSetup) {
 }
 
 void RProcessingEntry::SetLatency(int32_t frames) {
-    latency = frames / setup.choices.oversamplingFactor;
-    if (oversampling) latency += oversampling->oversampler.GetLatency();
+    const int32_t factor = setup.choices.oversamplingFactor;
+    const int32_t latencyThere = oversampling ? oversampling->oversampler.GetLatency() : 0;
+    latency = frames / factor + latencyThere;
     channels.SetLatency(latency);
+    // Half of the oversampling comes after what is moved.
+    song.soundDelay = frames + latencyThere * factor / 2;
+    timeline.SetDelay(song.soundDelay);
 }
 
 // --- A block --------------------------------------------------------------------------------------------
@@ -84,7 +88,7 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 void RProcessingEntry::Process(const float* const* inputs, float* const* outputs, int32_t frames,
                                bool replacing) {
     JoinWithPast();
-    timeline.BeginBlock();
+    timeline.BeginBlock(frames);
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginCarried(frames);
 
@@ -96,9 +100,9 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
         isBroken |= !channels.Write(outputs, start, count, replacing);
     }
 
-    timeline.EndBlock();
+    timeline.EndBlock(frames);
     if (!isProcessed) return;
-    nextPosition = song.GetSyncTime().position;
+    nextPosition = song.GetPlayedPosition();
     if (glideStep > 0) {
         glides.End();
         carried.ResetEffects();
@@ -144,7 +148,9 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
 
     // Where the song starts or jumps, what keeps in time with it doesn't wait for the next step.
     constexpr double jump = 0.01;  // quarter notes; hosts round, and the tempo may glide
-    if (std::abs(song.GetSyncTime().position - nextPosition) > jump) stepLength = 0;
+    if (std::abs(song.GetPlayedPosition() - nextPosition) <= jump) return;
+    song.Begin(timeline.HasBegun());
+    stepLength = 0;
 }
 
 // --- A part of it ---------------------------------------------------------------------------------------
@@ -214,10 +220,10 @@ void RProcessingEntry::ProcessSteps(int32_t frames) {
         if (timeline.PassOn() || timeline.IsAtStep(stepLength)) stepLength = carried.BeginStep();
         const int32_t count =
             std::min({left, timeline.GetFramesToNext(), timeline.GetFramesToStep(stepLength),
-                      timeline.GetFramesToStep(glideStep)});
+                      timeline.GetFramesToStep(glideStep), song.GetFramesToSound()});
         carried.Process(carriedInputs.data(), carriedOutputs.data(), count);
         timeline.Advance(count);
-        if (song.isPlaying) song.Advance(count);
+        if (song.isPlaying && song.Advance(count)) stepLength = 0;
         if (glideStep > 0 && glides.Advance(count)) carried.ResetEffects();
         left -= count;
         if (left == 0) return carried.CompleteOutputs();

@@ -21,11 +21,16 @@ void RTimeline::Add(const Event& event) noexcept {
     playedCount.store(place + 1, std::memory_order_release);
 }
 
-void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value) {
+void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps, int32_t lead) {
     if (points.size() == points.capacity()) ApplyValues();  // they come early then, but none is lost
-    const bool isFirst = points.empty() || points.back().parameter != parameter;
-    points.push_back({std::clamp(frame, isFirst ? 0 : points.back().frame, INT32_MAX - 1), parameter, value});
-    nextMove = 0;
+    const bool goesOn = !points.empty() && points.back().parameter == parameter;
+    const int64_t blockBefore = -int64_t{lead + 1} * factor;
+    const int64_t from = goesOn ? std::max(points.back().to, blockBefore) : blockBefore;
+    const int64_t to = std::max(from, (int64_t{std::max(frame, 0)} - lead) * factor);
+    // Where every frame has a point, they are a line.
+    const bool isOneOfMany =
+        goesOn && points.back().to == from && from - points.back().from == factor && to > from;
+    points.push_back({from, to, value, parameter, jumps || (to - from <= factor && !isOneOfMany)});
 }
 
 // Behind those of the same frame.
@@ -34,72 +39,102 @@ void RTimeline::Insert(const Event& event) noexcept {
     events.insert(std::upper_bound(events.begin(), events.end(), GetFrame(event), isLater), event);
 }
 
-void RTimeline::BeginBlock() {
+void RTimeline::BeginBlock(int32_t frames) {
     blockBegin = now;
-    if (mustEndNotes.exchange(false)) RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
+    if (mustEndNotes.exchange(false)) {
+        // Those that still wait, too.
+        for (; next < events.size() && GetFrame(events[next]) < 0; ++next)
+            Hear(events[next]);
+        RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
+    }
     uint32_t place = takenCount.load(std::memory_order_relaxed);
     for (const uint32_t end = playedCount.load(std::memory_order_acquire);
          place != end && events.size() < events.capacity(); ++place)
         Insert(played[place % played.size()]);
     takenCount.store(place, std::memory_order_release);
+    // Hosts name frames behind the block, too.
+    for (size_t last = events.size(); last > next && GetFrame(events[last - 1]) >= frames; --last)
+        SetFrame(events[last - 1], frames - 1);
+    for (Point& point : points)
+        point.to = std::min(point.to, int64_t{frames - 1} * factor);
+    nextMove = now;
 }
 
-int64_t RTimeline::GetBegin(int32_t frame) const noexcept {
-    return (blockBegin + int64_t{frame} * factor) / RStepFrames * RStepFrames;
+int64_t RTimeline::GetBegin(const Event& event) const noexcept {
+    return (blockBegin + int64_t{GetFrame(event)} * factor) / RStepFrames * RStepFrames + delay;
 }
 
 bool RTimeline::PassOn() {
-    const int64_t stepEnd = now / RStepFrames * RStepFrames + RStepFrames;
-    const bool isMoving = GetBegin(nextMove) <= now &&
-                          MoveParameters(static_cast<int32_t>((stepEnd - blockBegin + factor - 1) / factor));
+    const bool isMoving = nextMove <= now && MoveParameters();
     const size_t first = next;
-    for (; next < events.size() && GetBegin(GetFrame(events[next])) <= now; ++next)
+    for (; next < events.size() && GetBegin(events[next]) <= now; ++next)
         Hear(events[next]);
     return isMoving || next > first;
 }
 
-// To where they are before this frame. False when they are there already.
-bool RTimeline::MoveParameters(int32_t end) {
-    const int32_t begin = std::exchange(movedFrames, end);
+// On their lines they move where steps begin, so these lie in the same places whatever the blocks are. What
+// jumps does so at its frame. False when nothing moves.
+bool RTimeline::MoveParameters() {
+    const int64_t place = now - blockBegin - delay;  // in the block, of the sound that is there now
+    const bool isStep = now % RStepFrames == 0;
     bool isAnyMoving = false;
-    nextMove = INT32_MAX;
-    for (size_t i = 0; i < points.size(); ++i) {
-        const auto [frame, parameter, value] = points[i];
-        const int32_t lineBegin =
-            i > 0 && points[i - 1].parameter == parameter ? std::max(begin, points[i - 1].frame + 1) : begin;
-        if (frame < begin || lineBegin > end) continue;
-        const double part = frame < end ? 1 : (end - lineBegin) / (frame + 1.0 - lineBegin);
-        const bool isMoving = moveValue(parameter, value, part);
-        isAnyMoving |= isMoving;
-        if (part < 1) nextMove = std::min(nextMove, isMoving ? end : frame);
+    nextMove = INT64_MAX;
+    for (Point& point : points) {
+        if (point.parameter == nothing) continue;
+        // The first sound is to begin with the values that hold there.
+        const bool isThere = point.to <= std::max(place, -blockBegin);
+        if (isThere ? isStep || point.jumps : isStep && !point.jumps && point.from < place) {
+            const double part = isThere ? 1
+                                        : static_cast<double>(place - point.from) /
+                                              static_cast<double>(point.to - point.from);
+            isAnyMoving |= moveValue(point.parameter, point.value, part);
+            if (isThere) {
+                // Where it jumps off a line, that one ends, too.
+                for (Point* earlier = points.data(); !isStep && earlier < &point; ++earlier)
+                    if (earlier->parameter == point.parameter) earlier->parameter = nothing;
+                point.parameter = nothing;
+                continue;
+            }
+            point.from = place;
+        }
+        const int64_t wanted = now - place + (point.jumps ? point.to : std::max(point.from, place) + 1);
+        nextMove = std::min(
+            nextMove, point.jumps ? wanted : (wanted + RStepFrames - 1) / RStepFrames * RStepFrames);
     }
     return isAnyMoving;
 }
 
-void RTimeline::FinishPoints() {
-    MoveParameters(INT32_MAX);
-    points.clear();
-    movedFrames = 0;
+void RTimeline::FinishPoints(int64_t end) {
+    for (Point& point : points)
+        if (point.parameter != nothing && point.to < end)
+            moveValue(std::exchange(point.parameter, nothing), point.value, 1);
 }
 
 int32_t RTimeline::GetFramesToNext() const noexcept {
-    const int32_t frame = next < events.size() ? std::min(nextMove, GetFrame(events[next])) : nextMove;
-    return static_cast<int32_t>(std::min<int64_t>(GetBegin(frame) - now, INT32_MAX));
+    const int64_t nextEvent = next < events.size() ? GetBegin(events[next]) : INT64_MAX;
+    return static_cast<int32_t>(std::min<int64_t>(std::min(nextMove, nextEvent) - now, INT32_MAX));
 }
 
-void RTimeline::EndBlock() {
-    FinishPoints();
-    for (; next < events.size(); ++next)
+void RTimeline::EndBlock(int32_t frames) {
+    if (now == blockBegin) FinishPoints(int64_t{frames} * factor);
+    std::erase_if(points, [](const Point& point) { return point.parameter == nothing; });
+    for (Point& point : points) {
+        point.from -= int64_t{frames} * factor;
+        point.to -= int64_t{frames} * factor;
+    }
+    for (; now == blockBegin && next < events.size(); ++next)
         Hear(events[next]);
-    events.clear();
-    next = 0;
+    events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
+    for (Event& event : events)
+        SetFrame(event, GetFrame(event) - frames);
     // Nobody knows which notes have ended, so all do.
     if (hasLost.exchange(false)) RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
 }
 
 void RTimeline::ApplyValues() {
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
-    FinishPoints();
+    FinishPoints(INT64_MAX);
+    points.clear();
 }
 
 void RTimeline::Hear(const Event& event) {

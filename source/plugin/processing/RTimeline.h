@@ -15,14 +15,14 @@
 // timeline hears MIDI then, with the data lock held.
 //
 //     timeline.AddPoint(100, feedback, 0.5);
-//     timeline.BeginBlock();
+//     timeline.BeginBlock(frames);
 //     for (int32_t done = 0, count; done < frames; done += count) {
 //         timeline.PassOn();
 //         count = std::min(frames - done, timeline.GetFramesToNext());
 //         process(count);
 //         timeline.Advance(count);
 //     }
-//     timeline.EndBlock();
+//     timeline.EndBlock(frames);
 class RTimeline final : public RMIDIProcessorBase {
 public:
     // Takes a parameter a part of the way to a value, or with 1 all of it. False when it does not move.
@@ -36,6 +36,10 @@ public:
     }
     // All steps are counted from here. Between two blocks.
     void Restart() noexcept { now = 0; }
+    bool HasBegun() const noexcept { return now > 0; }
+    // So many frames of the processing later, the sound of a frame gets to what is moved. Everything waits
+    // for the sound that it belongs to.
+    void SetDelay(int32_t frames) noexcept { delay = frames; }
 
     // --- On the thread that delivers MIDI: for the next block ----------------------------------------------
     void ProcessNote(const RNoteEvent& note) override { Add(note); }
@@ -62,9 +66,10 @@ public:
     // --- On the audio thread -------------------------------------------------------------------------------
     // For the next block, likewise: the parameter reaches the value at this frame, on a straight line from
     // its last point, or from where it is when the block begins. The points of each parameter come in a row.
-    void AddPoint(int32_t frame, int32_t parameter, double value);
+    // One that jumps does so at the frame. With a lead it moves so many frames earlier than others.
+    void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false, int32_t lead = 0);
 
-    void BeginBlock();
+    void BeginBlock(int32_t frames);  // of the host
     // What happens in the present step. False when nothing does.
     bool PassOn();
     int32_t GetFramesToNext() const noexcept;  // until the step in which the next thing happens
@@ -74,17 +79,21 @@ public:
     int32_t GetFramesToStep(int32_t length) const noexcept {
         return length == 0 ? INT32_MAX : length - static_cast<int32_t>(now % length);
     }
-    // What the block did not reach counts at once.
-    void EndBlock();
+    // Without any sound in it, everything counts at once.
+    void EndBlock(int32_t frames);
     // Without a block the notes go on waiting, since only the sound may hear them.
     void ApplyValues();
 
 private:
+    // In frames of the processing, from the beginning of the present block on.
     struct Point {
-        int32_t frame;
-        int32_t parameter;
+        int64_t from;  // where the parameter was last, on the line that leads here
+        int64_t to;
         double value;
+        int32_t parameter;  // nothing: it is there
+        bool jumps;
     };
+    static constexpr int32_t nothing = -1;
     struct Control {
         enum Kind : int32_t { Controller, Aftertouch, PitchBend, AllNotesOff } kind;
         int32_t frame;
@@ -95,15 +104,19 @@ private:
     };
     using Event = std::variant<Control, RNoteEvent>;
 
+    // Of the present block. Those from before it are below 0.
     static int32_t GetFrame(const Event& event) noexcept {
         return std::visit([](const auto& each) { return each.frame; }, event);
     }
-    int64_t GetBegin(int32_t frame) const noexcept;  // of its step
+    static void SetFrame(Event& event, int32_t frame) noexcept {
+        std::visit([=](auto& each) { each.frame = frame; }, event);
+    }
+    int64_t GetBegin(const Event& event) const noexcept;  // of its step
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
     void Hear(const Event& event);
-    bool MoveParameters(int32_t end);
-    void FinishPoints();
+    bool MoveParameters();
+    void FinishPoints(int64_t end);
 
     const MoveValue moveValue;
     int32_t factor = 1;
@@ -117,10 +130,10 @@ private:
 
     std::vector<Event> events;  // of the block, in the order of their frames
     size_t next = 0;
-    std::vector<Point> points;     // of the block, parameter after parameter
-    int32_t movedFrames = 0;       // of the block: parameters are where they are at their end
-    int32_t nextMove = INT32_MAX;  // the frame for which one moves next
+    std::vector<Point> points;  // that are still to come, parameter after parameter in each block
     // In frames of the processing.
     int64_t now = 0;
     int64_t blockBegin = 0;
+    int64_t nextMove = INT64_MAX;  // of a parameter
+    int32_t delay = 0;
 };

@@ -33,7 +33,7 @@ protected:
     std::string Play(int32_t frames) {
         heard.clear();
         line.clear();
-        timeline.BeginBlock();
+        timeline.BeginBlock(frames);
         for (now = 0; now < frames;) {
             timeline.PassOn();
             line.push_back(position);
@@ -41,18 +41,16 @@ protected:
             timeline.Advance(count);
             now += count;
         }
-        timeline.EndBlock();
+        timeline.EndBlock(frames);
         return heard;
     }
 
-    // Parameters below 100 jump.
     RTimeline timeline{[this](int32_t parameter, double value, double part) {
         if (part == 1) Note("value", parameter);
-        if (parameter < 100) return false;
         position = std::lerp(position, value, part);
         return true;
     }};
-    double position = 0;       // of the others
+    double position = 0;       // of any parameter
     std::vector<double> line;  // from step to step
     bool hasEnded = false;     // all notes have, since the last one
     std::string heard;
@@ -60,41 +58,33 @@ protected:
 };
 
 TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
-    timeline.AddPoint(200, 1, 0.5);
-    timeline.AddPoint(40, 2, 0.5);
+    timeline.AddPoint(200, 1, 0.5, true);
+    timeline.AddPoint(40, 2, 0.5, true);
     timeline.ProcessMIDIController(63, 0, 0, 3, 0.5);
     timeline.ProcessNote({.frame = 64, .key = 4});
     timeline.ProcessNote({.frame = 31, .key = 5});
     timeline.ProcessNote({.frame = INT32_MAX, .key = 6});
-    EXPECT_EQ(Play(256), "0 note 5, 32 value 2, 32 controller 3, 64 note 4, 192 value 1, 256 note 6");
+    EXPECT_EQ(Play(256), "0 note 5, 32 controller 3, 40 value 2, 64 note 4, 200 value 1, 224 note 6");
     EXPECT_EQ(Play(256), "");
 
     timeline.Prepare(4);
-    timeline.AddPoint(10, 7, 0.5);
-    EXPECT_EQ(Play(256), "32 value 7");
+    timeline.AddPoint(10, 7, 0.5, true);
+    EXPECT_EQ(Play(256), "40 value 7");
 }
 
-// So an odd block does not move what happens in those behind it.
-TEST_F(RTimelineTests, GoesOnInItsStepsFromBlockToBlock) {
-    Play(40);
-    timeline.AddPoint(23, 1, 0.5);
-    timeline.AddPoint(24, 2, 0.5);
-    EXPECT_EQ(Play(100), "0 value 1, 24 value 2");
-}
-
-// Where two points have the same frame, it jumps.
+// In steps. Where two points have the same frame, it jumps.
 TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     timeline.AddPoint(127, 100, 128);
     timeline.AddPoint(140, 100, 128);
     timeline.AddPoint(140, 100, 0);
     timeline.AddPoint(191, 100, 51);
     Play(256);
-    EXPECT_EQ(line, (std::vector<double>{32, 64, 96, 128, 19, 51}));
+    EXPECT_EQ(line, (std::vector<double>{1, 33, 65, 97, 128, 0, 20, 51}));
 
     timeline.Prepare(4);
-    timeline.AddPoint(15, 100, 0);
+    timeline.AddPoint(15, 100, 115);
     Play(64);
-    EXPECT_EQ(line, (std::vector<double>{25.5, 0}));
+    EXPECT_EQ(line, (std::vector<double>{55, 87}));
 }
 
 TEST_F(RTimelineTests, LosesNoValue) {
