@@ -80,11 +80,19 @@ RHostChannels::Past RHostChannels::BeginBlock() noexcept {
     return past.when;
 }
 
-void RHostChannels::Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard) noexcept {
+bool RHostChannels::IsBeginning(const float* const* inputs, int32_t frames) const noexcept {
+    bool goesOn = false;
+    for (int32_t number = 0; layout.inputGroups > 0 && number < layout.channelCount; ++number)
+        goesOn |= inputs[number] &&
+                  RSoundJoint::GoesOn(Get(0, number).input.data(), past.inputFrames, inputs[number], frames);
+    return !goesOn;
+}
+
+void RHostChannels::Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard, bool isBeginning) noexcept {
     if (!isProcessingNew && !isLayoutNew && !isDryNew && !past.wasSilence) return;
     if (past.when == Past::JustNow) {
-        JoinInputs(isProcessingNew);
-        if (!isDryAlone || isDryNew || past.wasSilence) JoinOutputs(isDryHeard);
+        JoinInputs(isProcessingNew, isBeginning);
+        if (!isDryAlone || isDryNew || past.wasSilence) JoinOutputs(isDryHeard, isBeginning);
     } else {
         SkipJoints();
     }
@@ -100,12 +108,14 @@ void RHostChannels::SkipJoints() noexcept {
 
 // Whoever hears a sound only from its middle on hears it begin with a jump, and a missing piece is one, too.
 // Each would come back with every echo. A sound that just begins keeps its attack.
-void RHostChannels::JoinInputs(bool isProcessingNew) noexcept {
+void RHostChannels::JoinInputs(bool isProcessingNew, bool isBeginning) noexcept {
     const auto join = [&](const Channel& channel, RSoundJoint& joint, bool isListenerNew) {
         constexpr float quiet = 1e-4f;
         if (!isListenerNew && past.wasSilence)
-            joint.Begin(channel.input.data(), past.inputFrames, fadeFrames);
-        else if (isListenerNew && RSimdMaxMagnitude(channel.input.data(), past.inputFrames) > quiet)
+            joint.Begin(channel.input.data(), past.inputFrames, fadeFrames,
+                        isBeginning ? RSoundJoint::BeginsSoftly : RSoundJoint::FadesIn);
+        else if (isListenerNew && !isBeginning &&
+                 RSimdMaxMagnitude(channel.input.data(), past.inputFrames) > quiet)
             joint.Begin(nullptr, 0, fadeFrames);
     };
     ForEachInput([&](Channel& channel, size_t) {
@@ -114,7 +124,7 @@ void RHostChannels::JoinInputs(bool isProcessingNew) noexcept {
     });
 }
 
-void RHostChannels::JoinOutputs(bool isDryHeard) noexcept {
+void RHostChannels::JoinOutputs(bool isDryHeard, bool isBeginning) noexcept {
     // What goes on is in the old sound and in the new one: where dry sound is mixed in, and where middle and
     // sides go different ways.
     const bool isSplit = layout.isMidSide && layout.processedCount == 1;
@@ -124,8 +134,10 @@ void RHostChannels::JoinOutputs(bool isDryHeard) noexcept {
             Channel& channel = Get(group, layout.order[static_cast<size_t>(place)]);
             // What passes goes on, but its phase, which follows the processing, may begin anew.
             const bool isPassing = place >= layout.processedCount;
-            channel.toHost.Begin(channel.output.data(), past.outputFrames, fadeFrames,
-                                 isAllNew || isPassing ? RSoundJoint::FadesIn : RSoundJoint::BeginsSoftly);
+            const bool isAttack = isBeginning && latency == 0;
+            channel.toHost.Begin(
+                channel.output.data(), past.outputFrames, fadeFrames,
+                (isAllNew || isPassing) && !isAttack ? RSoundJoint::FadesIn : RSoundJoint::BeginsSoftly);
         }
     }
 }

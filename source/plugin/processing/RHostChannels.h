@@ -47,9 +47,12 @@ public:
     // At the beginning of each block. Tells when the last one was.
     enum class Past { None, LongAgo, JustNow };
     Past BeginBlock() noexcept;
+    // Then, after a reset by the host. Whether what comes now begins, and does not go on from before: its
+    // attack is to be heard as it is.
+    bool IsBeginning(const float* const* inputs, int32_t frames) const noexcept;
     // Then. A new processing has had no sound yet. While the dry sound alone is heard, that interrupts
     // nothing.
-    void Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard) noexcept;
+    void Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard, bool isBeginning) noexcept;
     void ResetLines() noexcept;
 
     // For each part of the block. Tables are the host's, with null where it gave no buffer.
@@ -79,8 +82,8 @@ private:
             for (int32_t channel = 0; channel < layout.channelCount; ++channel)
                 work(Get(group, channel), RChannelLayout::GetPlace(group, channel));
     }
-    void JoinInputs(bool isProcessingNew) noexcept;
-    void JoinOutputs(bool isDryHeard) noexcept;
+    void JoinInputs(bool isProcessingNew, bool isBeginning) noexcept;
+    void JoinOutputs(bool isDryHeard, bool isBeginning) noexcept;
     void SkipJoints() noexcept;
     void RememberSetup() noexcept;
 

@@ -87,7 +87,7 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 
 void RProcessingEntry::Process(const float* const* inputs, float* const* outputs, int32_t frames,
                                bool replacing) {
-    JoinWithPast();
+    JoinWithPast(inputs, frames);
     timeline.BeginBlock(frames);
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginCarried(frames);
@@ -110,7 +110,7 @@ void RProcessingEntry::Process(const float* const* inputs, float* const* outputs
     carried.FinishBlock();
 }
 
-void RProcessingEntry::JoinWithPast() {
+void RProcessingEntry::JoinWithPast(const float* const* inputs, int32_t frames) {
     if (isPastForgotten.exchange(false)) channels.ForgetPast();
     const RHostChannels::Past past = channels.BeginBlock();
     const bool isReset = isResetRequested.exchange(false);
@@ -124,7 +124,8 @@ void RProcessingEntry::JoinWithPast() {
     if (past == RHostChannels::Past::None) bypass.Skip();
     const bool isResting = bypass.IsResting();
     channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
-                  bypass.IsFading() || setup.choices.isDifference);
+                  bypass.IsFading() || setup.choices.isDifference,
+                  isReset && past == RHostChannels::Past::JustNow && channels.IsBeginning(inputs, frames));
 
     // A processing that rests hears nothing. It has time to forget, so that it does not wake up with old
     // echoes.

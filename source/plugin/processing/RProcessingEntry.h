@@ -78,7 +78,7 @@ private:
     using Channel = RHostChannels::Channel;
 
     // At the beginning of a block.
-    void JoinWithPast();
+    void JoinWithPast(const float* const* inputs, int32_t frames);
     void BeginCarried(int32_t frames);
 
     // For each part of it.

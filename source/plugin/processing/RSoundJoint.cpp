@@ -15,6 +15,8 @@ float GetShare(int32_t frame, int32_t length) {
 class Prediction {
 public:
     Prediction(const float* sound, int32_t count) {
+        sound += std::max(0, count - longestSound);
+        count = std::min(count, longestSound);
         FindWeights(sound, count);
         for (int32_t i = 0; i < count; ++i)
             Add(static_cast<double>(sound[i]));
@@ -24,10 +26,17 @@ public:
         Add(next);
         return next;
     }
-
-    static constexpr int32_t longestSound = 128;
+    // As if there had been silence.
+    void Forget() { sums = {}; }
+    // How far it is beside what comes in truth, squared.
+    double Compare(double sample) {
+        const double difference = sample - sums[0];
+        Add(sample);
+        return difference * difference;
+    }
 
 private:
+    static constexpr int32_t longestSound = 128;
     static constexpr int32_t mostWeights = 16;
 
     // One more weight with each turn, for what the others leave unexplained.
@@ -71,13 +80,24 @@ private:
 
 }  // namespace
 
+bool RSoundJoint::GoesOn(const float* old, int32_t oldCount, const float* now, int32_t count) noexcept {
+    constexpr int32_t enough = 32;
+    Prediction goingOn(old, oldCount), beginning = goingOn;
+    beginning.Forget();
+    double errors = 0, errorsOfBeginning = 0;
+    for (int32_t i = 0; i < std::min(count, enough); ++i) {
+        errors += goingOn.Compare(static_cast<double>(now[i]));
+        errorsOfBeginning += beginning.Compare(static_cast<double>(now[i]));
+    }
+    return errors < errorsOfBeginning / 2;
+}
+
 void RSoundJoint::Begin(const float* old, int32_t count, int32_t fadeFrames, New newSound) noexcept {
     length = std::clamp(fadeFrames, 1, maximalLength);
     next = 0;
     isNewFading = newSound == FadesIn;
     if (count == 0) return tail.fill(0);
-    const int32_t known = std::min(count, Prediction::longestSound);
-    Prediction prediction(old + count - known, known);
+    Prediction prediction(old, count);
     for (int32_t frame = 0; frame < length; ++frame)
         tail[static_cast<size_t>(frame)] =
             static_cast<float>(prediction.GetNext()) * (1 - GetShare(frame, length));

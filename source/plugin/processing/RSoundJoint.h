@@ -13,6 +13,9 @@ public:
         FadesIn,
         BeginsSoftly  // by itself
     };
+    // Whether a new sound goes on from the old one, which tells it better then than silence would.
+    static bool GoesOn(const float* old, int32_t oldCount, const float* now, int32_t count) noexcept;
+
     // With the last samples of the old sound. Without any it was silent.
     void Begin(const float* old, int32_t count, int32_t fadeFrames, New newSound = FadesIn) noexcept;
     void Skip() noexcept { next = length; }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <random>
 #include <thread>
 
 #include "AllocationCount.h"
@@ -242,13 +243,27 @@ TEST(RProcessingEntry, WhatInterruptsTheSoundDoesNotClick) {
     }
 }
 
+// Whatever was heard just before: that fades out below it.
 TEST(RProcessingEntry, SoundThatBeginsKeepsItsAttack) {
-    StubPlugin plugin;
-    plugin.Play(Sound(1000));
-    Sound knock(1000);
+    Sound noise(1000), knock(1000);
+    std::minstd_rand random;
+    for (float& sample : noise)
+        sample = 1e-4f * static_cast<float>(random() % 3);
     knock[0] = 1;
-    plugin.RequestReset();
-    EXPECT_EQ(plugin.Play(knock), knock);
+    for (const Sound& before : {Sound(1000), noise, MakeSine(1000, 441, 1), MakeSine(1000, 60, 1)}) {
+        const auto begin = [&](const Sound& sound) {
+            StubPlugin plugin;
+            plugin.Play(before);
+            plugin.RequestReset();
+            return plugin.Play(sound);
+        };
+        const Sound rest = begin(Sound(1000));
+        for (const Sound& sound : {knock, MakeSine(1000, 60), MakeSine(1000, 3000)}) {
+            const Sound heard = begin(sound);
+            for (size_t i = 0; i < sound.size(); ++i)
+                ASSERT_NEAR(heard[i], sound[i] + rest[i], 1e-6) << i;
+        }
+    }
 }
 
 TEST(RProcessingEntry, BlocksThatCannotBeProcessedAreSilent) {
