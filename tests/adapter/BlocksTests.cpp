@@ -2,8 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <functional>
-#include <numeric>
 
 #include "AllocationCount.h"
 #include "adapter/PlayedPlugin.h"
@@ -74,22 +72,14 @@ private:
     std::vector<int32_t> automated;
 };
 
-double GetEnergy(const Sound& sound) {
-    return std::inner_product(sound.begin(), sound.end(), sound.begin(), 0.0);
-}
-
 }  // namespace
 
 TEST(Blocks, OfAnyLengthSoundAlike) {
     for (const auto crossover : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase}) {
         const Sound sound = MovingPlugin(crossover).PlaySong(32);
         EXPECT_GT(GetPeak(sound), 0.1f);
-        for (const int32_t length : {64, 480, 4096})
+        for (const int32_t length : {7, 333, 480, 4096})
             EXPECT_TRUE(MovingPlugin(crossover).PlaySong(length) == sound) << length;
-        // What happens late in a step can belong to the next block, and comes up to 31 frames later then.
-        Sound difference = MovingPlugin(crossover).PlaySong(333);
-        std::transform(sound.begin(), sound.end(), difference.begin(), difference.begin(), std::minus());
-        EXPECT_LT(GetEnergy(difference), 0.001 * GetEnergy(sound));
     }
 }
 

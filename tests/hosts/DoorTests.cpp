@@ -132,8 +132,8 @@ TEST_P(DoorTests, ChangesDuringALoadAreNotLost) {
 TEST_P(DoorTests, NotesGoInAndOut) {
     host->Start(48000, 512);
     plugin->duringBlock = [&] { plugin->GenerateNoteEvent(7, 3, 60, 1, true); };
-    host->PlayMIDI({5, {0x91, 64, 100}});
-    host->PlayMIDI({6, {0xB0, 7, 127}});
+    host->PlayMIDI({0, {0x91, 64, 100}});
+    host->PlayMIDI({0, {0xB0, 7, 127}});
     Play({1, 2, 3, 4, 5, 6, 7, 8});
     ASSERT_EQ(plugin->notes.size(), 1u);
     EXPECT_EQ(plugin->notes[0].channel, 1);

@@ -61,7 +61,7 @@ void RTimeline::BeginBlock(int32_t frames) {
 }
 
 int64_t RTimeline::GetBegin(const Event& event) const noexcept {
-    return (blockBegin + int64_t{GetFrame(event)} * factor) / RStepFrames * RStepFrames + delay;
+    return blockBegin + int64_t{GetFrame(event)} * factor + delay;
 }
 
 bool RTimeline::PassOn() {

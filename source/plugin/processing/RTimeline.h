@@ -11,8 +11,7 @@
 
 // What happens to the plug-in while a block is processed: the host's automation, and all that somebody plays.
 // Hosts tell it before the block. Here it waits until the sound gets there, so that long blocks sound like
-// short ones. Everything counts from the beginning of its step on (RStep.h). What is connected to the
-// timeline hears MIDI then, with the data lock held.
+// short ones. What is connected to the timeline hears MIDI then, with the data lock held.
 //
 //     timeline.AddPoint(100, feedback, 0.5);
 //     timeline.BeginBlock(frames);
@@ -70,9 +69,9 @@ public:
     void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false, int32_t lead = 0);
 
     void BeginBlock(int32_t frames);  // of the host
-    // What happens in the present step. False when nothing does.
+    // What happens at the present frame. False when nothing does.
     bool PassOn();
-    int32_t GetFramesToNext() const noexcept;  // until the step in which the next thing happens
+    int32_t GetFramesToNext() const noexcept;  // until the next thing happens
     void Advance(int32_t frames) noexcept { now += frames; }
     // Of any length, in the same places whatever the blocks are; 0: there is only one, which goes on.
     bool IsAtStep(int32_t length) const noexcept { return length == 0 || now % length == 0; }
@@ -111,7 +110,7 @@ private:
     static void SetFrame(Event& event, int32_t frame) noexcept {
         std::visit([=](auto& each) { each.frame = frame; }, event);
     }
-    int64_t GetBegin(const Event& event) const noexcept;  // of its step
+    int64_t GetBegin(const Event& event) const noexcept;
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
     void Hear(const Event& event);

@@ -64,7 +64,7 @@ TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
     timeline.ProcessNote({.frame = 64, .key = 4});
     timeline.ProcessNote({.frame = 31, .key = 5});
     timeline.ProcessNote({.frame = INT32_MAX, .key = 6});
-    EXPECT_EQ(Play(256), "0 note 5, 32 controller 3, 40 value 2, 64 note 4, 200 value 1, 224 note 6");
+    EXPECT_EQ(Play(256), "31 note 5, 40 value 2, 63 controller 3, 64 note 4, 200 value 1, 255 note 6");
     EXPECT_EQ(Play(256), "");
 
     timeline.Prepare(4);
