@@ -46,10 +46,12 @@ void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
             return;
         }
     }
-    if (frame >= 0 && index != bypass)
-        plugin->SetParameterAt(frame, index, value);
-    else
+    if (frame < 0)
         Apply({index, value});
+    else if (index == bypass)
+        plugin->SetBypassAt(frame, value > 0.5);
+    else
+        plugin->SetParameterAt(frame, index, value);
 }
 
 void RHostBridge::Apply(const Change& change) {

@@ -339,17 +339,19 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
                                       bool replacing) noexcept {
     if (frames <= 0) return;
     const RFloatingPointScope ownSettings;
-    bool isDone = false;
+    const RHostBlock block{inputs, outputs, frames, replacing};
+    int32_t done = 0;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
-        PerformPending();
-        const auto gate = RSynchronizerLock::Try(processingGate);
-        if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
-        const RSynchronizerLock data(dataLock);
-        const RFlagScope inBlock(isInBlock);
-        entry.Process(inputs, outputs, frames, replacing);
-        isDone = true;
+        while (done < frames) {
+            PerformPending();
+            const auto gate = RSynchronizerLock::Try(processingGate);
+            if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
+            const RSynchronizerLock data(dataLock);
+            const RFlagScope inBlock(isInBlock);
+            done = entry.Process(block, done);
+        }
     });
-    if (isDone) return;
+    if (done == frames) return;
     timeline.ApplyValues();
-    entry.ProcessSilence(outputs, frames, replacing);
+    entry.ProcessSilence(block, done);
 }

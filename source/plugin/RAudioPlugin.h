@@ -147,6 +147,8 @@ public:
                             bool replacing) noexcept;
 
     void SetBypass(bool isOn) noexcept { entry.SetBypass(isOn); }
+    // On the audio thread, before a block: it counts from this frame on.
+    void SetBypassAt(int32_t frame, bool isOn) { entry.SetBypassAt(frame, isOn); }
     void ChangeBypass(bool isOn);  // by the user: the host hears of it
     bool IsBypassed() const noexcept { return entry.IsBypassed(); }
 

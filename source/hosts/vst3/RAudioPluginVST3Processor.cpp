@@ -152,7 +152,7 @@ void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double va
 
 void RAudioPluginVST3Adapter::SetValue(uint32_t parameter, double value, int32_t frame) {
     if (parameter == bypassParameter)
-        bridge.SetParameter(RHostBridge::bypass, value);
+        bridge.SetParameter(RHostBridge::bypass, value, frame);
     else if (IsPluginParameter(parameter) && !isInUsersHand[parameter])
         bridge.SetParameter(static_cast<int32_t>(parameter), value, frame);
 }

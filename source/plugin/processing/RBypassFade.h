@@ -3,37 +3,40 @@
 #include <algorithm>
 #include <cstdint>
 
-// Fades between the processed sound and the dry one, and says when the processing may rest.
+// Fades between the processed sound and the dry one, and says when the processing may rest. Both are late, so
+// it waits until the sound of the frame comes at which it was switched.
 class RBypassFade {
 public:
-    // Before each block. The sound of a processing that wakes up begins after its latency, and fades in then:
-    // for as long the dry sound goes on.
-    void Begin(bool bypassed, int32_t latency, int32_t fadeFrames) noexcept {
-        const bool wakesUp = IsResting() && !bypassed;
+    // Before each block. A processing that wakes up fades in behind the beginning of its sound, which is soft
+    // itself.
+    void Begin(bool bypassed, int32_t latency, int32_t newFadeFrames) noexcept {
+        fadeFrames = newFadeFrames;
+        if (bypassed == isBypassed) return;
         isBypassed = bypassed;
-        step = (bypassed ? -1.0f : 1.0f) / static_cast<float>(fadeFrames);
-        if (wakesUp) share = -step * static_cast<float>(latency + fadeFrames);
+        // On its way it turns back.
+        framesLeft = framesLeft > 0 ? fadeFrames - std::min(framesLeft, fadeFrames)
+                                    : latency + fadeFrames * (bypassed ? 1 : 2);
     }
     // Where nothing was heard before, there is nothing to fade.
-    void Skip() noexcept { share = isBypassed ? 0 : 1; }
+    void Skip() noexcept { framesLeft = 0; }
 
-    bool IsResting() const noexcept { return isBypassed && share <= 0; }
-    bool IsFading() const noexcept { return isBypassed || share < 1; }
-    bool IsDryAlone() const noexcept { return share <= 0; }
+    bool IsResting() const noexcept { return isBypassed && framesLeft == 0; }
+    bool IsFading() const noexcept { return isBypassed || framesLeft > 0; }
+    bool IsDryAlone() const noexcept { return isBypassed ? framesLeft == 0 : framesLeft >= fadeFrames; }
+    int32_t GetFramesToRest() const noexcept { return isBypassed && framesLeft > 0 ? framesLeft : INT32_MAX; }
 
     void Mix(const float* dry, float* samples, int32_t frames) const noexcept {
         for (int32_t i = 0; i < frames; ++i) {
-            const float now = std::clamp(share + static_cast<float>(i) * step, 0.0f, 1.0f);
-            samples[i] = dry[i] + (samples[i] - dry[i]) * now;
+            const float left = static_cast<float>(std::clamp(framesLeft - i, 0, fadeFrames)) /
+                               static_cast<float>(fadeFrames);
+            const float share = isBypassed ? left : 1 - left;
+            samples[i] = share * samples[i] + (1 - share) * dry[i];
         }
     }
-    void Advance(int32_t frames) noexcept {
-        const float next = share + static_cast<float>(frames) * step;
-        share = isBypassed ? std::max(next, 0.0f) : std::min(next, 1.0f);
-    }
+    void Advance(int32_t frames) noexcept { framesLeft = std::max(0, framesLeft - frames); }
 
 private:
     bool isBypassed = false;
-    float share = 1;  // of the processed sound; below 0 while it is being waited for
-    float step = 0;   // for each frame
+    int32_t framesLeft = 0;  // until one of the sounds is heard alone
+    int32_t fadeFrames = 1;
 };

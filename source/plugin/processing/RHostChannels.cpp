@@ -80,11 +80,11 @@ RHostChannels::Past RHostChannels::BeginBlock() noexcept {
     return past.when;
 }
 
-bool RHostChannels::IsBeginning(const float* const* inputs, int32_t frames) const noexcept {
+bool RHostChannels::IsBeginning(const float* const* inputs, int32_t first, int32_t frames) const noexcept {
     bool goesOn = false;
     for (int32_t number = 0; layout.inputGroups > 0 && number < layout.channelCount; ++number)
-        goesOn |= inputs[number] &&
-                  RSoundJoint::GoesOn(Get(0, number).input.data(), past.inputFrames, inputs[number], frames);
+        goesOn |= inputs[number] && RSoundJoint::GoesOn(Get(0, number).input.data(), past.inputFrames,
+                                                        inputs[number] + first, frames - first);
     return !goesOn;
 }
 
@@ -195,12 +195,13 @@ bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, 
     return isSound;
 }
 
-void RHostChannels::WriteSilence(float* const* outputs, int32_t frames, bool replacing) noexcept {
+void RHostChannels::WriteSilence(float* const* outputs, int32_t first, int32_t frames,
+                                 bool replacing) noexcept {
     if (!std::exchange(past.wasSilence, true))
         for (Channel* const channel : past.outputs)
             if (channel) channel->toHost.Begin(channel->output.data(), past.outputFrames, past.fadeFrames);
 
-    for (int32_t start = 0; start < frames; start += maximalPart) {
+    for (int32_t start = first; start < frames; start += maximalPart) {
         const int32_t count = std::min(maximalPart, frames - start);
         for (size_t place = 0; place < past.outputs.size(); ++place) {
             const float* sound = silence.data();

@@ -49,7 +49,7 @@ public:
     Past BeginBlock() noexcept;
     // Then, after a reset by the host. Whether what comes now begins, and does not go on from before: its
     // attack is to be heard as it is.
-    bool IsBeginning(const float* const* inputs, int32_t frames) const noexcept;
+    bool IsBeginning(const float* const* inputs, int32_t first, int32_t frames) const noexcept;
     // Then. A new processing has had no sound yet. While the dry sound alone is heard, that interrupts
     // nothing.
     void Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard, bool isBeginning) noexcept;
@@ -60,7 +60,7 @@ public:
     // False when there was something else than sound. The host gets silence for it.
     bool Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept;
     // Instead of a block. For this one the thread needs no lock.
-    void WriteSilence(float* const* outputs, int32_t frames, bool replacing) noexcept;
+    void WriteSilence(float* const* outputs, int32_t first, int32_t frames, bool replacing) noexcept;
 
     Channel& Get(int32_t group, int32_t channel) const noexcept {
         return *channels[RChannelLayout::GetPlace(group, channel)];

@@ -85,32 +85,53 @@ void RProcessingEntry::SetLatency(int32_t frames) {
 
 // --- A block --------------------------------------------------------------------------------------------
 
-void RProcessingEntry::Process(const float* const* inputs, float* const* outputs, int32_t frames,
-                               bool replacing) {
-    JoinWithPast(inputs, frames);
-    timeline.BeginBlock(frames);
-    const bool isProcessed = !bypass.IsResting();
-    if (isProcessed) BeginCarried(frames);
-
-    for (int32_t start = 0; start < frames; start += RHostChannels::maximalPart) {
-        const int32_t count = std::min(RHostChannels::maximalPart, frames - start);
-        channels.Read(inputs, start, count);
-        if (isProcessed) ProcessPart(count);
-        MixWithDry(count);
-        isBroken |= !channels.Write(outputs, start, count, replacing);
-    }
-
-    timeline.EndBlock(frames);
-    if (!isProcessed) return;
-    nextPosition = song.GetPlayedPosition();
-    if (glideStep > 0) {
-        glides.End();
-        carried.ResetEffects();
-    }
-    carried.FinishBlock();
+void RProcessingEntry::SetBypassAt(int32_t frame, bool isOn) {
+    if (turns.size() == turns.capacity()) TakeTurns(INT32_MAX);
+    turns.push_back({frame, isOn});
 }
 
-void RProcessingEntry::JoinWithPast(const float* const* inputs, int32_t frames) {
+int32_t RProcessingEntry::TakeTurns(int32_t frame) noexcept {
+    const auto next =
+        std::find_if(turns.begin(), turns.end(), [=](const Turn& turn) { return turn.frame > frame; });
+    if (next != turns.begin()) isBypassed = next[-1].isBypassed;
+    turns.erase(turns.begin(), next);
+    return turns.empty() ? INT32_MAX : turns.front().frame;
+}
+
+int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first) {
+    song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
+    const int32_t nextTurn = TakeTurns(first);
+    JoinWithPast(block, first);
+    const int32_t framesLeft = block.frames - first;
+    timeline.BeginBlock(framesLeft);
+    const int32_t end = std::min(nextTurn, first + std::min(framesLeft, bypass.GetFramesToRest()));
+    const bool isProcessed = !bypass.IsResting();
+    if (isProcessed) BeginCarried(end - first);
+
+    for (int32_t start = first; start < end; start += RHostChannels::maximalPart) {
+        const int32_t count = std::min(RHostChannels::maximalPart, end - start);
+        channels.Read(block.inputs, start, count);
+        if (isProcessed) ProcessPart(count);
+        MixWithDry(count);
+        isBroken |= !channels.Write(block.outputs, start, count, block.replacing);
+    }
+
+    if (end == block.frames) TakeTurns(INT32_MAX);  // hosts name frames behind the block, too
+    timeline.EndBlock(end - first);
+    if (isProcessed) {
+        nextPosition = song.GetPlayedPosition();
+        if (glideStep > 0) {
+            glides.End();
+            carried.ResetEffects();
+        }
+        carried.FinishBlock();
+    } else if (song.isPlaying) {
+        song.Advance((end - first) * setup.choices.oversamplingFactor);
+    }
+    return end;
+}
+
+void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
     if (isPastForgotten.exchange(false)) channels.ForgetPast();
     const RHostChannels::Past past = channels.BeginBlock();
     const bool isReset = isResetRequested.exchange(false);
@@ -120,16 +141,18 @@ void RProcessingEntry::JoinWithPast(const float* const* inputs, int32_t frames) 
     }
     if (isReset) carried.RestartModulation();
     if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
-    bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
-    if (past == RHostChannels::Past::None) bypass.Skip();
-    const bool isResting = bypass.IsResting();
-    channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
-                  bypass.IsFading() || setup.choices.isDifference,
-                  isReset && past == RHostChannels::Past::JustNow && channels.IsBeginning(inputs, frames));
 
     // A processing that rests hears nothing. It has time to forget, so that it does not wake up with old
     // echoes.
-    if (isResting && !isProcessingNew) RestartSound();
+    const bool hasRested = bypass.IsResting();
+    bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
+    if (past == RHostChannels::Past::None) bypass.Skip();
+    const bool isResting = bypass.IsResting();
+    if ((hasRested || isResting) && !isProcessingNew) RestartSound();
+    channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
+                  bypass.IsFading() || setup.choices.isDifference,
+                  isReset && past == RHostChannels::Past::JustNow &&
+                      channels.IsBeginning(block.inputs, first, block.frames));
     isProcessingNew = isResting;
 }
 
@@ -141,7 +164,6 @@ void RProcessingEntry::RestartSound() {
 }
 
 void RProcessingEntry::BeginCarried(int32_t frames) {
-    song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
     const int32_t carriedFrames = frames * setup.choices.oversamplingFactor;
     const int32_t step = carried.GetGlideStep();
     glideStep = glides.Begin(carriedFrames > step ? carriedFrames : 0) ? step : 0;

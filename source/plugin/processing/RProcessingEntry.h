@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "plugin/midi/RMIDIState.h"
 #include "plugin/processing/RAutoGainStage.h"
@@ -32,6 +33,14 @@ struct RProcessingSetup {
     double sampleRate = 44100;  // of the host
 };
 
+// What the host gives. Tables have null where there is no buffer.
+struct RHostBlock {
+    const float* const* inputs;
+    float* const* outputs;
+    int32_t frames;
+    bool replacing;  // else the result is added to the outputs
+};
+
 // The way of the sound from the host through the carried processing and back:
 //
 //     host --> channel mode --> oversampling --> carried, in steps --> back again --> gain --> host
@@ -43,7 +52,9 @@ class RProcessingEntry {
 public:
     RProcessingEntry(RCarriedProcessing& carriedProcessing, RParameterGlides& parameterGlides,
                      RMIDIState& hostSong, RTimeline& blockTimeline)
-        : carried(carriedProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {}
+        : carried(carriedProcessing), glides(parameterGlides), song(hostSong), timeline(blockTimeline) {
+        turns.reserve(64);
+    }
 
     // What oversampling needs. It takes long to make: see RAudioPlugin::MakeReady.
     class Oversampling;
@@ -67,18 +78,23 @@ public:
     bool IsBypassed() const noexcept { return isBypassed; }
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // A block of the host, with the gate and the data lock held. Tables have null where it gave no buffer.
-    void Process(const float* const* inputs, float* const* outputs, int32_t frames, bool replacing);
+    // Before a block: at this frame of it.
+    void SetBypassAt(int32_t frame, bool isOn);
+    // A block of the host from a frame on, with the gate and the data lock held. Gives the frame where it
+    // goes on: a block ends where the bypass changes.
+    int32_t Process(const RHostBlock& block, int32_t first);
     // Instead, without a lock, when the locks are not to be had or something failed.
-    void ProcessSilence(float* const* outputs, int32_t frames, bool replacing) noexcept {
-        channels.WriteSilence(outputs, frames, replacing);
+    void ProcessSilence(const RHostBlock& block, int32_t first) noexcept {
+        TakeTurns(INT32_MAX);
+        channels.WriteSilence(block.outputs, first, block.frames, block.replacing);
     }
 
 private:
     using Channel = RHostChannels::Channel;
 
     // At the beginning of a block.
-    void JoinWithPast(const float* const* inputs, int32_t frames);
+    int32_t TakeTurns(int32_t frame) noexcept;  // gives the frame of the next one
+    void JoinWithPast(const RHostBlock& block, int32_t first);
     void BeginCarried(int32_t frames);
 
     // For each part of it.
@@ -106,6 +122,11 @@ private:
     RProcessingSetup setup;
     RHostChannels channels;
     RBypassFade bypass;
+    struct Turn {
+        int32_t frame;
+        bool isBypassed;
+    };
+    std::vector<Turn> turns;  // of the bypass, in the next block
     RAutoGainStage autoGain;
 
     OversamplingPointer oversampling;  // null: the processing runs at the host's sample rate

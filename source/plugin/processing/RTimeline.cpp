@@ -122,7 +122,7 @@ void RTimeline::EndBlock(int32_t frames) {
         point.from -= int64_t{frames} * factor;
         point.to -= int64_t{frames} * factor;
     }
-    for (; now == blockBegin && next < events.size(); ++next)
+    for (; now == blockBegin && next < events.size() && GetFrame(events[next]) < frames; ++next)
         Hear(events[next]);
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
     for (Event& event : events)

@@ -68,7 +68,8 @@ public:
     // One that jumps does so at the frame. With a lead it moves so many frames earlier than others.
     void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false, int32_t lead = 0);
 
-    void BeginBlock(int32_t frames);  // of the host
+    // The host has given so many frames. The block may end before them.
+    void BeginBlock(int32_t frames);
     // What happens at the present frame. False when nothing does.
     bool PassOn();
     int32_t GetFramesToNext() const noexcept;  // until the next thing happens

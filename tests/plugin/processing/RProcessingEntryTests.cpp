@@ -181,6 +181,32 @@ TEST(RProcessingEntry, SwitchingBypassLeavesNoTrace) {
         ASSERT_NEAR(heard[i], expected[i], 1e-6) << i;
 }
 
+// And from that of its sound, so that hosts which allow for the latency hear it there.
+TEST(RProcessingEntry, BypassCountsFromItsFrameOn) {
+    constexpr int32_t length = 12'000, latency = 300, on = 3001, off = 8002, fade = 220;
+    const auto play = [&](int32_t blockLength) {
+        StubPlugin plugin;
+        plugin.gain = 2;
+        plugin.latency = latency;
+        plugin.InitProcessing();
+        Sound heard;
+        for (int32_t start = 0; start < length; start += blockLength) {
+            for (const int32_t turn : {on, off})
+                if (turn >= start && turn < start + blockLength) plugin.SetBypassAt(turn - start, turn == on);
+            const Sound part = plugin.Play(Sound(static_cast<size_t>(blockLength), 0.25f), blockLength);
+            heard.insert(heard.end(), part.begin(), part.end());
+        }
+        return heard;
+    };
+    const Sound heard = play(100);
+    for (const int32_t blockLength : {1, 750, length})
+        EXPECT_EQ(play(blockLength), heard) << blockLength;
+    for (int32_t place = 0; place < length - latency; ++place) {
+        if ((place > on && place < on + fade) || (place > off && place < off + 2 * fade)) continue;
+        ASSERT_EQ(heard[place + latency], place > on && place <= off ? 0.25f : 0.5f) << place;
+    }
+}
+
 TEST(RProcessingEntry, BypassEndsWithoutOldEchoes) {
     StubPlugin plugin;
     plugin.latency = 50;  // and what is in there is old after a bypass
