@@ -219,11 +219,20 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) 
     return place && place->adapter->soundPart == RBandMixer::Crossover ? limitDelay.load() : 0;
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending() {
+int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending(int32_t frame) {
     // What a modulator tells the host is not for the others to learn.
     modulation.SendWrittenAutomation(
         [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
-    RequestPresetStep(presetController.HearTriggers());  // also while the last preset is being loaded
+    // Also while the last preset is being loaded.
+    RequestPresetStep(presetController.HearTriggers(), frame);
+
+    if (IsRendering() && requestedFrame > frame) return requestedFrame;
+    if (requestedFrame.exchange(INT32_MAX) == INT32_MAX) return INT32_MAX;
+    if (IsRendering())
+        RGuard("Requests", [this] { FulfilRequests(); });
+    else
+        requests.Wake();
+    return INT32_MAX;
 }
 
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::BeginStep() {
@@ -488,7 +497,7 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMIDIController(int3
                                                                             uint8_t controller,
                                                                             double value) {
     RAudioPlugin::ProcessMIDIController(frame, position, channel, controller, value);
-    RequestPresetStep(presetController.HearController(channel, controller, value));
+    RequestPresetStep(presetController.HearController(channel, controller, value), frame);
     return true;
 }
 
@@ -496,24 +505,33 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessAftertouch(int32_t 
                                                                         int32_t channel, int32_t key,
                                                                         double value) {
     RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
-    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::Aftertouch, value));
+    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::Aftertouch, value), frame);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessPitchBend(int32_t frame, double position,
                                                                        int32_t channel, double value) {
     RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
-    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::PitchBend, (value + 1) / 2));
+    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::PitchBend, (value + 1) / 2),
+                      frame);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessNote(const RNoteEvent& note) {
     RAudioPlugin::ProcessNote(note);
-    RequestPresetStep(presetController.HearNote(note.channel, note.isOn));
+    RequestPresetStep(presetController.HearNote(note.channel, note.isOn), note.frame);
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::RequestPresetStep(int32_t step) noexcept {
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::RequestPresetStep(int32_t step,
+                                                                        int32_t frame) noexcept {
     if (step == 0) return;
     requestedSteps += step;
-    requests.Wake();
+    Request(frame);
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::Request(int32_t frame) noexcept {
+    if (IsRendering())
+        requestedFrame = frame;
+    else
+        requests.Wake();
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::FulfilRequests() {

@@ -99,7 +99,7 @@ public:
     void ProcessNote(const RNoteEvent& note) override;
 
 protected:
-    void PerformPending() override;
+    int32_t PerformPending(int32_t frame) override;
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }
     void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
@@ -123,8 +123,10 @@ protected:
     void ChangeAllOrNothing(RXMLItem& next, const std::function<void()>& load);
     void SendAllParametersToHost();
 
-    // What the audio thread has asked for, on the thread of the requests.
+    // What the audio thread has asked for, on the thread of the requests. In a render it is done when the
+    // sound gets to this frame.
     virtual void FulfilRequests();
+    void Request(int32_t frame) noexcept;
     // The derived class starts it when all is there, and stops it before anything goes.
     RRequestThread requests{[this] { FulfilRequests(); }};
 
@@ -139,7 +141,7 @@ private:
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeExtras();
     void StoreChoices(const RStoreContext& context);
-    void RequestPresetStep(int32_t step) noexcept;
+    void RequestPresetStep(int32_t step, int32_t frame) noexcept;
 
     RBands bands;
     RMixSettings mix;
@@ -151,6 +153,7 @@ private:
     RModulation modulation{*this, editorLock, dataLock};
     RPreviousNextPresetController presetController;
     std::atomic<int32_t> requestedSteps = 0;
+    std::atomic<int32_t> requestedFrame = INT32_MAX;  // by a render; INT32_MAX: none
     std::atomic<int32_t> loadCount = 0;
 
     int32_t version = currentVersion;  // that wrote the settings

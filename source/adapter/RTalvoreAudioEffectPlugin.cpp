@@ -66,7 +66,7 @@ void RTalvoreAudioEffectPlugin::ProcessProgramChange(int32_t frame, double posit
     RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessProgramChange(frame, position, channel, program);
     if (!isEditorActive || program < 0) return;
     requestedSlot = program % slotCount;
-    requests.Wake();
+    Request(frame);
 }
 
 void RTalvoreAudioEffectPlugin::FulfilRequests() {

@@ -28,7 +28,9 @@ void RHostBridge::SetSampleRate(double rate) {
 }
 
 void RHostBridge::SetRendering(bool isOn) {
-    if (isRendering.exchange(isOn) != isOn) plugin->ForgetPast();
+    if (isRendering.exchange(isOn) == isOn) return;
+    plugin->ForgetPast();
+    plugin->SetRendering(isOn);
 }
 
 void RHostBridge::BeginAnew() {
@@ -61,14 +63,18 @@ void RHostBridge::Apply(const Change& change) {
         plugin->SetParameterIfChanged(change.index, change.value);
 }
 
-// A song that plays faster than anyone could hear it is being rendered. When it then begins elsewhere, that
-// is another file, which must not begin with the end of the last one. But on a stage that would click.
-bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
+// Then the song is being rendered.
+bool RHostBridge::IsFasterThanHeard() const {
     constexpr double lead = 0.5;  // by so many seconds, hosts compute ahead of what is heard
-    const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
-    if (!song.isPlaying || time.position < 0 || !isElsewhere) return false;
     const double passedSeconds = static_cast<double>(RClock::GetMilliseconds() - begun.milliseconds) / 1000;
     return begun.playedSeconds > 2 * passedSeconds + lead;
+}
+
+// When a render begins elsewhere, that is another file, which must not begin with the end of the last one.
+// But on a stage that would click.
+bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
+    const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
+    return song.isPlaying && time.position >= 0 && isElsewhere && IsFasterThanHeard();
 }
 
 void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying) {
@@ -87,6 +93,7 @@ void RHostBridge::FollowSong(const RHostTime& time, double loopStart, double loo
             begun.playedSeconds += (time.position - playedPosition) * 60 / time.tempo;
         playedPosition = time.position;
     }
+    plugin->SetRendering(isRendering || (isPlaying && IsFasterThanHeard()));
     plugin->SetTransport(song);
 }
 

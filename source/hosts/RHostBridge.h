@@ -68,6 +68,7 @@ private:
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
     void FinishLoading();
+    bool IsFasterThanHeard() const;
     bool IsAnotherRender(const RHostTime& time) const;
 
     std::unique_ptr<RAudioPlugin> plugin;

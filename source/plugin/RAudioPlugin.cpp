@@ -343,12 +343,13 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     int32_t done = 0;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
         while (done < frames) {
-            PerformPending();
-            const auto gate = RSynchronizerLock::Try(processingGate);
+            const int32_t end = std::min(frames, PerformPending(done));
+            const auto gate =
+                isRendering ? RSynchronizerLock(processingGate) : RSynchronizerLock::Try(processingGate);
             if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
             const RSynchronizerLock data(dataLock);
             const RFlagScope inBlock(isInBlock);
-            done = entry.Process(block, done);
+            done = entry.Process(block, done, end);
         }
     });
     if (done == frames) return;

@@ -131,6 +131,10 @@ public:
     void RequestReset() noexcept { entry.RequestReset(); }
     // For a reset between two renders: then the old sound does not fade out either.
     void ForgetPast() noexcept { entry.ForgetPast(); }
+    // What comes is written to a file. Nobody hears it now, so it waits for everything that on a stage would
+    // come later.
+    void SetRendering(bool isOn) noexcept { isRendering = isOn; }
+    bool IsRendering() const noexcept { return isRendering; }
     // When the user has had enough of a sound: all of it ends, and the host is told the latency once more.
     void Panic();
 
@@ -175,8 +179,10 @@ protected:
     // A parameter can be worth hearing only later than it moves: so many frames of the host.
     virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
-    // On the audio thread before each block, without any lock: what could not wait for another thread.
-    virtual void PerformPending() {}
+    // On the audio thread before each block, without any lock: what could not wait for another thread. A
+    // block of the host goes on at this frame, and is to end where the next such thing is due; INT32_MAX:
+    // nowhere.
+    virtual int32_t PerformPending(int32_t /*frame*/) { return INT32_MAX; }
 
     // For a host with stereo or with surround channels. One input group is the main one, the others are
     // side-chains.
@@ -230,6 +236,7 @@ private:
     RHeldNotes heldNotes;
     RProcessingEntry entry{*this, glides, song, timeline};
     bool isInBlock = false;  // with the data lock held
+    std::atomic<bool> isRendering = false;
     std::atomic<double> hostSampleRate = 44100;
     std::atomic<int32_t> hostInputChannels = -1;  // -1: the host has not told yet
     std::atomic<int32_t> hostOutputChannels = -1;

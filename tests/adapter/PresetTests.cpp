@@ -118,6 +118,30 @@ TEST(Slots, AreSelectedByMidiPrograms) {
     EXPECT_EQ(plugin->GetPreviousSlot(), 0);
 }
 
+// On a stage they come as soon as they can. A file waits for them, however fast it is written.
+TEST(Slots, ComeAtTheirFramesInARender) {
+    for (const int32_t blockLength : {100, 1999, 8192}) {
+        PlayedPlugin plugin;
+        for (const auto& [slot, gain] : {std::pair{1, "-12 dB"}, std::pair{0, "0 dB"}}) {
+            plugin->SelectSlot(slot);
+            plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+            plugin.Set("Output gain", gain);
+        }
+        plugin->SetEditorActive(true);
+        plugin->SetRendering(true);
+        constexpr int32_t length = 8192, change = 3001, fade = 240;
+        Sound left(length, 0.25f), right = left;
+        for (int32_t start = 0, frames; start < length; start += frames) {
+            frames = std::min(blockLength, length - start);
+            if (change >= start && change < start + frames)
+                plugin->ProcessProgramChange(change - start, 0, 0, 1);
+            plugin.PlayBlock(&left[start], &left[start], &right[start], frames);
+        }
+        EXPECT_NEAR(left[change - 1], 0.25f, 0.001f) << blockLength;
+        EXPECT_NEAR(left[change + fade], 0.0625f, 0.001f) << blockLength;
+    }
+}
+
 TEST(Presets, LeaveTheButtonsThatHoldALevel) {
     CountingHost host;
     PlayedPlugin plugin;

@@ -86,9 +86,10 @@ public:
     using RAudioPlugin::editorLock;
 
 private:
-    void PerformPending() override {
+    int32_t PerformPending(int32_t) override {
         modulation.SendWrittenAutomation(
             [this](int32_t index, double value) { sent.emplace_back(index, value); });
+        return INT32_MAX;
     }
     int32_t BeginStep() override {
         const int32_t length = modulation.Move(song.GetSyncTime(), step);

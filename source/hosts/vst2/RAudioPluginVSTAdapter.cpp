@@ -274,7 +274,12 @@ const SongTime* RAudioPluginVSTAdapter::GetSongTime(int32_t wanted) {
     return reinterpret_cast<const SongTime*>(CallHost(audioMasterGetTime, 0, wanted));
 }
 
+void RAudioPluginVSTAdapter::FollowProcessLevel() {
+    bridge.SetRendering(CallHost(audioMasterGetCurrentProcessLevel) == ProcessLevel::Offline);
+}
+
 void RAudioPluginVSTAdapter::PrepareProcessing() {
+    FollowProcessLevel();
     if (!plugin.FollowsHostTime()) return;
     const SongTime* const song =
         GetSongTime(SongTime::HasChanged | SongTime::IsPlaying | SongTime::IsCycling |
@@ -288,6 +293,7 @@ void RAudioPluginVSTAdapter::PrepareProcessing() {
 
 void RAudioPluginVSTAdapter::processEvents(const EventBlock* block) {
     if (!block || block->count <= 0) return;
+    FollowProcessLevel();
     if (const SongTime* const song = GetSongTime(SongTime::HasPosition | SongTime::HasTempo |
                                                  SongTime::HasBarStart | SongTime::HasSignature))
         bridge.FollowTime(GetTime(*song));

@@ -111,9 +111,13 @@ enum HostOpcode : int32_t {
     audioMasterProcessEvents = 8,  // pointer: EventBlock
     audioMasterIOChanged = 13,     //
     audioMasterSizeWindow = 15,    // index: width; value: height; gives 0 when the host does not do that
-    audioMasterBeginEdit = 43,     // index
-    audioMasterEndEdit = 44,       // index
+    audioMasterGetCurrentProcessLevel = 23,  // gives what the present thread does: see ProcessLevel
+    audioMasterBeginEdit = 43,               // index
+    audioMasterEndEdit = 44,                 // index
 };
+
+// What hosts answer that know it.
+enum ProcessLevel : int32_t { RealTime = 2, Offline = 4 };
 
 // In pixels.
 struct EditorRect {

@@ -212,7 +212,8 @@ void RAudioPluginVST3Adapter::ReportLatency() {
 }
 
 void RAudioPluginVST3Adapter::TellLatency() {
-    if (RGetThreadId() != guiThread || !isLatencyUntold.exchange(false)) return;
+    const uint64_t thread = RGetThreadId();
+    if (thread != guiThread || thread == processing || !isLatencyUntold.exchange(false)) return;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->restartComponent(IComponentHandler::LatencyChanged);
 }

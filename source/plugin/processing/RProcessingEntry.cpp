@@ -98,13 +98,12 @@ int32_t RProcessingEntry::TakeTurns(int32_t frame) noexcept {
     return turns.empty() ? INT32_MAX : turns.front().frame;
 }
 
-int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first) {
+int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_t end) {
     song.sampleRate = setup.sampleRate * setup.choices.oversamplingFactor;
-    const int32_t nextTurn = TakeTurns(first);
+    end = std::min(end, TakeTurns(first));
     JoinWithPast(block, first);
-    const int32_t framesLeft = block.frames - first;
-    timeline.BeginBlock(framesLeft);
-    const int32_t end = std::min(nextTurn, first + std::min(framesLeft, bypass.GetFramesToRest()));
+    timeline.BeginBlock(block.frames - first);
+    end = first + std::min(end - first, bypass.GetFramesToRest());
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginCarried(end - first);
 

@@ -80,9 +80,9 @@ public:
     // --- On the audio thread ------------------------------------------------------------------------------
     // Before a block: at this frame of it.
     void SetBypassAt(int32_t frame, bool isOn);
-    // A block of the host from a frame on, with the gate and the data lock held. Gives the frame where it
-    // goes on: a block ends where the bypass changes.
-    int32_t Process(const RHostBlock& block, int32_t first);
+    // A block of the host from one frame to another, with the gate and the data lock held. Gives the frame
+    // where it goes on: a block ends where the bypass changes.
+    int32_t Process(const RHostBlock& block, int32_t first, int32_t end);
     // Instead, without a lock, when the locks are not to be had or something failed.
     void ProcessSilence(const RHostBlock& block, int32_t first) noexcept {
         TakeTurns(INT32_MAX);
