@@ -176,9 +176,10 @@ protected:
     // With all locks held: prepares what is carried for the layout and the rate that hold now.
     virtual void PrepareCarriedProcessing() {}
     virtual int32_t GetLatency() const { return 0; }    // of what is carried, in frames of the processing
-    // A parameter can be worth hearing only later than it moves: so many frames of the host.
-    virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
+    // So many frames of the host earlier than others a parameter has to move, since the sound follows it
+    // late.
+    virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
     // On the audio thread before each block, without any lock: what could not wait for another thread. A
     // block of the host goes on at this frame, and is to end where the next such thing is due; INT32_MAX:
     // nowhere.
@@ -232,7 +233,8 @@ private:
     bool IsAnotherValue(int32_t index, double value) const noexcept;
     bool MoveTowards(int32_t index, double value, double part) noexcept;
 
-    RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this)};
+    RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this),
+                       [this](int32_t index) { return glides.HasChanged(index); }};
     RHeldNotes heldNotes;
     RProcessingEntry entry{*this, glides, song, timeline};
     bool isInBlock = false;  // with the data lock held

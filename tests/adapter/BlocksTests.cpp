@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
 #include "AllocationCount.h"
 #include "adapter/PlayedPlugin.h"
@@ -38,8 +40,9 @@ public:
             row.target.Set(product, Find("MultiParameter 1"));
             modulation.midi.areControllersEnabled = true;
         });
-        automated = {Find("Band 2 - Tap 1 - Feedback"), Find("Output gain"), Find("LFO 1 - Frequency"),
-                     Find("LFO 2 - Enabled"), Find("Band limit 4")};
+        for (const char* const name : {"Band 2 - Tap 1 - Feedback", "Output gain", "LFO 1 - Frequency",
+                                       "LFO 2 - Enabled", "Band limit 4"})
+            automated.emplace_back(Find(name), product.GetParameter(Find(name)));
     }
 
     Sound PlaySong(int32_t blockLength) {
@@ -62,14 +65,14 @@ public:
 private:
     void Happen(int32_t frame, int32_t number) {
         RTalvoreAudioEffectPlugin& product = **this;
-        const int32_t parameter = automated[static_cast<size_t>(number) % automated.size()];
-        for (const double value : {product.GetParameter(parameter), 0.4 + number % 7 * 0.02})  // a jump
-            product.SetParameterAt(frame, parameter, value);
+        auto& [parameter, value] = automated[static_cast<size_t>(number) % automated.size()];
+        product.SetParameterAt(frame, parameter, value);
+        product.SetParameterAt(frame, parameter, value = 0.4 + number % 7 * 0.02);  // a jump
         product.ProcessMIDIController(frame, 0, 0, 1, number % 5 / 4.0);
         product.ProcessNotePerform({.frame = frame, .key = 60, .velocity = 0.5, .isOn = number % 2 == 0});
     }
 
-    std::vector<int32_t> automated;
+    std::vector<std::pair<int32_t, double>> automated;  // parameters and their last values
 };
 
 }  // namespace
@@ -157,7 +160,7 @@ TEST(Blocks, AreMovedWithTheirOwnSound) {
             const double position = start / 24'000.0 + (start < length / 2 ? 0 : 17.3);
             plugin->SetTransport({.time = {.tempo = 120, .position = position}, .isPlaying = true});
             if (number % 7 == 0) {
-                plugin->SetParameterAt(number, plugin.Find("Output gain"), 0.4 + number * 0.002);
+                plugin->SetParameterAt(number * 7, plugin.Find("Output gain"), 0.4 + number * 0.002);
                 plugin->ProcessNotePerform({.frame = 99, .key = 60, .velocity = 1, .isOn = number % 2 == 0});
             }
             plugin.PlayBlock(&left[start], &left[start], &right[start], blockLength);

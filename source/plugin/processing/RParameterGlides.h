@@ -24,6 +24,10 @@ public:
     }
     // After many were set at once, as by a preset: the next block begins with them.
     void Skip() noexcept { isSkipping = true; }
+    // Whether either has happened since Begin.
+    bool HasChanged(int32_t parameter) const noexcept {
+        return isSkipping || (changes[GetWord(parameter)] >> parameter % 64 & 1) != 0;
+    }
 
     // On the audio thread. True when anything glides. With no frames to glide in, parameters jump.
     bool Begin(int32_t frames);

@@ -5,7 +5,8 @@
 
 #include "plugin/processing/RStep.h"
 
-RTimeline::RTimeline(MoveValue valueReceiver) : moveValue(std::move(valueReceiver)) {
+RTimeline::RTimeline(MoveValue valueReceiver, IsTaken takenParameters)
+    : moveValue(std::move(valueReceiver)), isTaken(std::move(takenParameters)) {
     events.reserve(played.size());
     constexpr size_t mostPoints = 8192;  // 64 parameters that move in all steps of 4,096 frames
     points.reserve(mostPoints);
@@ -55,8 +56,10 @@ void RTimeline::BeginBlock(int32_t frames) {
     // Hosts name frames behind the block, too.
     for (size_t last = events.size(); last > next && GetFrame(events[last - 1]) >= frames; --last)
         SetFrame(events[last - 1], frames - 1);
-    for (Point& point : points)
+    for (Point& point : points) {
         point.to = std::min(point.to, int64_t{frames - 1} * factor);
+        if (point.to < 0 && point.parameter != nothing && isTaken(point.parameter)) point.parameter = nothing;
+    }
     nextMove = now;
 }
 
@@ -87,7 +90,7 @@ bool RTimeline::MoveParameters() {
             const double part = isThere ? 1
                                         : static_cast<double>(place - point.from) /
                                               static_cast<double>(point.to - point.from);
-            isAnyMoving |= moveValue(point.parameter, point.value, part);
+            isAnyMoving |= !isTaken(point.parameter) && moveValue(point.parameter, point.value, part);
             if (isThere) {
                 // Where it jumps off a line, that one ends, too.
                 for (Point* earlier = points.data(); !isStep && earlier < &point; ++earlier)
@@ -98,8 +101,8 @@ bool RTimeline::MoveParameters() {
             point.from = place;
         }
         const int64_t wanted = now - place + (point.jumps ? point.to : std::max(point.from, place) + 1);
-        nextMove = std::min(
-            nextMove, point.jumps ? wanted : (wanted + RStepFrames - 1) / RStepFrames * RStepFrames);
+        nextMove =
+            std::min(nextMove, point.jumps ? wanted : (wanted + RStepFrames - 1) / RStepFrames * RStepFrames);
     }
     return isAnyMoving;
 }

@@ -26,7 +26,10 @@ class RTimeline final : public RMIDIProcessorBase {
 public:
     // Takes a parameter a part of the way to a value, or with 1 all of it. False when it does not move.
     using MoveValue = std::function<bool(int32_t parameter, double value, double part)>;
-    explicit RTimeline(MoveValue valueReceiver);
+    // Whether somebody else has set a parameter since the last block began. That counts then, and no longer
+    // what was on its way to it.
+    using IsTaken = std::function<bool(int32_t parameter)>;
+    RTimeline(MoveValue valueReceiver, IsTaken takenParameters);
 
     // The sound that is processed can have several frames for each one of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
@@ -119,6 +122,7 @@ private:
     void FinishPoints(int64_t end);
 
     const MoveValue moveValue;
+    const IsTaken isTaken;
     int32_t factor = 1;
 
     // What was played, on its way to the audio thread.

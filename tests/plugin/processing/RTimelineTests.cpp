@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 #include <vector>
+
+#include "plugin/processing/RStep.h"
 
 namespace {
 
@@ -46,10 +49,12 @@ protected:
     }
 
     RTimeline timeline{[this](int32_t parameter, double value, double part) {
-        if (part == 1) Note("value", parameter);
-        position = std::lerp(position, value, part);
-        return true;
-    }};
+                           if (part == 1) Note("value", parameter);
+                           position = std::lerp(position, value, part);
+                           return true;
+                       },
+                       [this](int32_t) { return isTaken; }};
+    bool isTaken = false;      // the parameter
     double position = 0;       // of any parameter
     std::vector<double> line;  // from step to step
     bool hasEnded = false;     // all notes have, since the last one
@@ -85,6 +90,25 @@ TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     timeline.AddPoint(15, 100, 115);
     Play(64);
     EXPECT_EQ(line, (std::vector<double>{55, 87}));
+}
+
+TEST_F(RTimelineTests, GoesOnLinesOverTheBlocksWithTheirSound) {
+    constexpr int32_t delay = 64, length = 50;
+    timeline.SetDelay(delay);
+    for (int32_t end = length; end < 10 * length; end += length) {
+        timeline.AddPoint(length - 1, 1, end);
+        Play(length);
+        const int32_t lastStep = (end - 1) / RStepFrames * RStepFrames;
+        EXPECT_NEAR(position, std::max(0, lastStep - delay + 1), 1e-9);
+    }
+}
+
+TEST_F(RTimelineTests, GivesWayToWhatOthersSetMeanwhile) {
+    timeline.SetDelay(64);
+    timeline.AddPoint(10, 1, 0.5);
+    Play(32);
+    isTaken = true;
+    EXPECT_EQ(Play(128), "");
 }
 
 TEST_F(RTimelineTests, LosesNoValue) {
