@@ -98,7 +98,8 @@ protected:
         if (!control) return Open();
         switch (Pick(25)) {
             case 0:
-                return control->GetParent()
+                // Only its own: other controls need what they are made of.
+                return dynamic_cast<TestControl*>(control->GetParent())
                            ? control->GetParent()->DeleteChildren(static_cast<size_t>(Pick(3)))
                            : void();
             case 1:

@@ -13,7 +13,16 @@ std::vector<Page> GetPages() {
 }
 
 std::unique_ptr<RWindow> Page::Make(RWindow& owner) const {
-    if (makeWindow) return makeWindow(owner);
+    if (makeWindow) {
+        int32_t tag = 0;
+        while (owner.tags.Find(tag))
+            ++tag;
+        auto window = makeWindow(owner);
+        // What that has kept with the owner goes with the window, which may live longer.
+        for (; RTaggedValue* const kept = owner.tags.Find(tag); ++tag)
+            Keep<RTaggedValue>(*window, std::move(*kept));
+        return window;
+    }
     const RString title = RString::FromStaticText(name);
     auto window = std::make_unique<RWindow>(&owner, title, title);
     fill(*window);
