@@ -32,6 +32,10 @@ struct Choice {
     RPresetMixture mixture;
 };
 
+RRandomRange GetRange(const RAudioPlugin& plugin, int32_t parameter) {
+    return plugin.GetParameters().Find(parameter)->adapter->GetRandomRange();
+}
+
 // All that may be moved at random, except for what moves others.
 std::vector<int32_t> FindCandidates(const RAudioPlugin& plugin) {
     static const RStringList exclusions{
@@ -40,8 +44,8 @@ std::vector<int32_t> FindCandidates(const RAudioPlugin& plugin) {
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
         const RString identifier = plugin.GetParameterID(index);
         const auto isIn = [&](const RString& text) { return identifier.FindNoCase(text) >= 0; };
-        if (plugin.GetParameters().Find(index)->adapter->IsRandomizable() &&
-            plugin.IsParameterActive(index) && std::ranges::none_of(exclusions, isIn))
+        const auto [lowest, highest] = GetRange(plugin, index);
+        if (lowest < highest && plugin.IsParameterActive(index) && std::ranges::none_of(exclusions, isIn))
             candidates.push_back(index);
     }
     return candidates;
@@ -66,14 +70,19 @@ Choice Choose(RModulation& modulation, RLFO& modulator) {
     return choice;
 }
 
-void Apply(Choice& choice) {
+void Apply(const RAudioPlugin& plugin, Choice& choice) {
     RLFO& modulator = *choice.modulator;
     while (modulator.Count() > 1)
         modulator.Remove(modulator.Count() - 1);
     for (size_t place = 0; place < choice.targets.size(); ++place) {
         if (place > 0) modulator.Append();
         modulator.SetTarget(static_cast<int32_t>(place), choice.targets[place]);
-        modulator[static_cast<int32_t>(place)].isEnabled = true;
+        RLFOParameter& target = modulator[static_cast<int32_t>(place)];
+        const auto [lowest, highest] = GetRange(plugin, choice.targets[place]);
+        target.isEnabled = true;
+        target.rangeMode = RRangeMode::Interval;
+        target.value.value.Set(lowest);
+        target.maxValue.value.Set(highest);
     }
     if (choice.mixture.weight > 0) modulator.Store({false, &choice.mixture.settings}, false);
     modulator.settings[RLFOSettings::Enabled].value.Set(1);
@@ -108,7 +117,8 @@ void RRandomizeModulators(RModulation& modulation) {
         choices.push_back(Choose(modulation, modulation.modulators[static_cast<size_t>(number)]));
     modulation.Change([&] {
         modulation.DisableModulators();
-        std::ranges::for_each(choices, Apply);
+        for (Choice& choice : choices)
+            Apply(modulation.plugin, choice);
     });
 }
 
@@ -116,5 +126,8 @@ void RRandomizeEnabledModulators(RModulation& modulation) {
     std::vector<Choice> choices;
     for (RLFO& modulator : modulation.modulators)
         if (modulator.settings.IsOn(RLFOSettings::Enabled)) choices.push_back(Choose(modulation, modulator));
-    modulation.Change([&] { std::ranges::for_each(choices, Apply); });
+    modulation.Change([&] {
+        for (Choice& choice : choices)
+            Apply(modulation.plugin, choice);
+    });
 }

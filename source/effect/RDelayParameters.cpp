@@ -60,6 +60,8 @@ constexpr const char* tapModes[] = {"Default", "Classic", "PingPong"};
 
 }  // namespace
 
+// Within its random ranges, chance makes echoes that are heard in each band, end soon, and are not much
+// louder than what they repeat.
 RDelayParameters::RDelayParameters() {
     using Value = RParameterValue;
     const auto makeFrequency = [](double defaultFrequency) {
@@ -82,16 +84,19 @@ RDelayParameters::RDelayParameters() {
                     .help = minFrequencyHelp,
                     .value = makeFrequency(20),
                     .panel = {.columns = {0, 4, 4}},
+                    .randomRange = {.highest = 0.23},  // 100 Hz
                     .compatibilityOrder = 1};
     maxFrequency = {.name = "Max frequency",
                     .id = "MaxFrequency",
                     .help = maxFrequencyHelp,
                     .value = makeFrequency(20000),
+                    .randomRange = {.lowest = 0.77},  // 4 kHz
                     .compatibilityOrder = 1};
     resonance = {.name = "Resonance",
                  .id = "Resonance",
                  .help = resonanceHelp,
                  .value = Value::MakeFloat(0, 1, 0.5, &RUnit::Percents),
+                 .randomRange = {.lowest = 0.4},
                  .compatibilityOrder = 5};
     saturation = {.name = "Saturation",
                   .id = "Saturation",
@@ -99,6 +104,7 @@ RDelayParameters::RDelayParameters() {
                   .value = Value::MakeFloat(0, 1, 0, &RUnit::Percents),
                   .sound = {.needsUpdate = false},
                   .panel = {.hasBoldLabel = true},
+                  .randomRange = {.highest = 0.3},
                   .compatibilityOrder = 73};
     for (int32_t number = 1; number <= tapCount; ++number)
         taps[number - 1].Describe(number);
@@ -115,20 +121,22 @@ void RDelayParameters::Tap::Describe(int32_t number) {
            .help = tapHelp,
            .value = Value::MakeGroup(number == 1),
            .sound = {.needsUpdate = false},
-           .panel = {.columns = {1, 2, 2}, .joinsRow = number > 1}};
+           .panel = {.columns = {1, 2, 2}, .joinsRow = number > 1},
+           .randomRange = {.lowest = number > 1 ? 0.0 : 1.0}};
     feedback = {.name = "Feedback",
                 .id = "feedback" + suffix,
                 .help = feedbackHelp,
                 .group = group,
                 .value = Value::MakeFloat(0, 1, 0.4, &RUnit::SqrtVolume),
-                .sound = {.needsUpdate = false}};
+                .sound = {.needsUpdate = false},
+                .randomRange = {0.2, 0.68}};
     gain = {.name = "Gain",
             .id = "gain" + suffix,
             .help = gainHelp,
             .group = group,
             .value = Value::MakeFloat(0, 1, 0.707106781186, &RUnit::SqrtVolume),
             .sound = {.needsUpdate = false},
-            .isRandomizable = false};
+            .randomRange = {0.36, 0.48}};
     panorama = {.name = "Panorama",
                 .id = "panorama" + suffix,
                 .help = panoramaHelp,
@@ -147,12 +155,14 @@ void RDelayParameters::Tap::Describe(int32_t number) {
                   .help = leftOffsetHelp,
                   .group = group,
                   .value = makeOffset(),
+                  .randomRange = {0.45, 0.55},
                   .compatibilityOrder = 74};
     rightOffset = {.name = "Right offset",
                    .id = "RightOffset" + suffix,
                    .help = rightOffsetHelp,
                    .group = group,
                    .value = makeOffset(),
+                   .randomRange = {0.45, 0.55},
                    .compatibilityOrder = 1};
     mode = {.name = "Mode",
             .id = "mode" + suffix,
@@ -160,7 +170,8 @@ void RDelayParameters::Tap::Describe(int32_t number) {
             .group = group,
             .value = Value::MakeEnum(tapModes, RDelayTaps::Classic),
             .sound = {.needsUpdate = false},
-            .panel = {.columns = {0, 1, 1}}};
+            .panel = {.columns = {0, 1, 1}},
+            .randomRange = {.lowest = 0.34}};  // Default is Classic, but softer
     freeze = {.name = "Freeze",
               .id = "Freeze" + suffix,
               .help = freezeHelp,
@@ -168,6 +179,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
               .value = Value::MakeSwitch(false),
               .sound = {.needsUpdate = false},
               .panel = {.isCaptionButton = true},
+              .randomRange = {.highest = 0},
               .compatibilityOrder = 73};
     sync.InitDelaySyncParameters(number);
     sync.groupParameter.panel.joinsRow = number > 1;

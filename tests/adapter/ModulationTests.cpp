@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <random>
 
 #include "adapter/PlayedPlugin.h"
 #include "adapter/RBandModulation.h"
@@ -285,6 +286,30 @@ TEST(RandomSettings, SoundWhateverTheyAre) {
         EXPECT_TRUE(std::is_sorted(edges.begin(), edges.begin() + plugin->GetBands().Count() - 1));
         for (const float sample : plugin.Play(MakeTone(300, 9600)))
             ASSERT_TRUE(std::isfinite(sample)) << seed;
+    }
+}
+
+TEST(RandomSettings, GiveEchoesThatAreHeardAndEnd) {
+    using Chance = RTalvoreAudioEffectPlugin::Chance;
+    PlayedPlugin plugin;
+    plugin->ShowWholeEditor(true);
+    constexpr size_t length = second / 2;
+    Sound noise(4 * length);
+    std::minstd_rand random(1);
+    std::normal_distribution<float> level(0, 0.05f);
+    std::generate_n(noise.begin(), length, [&] { return level(random); });
+    const float loudest = GetPeak(noise);
+    for (uint32_t seed = 0; seed < 10; ++seed) {
+        SCOPED_TRACE(seed);
+        RRandom::SetState(seed * 7'654'321);
+        plugin->Randomize(seed % 2 ? Chance::Mixture : Chance::Everything);
+        for (int32_t change = 0; change < 5; ++change)
+            plugin->Randomize(Chance::ALittle);
+        const Sound heard = plugin.Play(noise);
+        EXPECT_LT(GetPeak(heard), 2 * loudest);
+        EXPECT_GT(GetPeak(heard, length), loudest / 20);
+        plugin.Play(Sound(10 * second));
+        EXPECT_LT(GetPeak(plugin.Play(Sound(second))), loudest / 100);
     }
 }
 

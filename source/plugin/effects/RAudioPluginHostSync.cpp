@@ -33,6 +33,7 @@ void RAudioPluginHostSync::InitDelaySyncParameters(int32_t number) {
     const RString suffix = RString::FromInteger(number);
     Describe(RTranslate("Synchronization") + " " + suffix, suffix, std::span(lengthNames).last(lengthCount));
     groupParameter.panel.columns = {2, 2, 2};
+    lengthParameter.randomRange = {0.47, 0.79};  // 1 / 2 to 1 / 32
 }
 
 void RAudioPluginHostSync::Describe(const RString& groupName, const RString& suffix,

@@ -163,7 +163,7 @@ void RPlugin::LoadParameterGroup(const Parameter& group, RXMLItem& item) {
 int32_t RPlugin::RandomizeParameters(double amount) {
     const RSynchronizerLock guard(GetLock());
     for (Parameter* const parameter : description.parameters)
-        if (parameter->isRandomizable) parameter->value.Randomize(amount);
+        parameter->Randomize(amount);
     if (std::abs(amount - 1) < 1e-50) RandomizeSpecialParameters();
     UpdateParameters();
     return 0;

@@ -1,5 +1,8 @@
 #include "plugin/effects/RPluginParameter.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "foundation/texts/RCharacters.h"
 #include "values/RNumberText.h"
 
@@ -7,6 +10,17 @@ using Value = RParameterValue;
 
 RString RPluginParameter::GetFullName() const {
     return RJoinParameterName(GetGroup(), name);
+}
+
+void RPluginParameter::Randomize(double amount) noexcept {
+    if (!isRandomizable) return;
+    const auto [lowest, highest] = randomRange;
+    const double before = value.GetNormalized();
+    value.Randomize(amount);
+    const double drawn = value.GetNormalized();
+    value.SetNormalized(amount < 1 ? std::clamp(drawn, std::min(lowest, before), std::max(highest, before))
+                                   : std::lerp(lowest, highest, drawn));
+    value.SkipRamp();
 }
 
 RString RPluginParameter::GetAttributeName(bool withoutNumber) const {

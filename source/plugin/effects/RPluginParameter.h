@@ -48,6 +48,12 @@ struct RParameterPanel {
     bool isSelector = false;       // an enumeration that shows all its entries
 };
 
+// Where chance may take a parameter, from 0 to 1 as hosts see it.
+struct RRandomRange {
+    double lowest = 0;
+    double highest = 1;
+};
+
 // One parameter of an effect. It is described in one go, and what is not said is as usual:
 //
 //     feedback = {.name = "Feedback",
@@ -69,6 +75,7 @@ struct RPluginParameter {
 
     bool isAutomatable = true;  // the host sees it
     bool isRandomizable = true;
+    RRandomRange randomRange = {};  // modulators that are made by chance keep to it, too
     // A new parameter gets one above 78: then hosts number it behind all others, and old songs find theirs
     // again. In automation compatibility mode they see all parameters sorted by it.
     int32_t compatibilityOrder = 0;
@@ -81,6 +88,8 @@ struct RPluginParameter {
     int32_t GetIndex() const noexcept { return static_cast<int32_t>(GetValue()); }
     bool IsOn() const noexcept { return GetValue() != 0; }
     bool IsUsable() const noexcept { return !replacedBy || !replacedBy->IsOn(); }
+    // A new value (amount 1), or one near the old value, which leads no further away than a new one would.
+    void Randomize(double amount) noexcept;
 
     // A group belongs to itself.
     const RString& GetGroup() const noexcept { return value.type == RParameterValue::Group ? name : group; }

@@ -5,6 +5,7 @@
 
 #include "foundation/events/RCallback.h"
 #include "foundation/texts/RString.h"
+#include "plugin/effects/RPluginParameter.h"
 
 enum class RParameterType : int32_t { Float = 1, Integer, Enumeration, Switch };
 
@@ -60,7 +61,7 @@ public:
     // Within a long block the sound takes such a parameter to its new value in steps, in the same way.
     virtual bool IsParameterInterpolated(int32_t /*index*/) const { return false; }
 
-    virtual bool IsRandomizable() const { return true; }
+    virtual RRandomRange GetRandomRange() const { return {}; }  // from 0 to 0: it has none
     // New values (amount 1), or some near the old ones. Not while sound is processed.
     virtual void Randomize(double /*amount*/) {}
 

@@ -54,7 +54,6 @@ void RDescribedParameter::ResetCurrent(int32_t) {
 }
 
 void RDescribedParameter::Randomize(double amount) {
-    if (!descriptor.isRandomizable) return;
-    descriptor.value.Randomize(amount);
+    descriptor.Randomize(amount);
     NoteSet();
 }

@@ -29,7 +29,9 @@ public:
     void ResetCurrent(int32_t index) override;
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
 
-    bool IsRandomizable() const override { return descriptor.isRandomizable; }
+    RRandomRange GetRandomRange() const override {
+        return descriptor.isRandomizable ? descriptor.randomRange : RRandomRange{0, 0};
+    }
     void Randomize(double amount) override;
 
 private:
