@@ -263,7 +263,13 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const {
 
 bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ScaleOutput(double factor) {
     if (!(factor > 0)) return false;
-    mix.outputGain.value.Set(mix.outputGain.value.Get() + 20 * std::log10(factor));
+    {
+        const RSynchronizerLock data(dataLock);
+        RParameterValue& gain = mix.outputGain.value;
+        const double before = gain.Get();
+        gain.Set(before + 20 * std::log10(factor));
+        HandOverAutoGain(std::pow(10, (gain.Get() - before) / 20));
+    }
     parameters.Find(mix.outputGain)->SendAutomation(0);
     return true;
 }

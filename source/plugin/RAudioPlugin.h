@@ -159,7 +159,8 @@ public:
     using ProcessingChoices = RProcessingChoices;
     ProcessingChoices GetProcessingChoices() const;
     void SetProcessingChoices(const ProcessingChoices& newChoices);
-    double GetAutoGain() const noexcept { return entry.GetAutoGain(); }  // the factor that it has reached
+    // The factor that made the output as loud as the input when that last had sound.
+    double GetAutoGain() const noexcept { return entry.GetAutoGain(); }
     // Takes that over for good. False when there is no parameter for it, or nothing was heard yet.
     virtual bool ApplyAutoGain() { return false; }
 
@@ -188,6 +189,9 @@ protected:
     // For a host with stereo or with surround channels. One input group is the main one, the others are
     // side-chains.
     void SetChannelNames(int32_t inputGroups, bool isSurround);
+
+    // With the data lock held: the carried processing has taken over so much of the automatic gain.
+    void HandOverAutoGain(double factor) noexcept { entry.HandOverAutoGain(factor); }
 
     const RChannelLayout& GetChannelLayout() const noexcept { return entry.GetSetup().layout; }
     double GetProcessingRate() const noexcept;

@@ -502,7 +502,9 @@ TEST(Product, TakesItsAutomaticGainOver) {
     EXPECT_FALSE(plugin->ApplyAutoGain()) << "the host does not play yet";
     EXPECT_EQ(plugin.Get("Output gain"), "0.00 dB");
     plugin.Play(MakeTone(1000, 4 * second));
+    plugin.Play(Sound(second));  // the song has ended
     EXPECT_TRUE(plugin->ApplyAutoGain());
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second))), 0.25, 0.02) << "not raised twice";
     measure(false);
     EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second)), second / 2), 0.25, 0.01);
 }

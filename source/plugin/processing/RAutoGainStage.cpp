@@ -20,6 +20,7 @@ void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
         meter->channels.assign(static_cast<size_t>(channelCount), {});
         meter->level.Prepare(0.4 * sampleRate);
     }
+    settledGain = 0;
     Reset();
 }
 
@@ -28,9 +29,10 @@ void RAutoGainStage::Reset() noexcept {
         std::fill(meter->channels.begin(), meter->channels.end(), Weighting::Filters());
         meter->level.Reset();
     }
-    framesWithoutRaise = static_cast<int32_t>(2 * sampleRate);
+    carefulSeconds = 2;
+    highestGain = settledGain > 0 ? std::min(1.0, settledGain.load()) : 1;
     stepPosition = 0;
-    loudest = 0;
+    loudest = loudestInput = stepInput = 0;
     gain = 0;
     nextGain = 1;
 }
@@ -43,6 +45,8 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
         const double outputLevel = Measure(outputMeter, outputs, done, count);
         for (size_t channel = 0; channel < outputMeter.channels.size(); ++channel)
             loudest = std::max(loudest, RSimdMaxMagnitude(outputs[channel] + done, count));
+        for (size_t channel = 0; inputs && channel < inputMeter.channels.size(); ++channel)
+            stepInput = std::max(stepInput, RSimdMaxMagnitude(inputs[channel] + done, count));
         ApplyGain(outputs, done, count);
         done += count;
         stepPosition += count;
@@ -64,11 +68,14 @@ void RAutoGainStage::ApplyGain(float* const* channels, int32_t start, int32_t fr
 }
 
 void RAutoGainStage::BeginStep(double newGain) {
-    constexpr double forgetSeconds = 0.2;
-    loudest *= static_cast<float>(std::exp(-stepLength / (forgetSeconds * sampleRate)));
+    const auto forget = [this](double seconds) {
+        return static_cast<float>(std::exp(-stepLength / (seconds * sampleRate)));
+    };
+    loudest *= forget(0.2);
+    loudestInput *= forget(10);
+    stepInput = 0;
     gain = std::exchange(nextGain, newGain);
     stepPosition = 0;
-    framesWithoutRaise = std::max(0, framesWithoutRaise - stepLength);
 }
 
 // After some frames, at most a step.
@@ -85,10 +92,36 @@ double RAutoGainStage::Measure(Meter& meter, const float* const* channels, int32
     return level / static_cast<double>(meter.channels.size());
 }
 
-double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) const {
+double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) {
     constexpr double silence = 1e-10;
-    if (outputLevel < silence) return 1;
-    const double newGain = std::clamp(std::sqrt(inputLevel / outputLevel), 0.01, 100.0);
-    const double highest = framesWithoutRaise > 0 ? 1 : std::max(1.0, 1.0 / loudest);
-    return std::min(newGain, highest);
+    const bool isSilent = outputLevel < silence;
+    double newGain = isSilent ? 1 : std::clamp(std::sqrt(inputLevel / outputLevel), 0.01, 100.0);
+    newGain = std::min(newGain, std::max(1.0, 1.0 / loudest));
+
+    loudestInput = std::max(loudestInput, stepInput);
+    if (isSilent || inputLevel < 1e-5 * loudestInput * loudestInput)
+        BeginRest();
+    else
+        carefulSeconds = std::max(0.0, carefulSeconds - stepLength / sampleRate);
+    // In a pause of the input there are echoes only, which are not too loud.
+    if (carefulSeconds <= settlingSeconds && stepInput >= 0.3f * loudestInput) settledGain = newGain;
+
+    constexpr double decibelsPerSecond = 20;
+    if (carefulSeconds == 0)
+        highestGain =
+            std::min(100.0, highestGain * std::pow(10, decibelsPerSecond / 20 * stepLength / sampleRate));
+    return std::min(newGain, highestGain);
+}
+
+// Until the output has what comes in then, and its window is full of that.
+void RAutoGainStage::BeginRest() noexcept {
+    if (carefulSeconds == 0 && settledGain > 0) highestGain = settledGain;
+    carefulSeconds = std::max(carefulSeconds, 2 * settlingSeconds);
+}
+
+void RAutoGainStage::HandOver(double factor) noexcept {
+    settledGain = settledGain / factor;
+    outputMeter.level.Reset();
+    carefulSeconds = 0;
+    BeginRest();
 }

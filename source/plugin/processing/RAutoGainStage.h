@@ -9,17 +9,21 @@
 
 // Makes what comes out as loud as what went in. Loudness is measured as broadcasters do: the mean square of
 // the last 0.4 seconds, with the highs a little raised and the lows cut as the head and the ear do it. What
-// it raises stays below full scale: after a rest, as of a band that was muted, sound would begin far too loud.
+// it raises stays below full scale: after a rest, as of a band that was muted, sound would begin far too
+// loud. So until the output has been heard for that long, it gets no louder than before.
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
-    // Fades in, and in the first two seconds nothing becomes louder than it is.
+    // Fades in. In the first two seconds nothing becomes louder than it is, then it may, by and by.
     void Reset() noexcept;
 
     // The inputs are as late as the outputs. Without any (null), the outputs get a usual loudness.
     void Process(const float* const* inputs, float* const* outputs, int32_t frames);
 
-    double GetGain() const noexcept { return gain; }  // on any thread: that it has reached
+    // On any thread: what made the output as loud as the input when that last had sound. 0: it had none yet.
+    double GetGain() const noexcept { return settledGain; }
+    // Something before it has taken over so much of the gain.
+    void HandOver(double factor) noexcept;
 
 private:
     using Weighting = RBiquadCascade<2>;
@@ -29,20 +33,26 @@ private:
     };
 
     double Measure(Meter& meter, const float* const* channels, int32_t start, int32_t frames);
-    double ComputeGain(double inputLevel, double outputLevel) const;
+    double ComputeGain(double inputLevel, double outputLevel);
     void ApplyGain(float* const* channels, int32_t start, int32_t frames) const;
+    void BeginRest() noexcept;
     void BeginStep(double newGain);
 
     Weighting weighting;
     Meter inputMeter;
     Meter outputMeter;
     double sampleRate = 0;
-    int32_t framesWithoutRaise = 0;
+    static constexpr double settlingSeconds = 0.5;
+    double carefulSeconds = 0;  // for so long it gets no higher than this; then that rises
+    double highestGain = 1;
     // It moves in steps of its own, so that a bounce in long blocks is as loud as what was heard in short
     // ones.
     static constexpr int32_t stepLength = 64;
     int32_t stepPosition = 0;
-    float loudest = 0;  // sample that came out lately, before the gain
-    std::atomic<double> gain = 0;  // where the step begins
-    double nextGain = 1;           // and where it leads
+    float loudest = 0;       // sample that came out lately, before the gain
+    float loudestInput = 0;  // that came in
+    float stepInput = 0;     // and in this step
+    double gain = 0;         // where the step begins
+    double nextGain = 1;     // and where it leads
+    std::atomic<double> settledGain = 0;
 };

@@ -67,6 +67,7 @@ public:
     // Of the carried processing, in its own frames. After Prepare, and whenever it has changed.
     void SetLatency(int32_t frames);
     const RProcessingSetup& GetSetup() const noexcept { return setup; }
+    void HandOverAutoGain(double factor) noexcept { autoGain.HandOver(factor); }
 
     // --- On any thread ------------------------------------------------------------------------------------
     int32_t GetLatency() const noexcept { return latency; }  // in frames of the host

@@ -14,11 +14,11 @@ protected:
         plugin.SetProcessingChoices(choices);
     }
 
-    // The gain that it has reached after so many seconds of a tone.
+    // How much it raises the sound after so many seconds of a tone.
     double Play(float gain, double seconds) {
         plugin.gain = gain;
-        plugin.Play(MakeSine(static_cast<int32_t>(44100 * seconds), 1000));
-        return plugin.GetAutoGain();
+        const Sound sound = plugin.Play(MakeSine(static_cast<int32_t>(44100 * seconds), 1000));
+        return *std::max_element(sound.end() - 441, sound.end()) / (0.5 * gain);
     }
 
     StubPlugin plugin;
@@ -27,13 +27,28 @@ protected:
 TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(2, 1), 0.5, 0.001);
     EXPECT_NEAR(Play(0.25, 0.9), 1, 0.001) << "nothing is raised in the first two seconds";
-    EXPECT_NEAR(Play(0.25, 1), 4, 0.001);
-    EXPECT_NEAR(Play(0.001f, 1), 100, 0.001) << "and nothing by more than 40 dB";
+    EXPECT_LT(Play(0.25, 0.2), 1.5) << "then it glides";
+    EXPECT_NEAR(Play(0.25, 0.8), 4, 0.001);
+    EXPECT_NEAR(Play(0.001f, 1.5), 100, 0.1) << "and nothing by more than 40 dB";
+}
+
+// An echo comes later than the sound that it is compared with.
+TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
+    constexpr size_t delay = 13'000;
+    plugin.effect = [line = Sound(delay), place = size_t{0}](const float* const* inputs,
+                                                             float* const* outputs, int32_t frames) mutable {
+        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % delay)
+            outputs[0][i] = outputs[1][i] = 0.25f * std::exchange(line[place], inputs[0][i]);
+    };
+    plugin.Play(MakeSine(4 * 44100, 1000));
+    plugin.Play(Sound(44100));
+    const Sound sound = plugin.Play(MakeSine(2 * 44100, 1000));
+    EXPECT_NEAR(*std::max_element(sound.begin(), sound.end()), 0.5, 0.05);
 }
 
 // As a band that was muted, while the others were soft.
 TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
-    Play(1, 3);
+    Play(1, 4);
     EXPECT_GT(Play(0.01f, 0.7), 50);
     plugin.gain = 1;
     const Sound sound = plugin.Play(MakeSine(4410, 1000));
@@ -44,11 +59,7 @@ TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
 
 TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
     Play(1, 1);
-    plugin.gain = 1e-9f;
-    const Sound silent = plugin.Play(MakeSine(44100));
-    EXPECT_EQ(plugin.GetAutoGain(), 1);
-    EXPECT_TRUE(
-        std::all_of(silent.begin(), silent.end(), [](float sample) { return std::isfinite(sample); }));
+    EXPECT_NEAR(Play(1e-9f, 1), 1, 0.001);
 }
 
 TEST_F(RAutoGainStageTests, SoundFadesIn) {
