@@ -6,16 +6,27 @@
 
 namespace {
 
+// tan(pi cutoff / sample rate), out of the poles.
+double GetG(const RAudioFilters::Filter& design) {
+    return std::sqrt((1 - design.negA1 - design.negA2) / (1 + design.negA1 - design.negA2));
+}
+
 // More than two octaves down.
 bool FallsFar(const RAudioFilters::Filter& from, const RAudioFilters::Filter& to) {
-    // tan(pi cutoff / sample rate), out of the poles.
-    const auto getG = [](const RAudioFilters::Filter& design) {
-        return std::sqrt((1 - design.negA1 - design.negA2) / (1 + design.negA1 - design.negA2));
-    };
-    return getG(to) < getG(from) / 4;
+    return GetG(to) < GetG(from) / 4;
 }
 
 }  // namespace
+
+// With a Q above 0.7, each of the two has a peak at its edge of the band. In a narrow band they meet.
+double RBandPass::Design::GetHighestGain(double q) const noexcept {
+    const double bend = 2 - 1 / (q * q);
+    if (bend <= 0 || (!highPass && !lowPass)) return 1;
+    const double ratio = highPass && lowPass ? GetG(*highPass) / GetG(*lowPass) : 0, square = ratio * ratio;
+    const bool isNarrow = bend * (1 + square) < 4 * ratio;
+    const double loss = isNarrow ? 1 - bend * ratio + square : (1 - square) * std::sqrt(1 - bend * bend / 4);
+    return std::max(1.0, 1 / loss);
+}
 
 void RBandPass::Reset() noexcept {
     if (wanted) filters.SetDesign(*std::exchange(wanted, {}));

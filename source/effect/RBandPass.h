@@ -16,6 +16,7 @@ public:
 
     struct Design {
         bool operator==(const Design&) const = default;
+        double GetHighestGain(double q) const noexcept;  // at any frequency, and at least 1
 
         std::optional<RAudioFilters::Filter> highPass, lowPass;
     };

@@ -83,7 +83,16 @@ void RDelayAudioEffectPlugin::DesignFilters() {
     if (std::abs(highest - 20000) >= 1)
         design.lowPass.emplace().Design({.type = FilterType::LowPass, .frequency = highest, .q = q},
                                         sampleRate);
-    taps->SetBandPass(design, parameters.filterMode.GetIndex() == Parameters::FeedbackFilter);
+    const bool isInLoop = parameters.filterMode.GetIndex() == Parameters::FeedbackFilter;
+    taps->SetBandPass(design, isInLoop);
+    highestFilterGain = isInLoop ? design.GetHighestGain(q) : 1;
+}
+
+// How much of an echo goes round again. On each round, the band-pass raises the edges of its band. Of what a
+// round loses (in dB) it may bring back three quarters: with more, a loop would grow. A saturated one may sing,
+// since its curve keeps it within bounds.
+float RDelayAudioEffectPlugin::GetLoopFeedback(float feedback) const {
+    return std::min(feedback, static_cast<float>(std::sqrt(std::sqrt(feedback)) / highestFilterGain));
 }
 
 double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
@@ -121,6 +130,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, playedFrames));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
+        tapSettings.loopFeedback = GetLoopFeedback(tapSettings.feedback);
         tapSettings.gain = GetLevel(tapParameters.gain);
         tapSettings.panorama = static_cast<float>(tapParameters.panorama.GetValue());
     }

@@ -33,11 +33,13 @@ public:
 
 private:
     void DesignFilters();
+    float GetLoopFeedback(float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo, int32_t playedFrames);
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
     double sampleRate = 0;
+    double highestFilterGain = 1;  // in the feedback loops
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
     std::array<RSongLength, RDelayParameters::tapCount> songLengths;

@@ -1,6 +1,7 @@
 #include "effect/RDelayTaps.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <span>
 #include <utility>
@@ -19,9 +20,9 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
     const float toLeft = std::max(0.0f, -tap.panorama), toRight = std::max(0.0f, tap.panorama);
     const RSides place =
         isStereo ? 2 * tap.gain * RSides{1 - toRight, 1 - toLeft, toLeft, toRight} : tap.gain * straight;
-    if (tap.mode == RDelayTaps::PingPong && isStereo) return {place, tap.feedback * crossed, straight};
+    if (tap.mode == RDelayTaps::PingPong && isStereo) return {place, tap.loopFeedback * crossed, straight};
     const float first = tap.mode == RDelayTaps::Default ? tap.feedback : 1;
-    return {first * straight, tap.feedback * straight, place};
+    return {first * straight, tap.loopFeedback * straight, place};
 }
 
 }  // namespace
@@ -30,6 +31,7 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
                          const std::array<int32_t, tapCount>& longest) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
+    halfLifeFrames = static_cast<float>(3 * sampleRate);
     for (int32_t tap = 0; tap < tapCount; ++tap) {
         taps[tap].line.Prepare(channelCount, longest[tap], sampleRate);
         if (channelCount == 2) taps[tap].predelay.Prepare(sampleRate, longest[tap] > 0);
@@ -94,14 +96,15 @@ bool RDelayTaps::HasSound() const noexcept {
     return std::any_of(taps.begin(), taps.end(), [](const Tap& tap) { return tap.line.HasSound(); });
 }
 
-// A loop at full feedback can grow for ever. It ends 20 dB above the loudest sound that came in, so that the
-// user can still turn it down, and no gain in front of it makes a sound that is cut. But one sample that went
-// wrong must not echo as loud as it is: gains make +66 dB of a full-scale sound at most.
+// A loop at full feedback can grow for ever. It ends 20 dB above the loudest sound that came in of late, so
+// that the user can still turn it down, and no gain in front of it makes a sound that is cut. But one sample
+// that went wrong must not echo as loud as it is: gains make +66 dB of a full-scale sound at most.
 void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
     constexpr float above = 10, highest = 2000;
     float peak = 1;
     for (int32_t channel = 0; channel < channelCount; ++channel)
         peak = std::max(peak, RSimdMaxMagnitude(inputs[channel], count));
+    loudestEcho *= std::exp2(-static_cast<float>(count) / halfLifeFrames);
     loudestEcho = std::max(loudestEcho, std::min(above * peak, highest));
 }
 

@@ -34,7 +34,8 @@ public:
             bool isOn = false;
             bool isFrozen = false;
             Mode mode = Classic;
-            float feedback = 0;
+            float feedback = 0;      // of the first echo, in Default mode
+            float loopFeedback = 0;  // of all others
             float gain = 0;
             float panorama = 0;  // -1 left to 1 right, for stereo
         };
@@ -116,4 +117,5 @@ private:
     RBandPass loopBandPass;
     RSaturator saturator;
     float loudestEcho = 0;
+    float halfLifeFrames = 1;  // of that
 };

@@ -420,6 +420,40 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
                                             {"MaxFrequency", 3.1}})
         tape.Set(id, value);
     EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
+
+    // One loud moment does not let it grow any further.
+    tape.Set("feedback", 0);
+    tape.Play(MakeNoise(2, 4800, 16));
+    tape.Play(MakeSilence(2, 15 * 48000), {2048});
+    tape.Set("feedback", 1);
+    EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
+}
+
+// The filter in the loop may raise the sound on each round.
+TEST(DelaySound, EndsUnlessTheFeedbackIsFull) {
+    const Settings wide = {{"FilterMode", 1}, {"Resonance", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.7}};
+    const Settings narrow = {
+        {"FilterMode", 1}, {"Resonance", 1}, {"MinFrequency", 2.8}, {"MaxFrequency", 3.2}};
+    for (const Settings& filter : {Settings(), wide, narrow}) {
+        for (const bool isFull : {false, true}) {
+            TestDelay delay(2);
+            for (const auto& [id, value] : filter)
+                delay.Set(id, value);
+            delay.Set("delay", 0.01);
+            delay.Set("feedback", isFull ? 1 : std::pow(10, -0.2 / 40));
+            const float loudest = GetPeak(delay.Play(MakeNoise(2, 24000, 0.1f)));
+            const Sound silence = MakeSilence(2, 48000);
+            std::vector<float> peaks;
+            for (int32_t second = 0; second < 20; ++second)
+                peaks.push_back(GetPeak(delay.Play(silence, {2048})));
+            if (isFull) {
+                EXPECT_GT(peaks.back(), 0.05f * loudest);
+            } else {
+                EXPECT_LT(*std::max_element(peaks.begin(), peaks.end()), 1.1f * loudest);
+                EXPECT_LT(peaks.back(), 0.01f * loudest);
+            }
+        }
+    }
 }
 
 TEST(DelaySound, FreezesBitForBit) {
