@@ -113,7 +113,10 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
     const int32_t frames = isNew ? 0 : fadeLength;
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        tap.hold.Fade(settings.taps[i].isFrozen, frames);
+        // A host may empty the line of a frozen tap, as before a bounce. Then it holds the first sound that
+        // comes, once that has gone round.
+        tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || !tap.line.HasSound());
+        tap.hold.Fade(settings.taps[i].isFrozen && !tap.isFilling, frames);
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;
         const bool isKept = std::exchange(tap.isKept, false);
@@ -232,6 +235,13 @@ void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFi
     RPassEchoes(tap.oldWeights, tap.weights, tap.fade.Advance(run), signals, run);
 }
 
+bool RDelayTaps::IsHeard(const Tap& tap, int32_t run) const noexcept {
+    constexpr float quietest = 1e-5f;
+    const auto& echoes = tap.line.GetOutputs();
+    return std::any_of(echoes.begin(), echoes.begin() + channelCount,
+                       [run](const float* echo) { return RSimdMaxMagnitude(echo, run) > quietest; });
+}
+
 // What is in the lines already, before it counts as recorded.
 void RDelayTaps::ProcessLoops(int32_t run) noexcept {
     std::array<float*, tapCount * maximalChannelCount> memory;
@@ -249,6 +259,10 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
             const RRamp held = tap.hold.Advance(run);
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);
+        }
+        if (tap.isFilling && IsHeard(tap, run)) {
+            tap.isFilling = false;
+            tap.hold.Move(1, fadeLength);
         }
         tap.line.End();
     }

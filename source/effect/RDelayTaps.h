@@ -76,7 +76,8 @@ private:
     struct Tap {
         bool IsOff() const noexcept { return !settings.isOn && !fade.IsMoving(); }
         bool IsMoving() const noexcept {
-            return !IsOff() && (fade.IsMoving() || hold.IsMoving() || line.IsMoving() || predelay.IsMoving());
+            return !IsOff() && (fade.IsMoving() || hold.IsMoving() || isFilling || line.IsMoving() ||
+                                predelay.IsMoving());
         }
         bool IsFrozen() const noexcept { return isActive && hold.Get() == 1 && !hold.IsMoving(); }
 
@@ -87,7 +88,8 @@ private:
         RGlide fade;  // from the old ones
         RGlide hold;
         bool isActive = false;
-        bool isKept = false;  // from before a restart
+        bool isKept = false;     // from before a restart
+        bool isFilling = false;  // frozen, but without a sound so far
     };
 
     void LimitLoops(Inputs inputs, int32_t count) noexcept;
@@ -105,6 +107,7 @@ private:
     Inputs FadeToSerial(Inputs inputs, const float* const* outputs, RRamp fade, Sources& sources,
                         int32_t run) const noexcept;
     void Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFirst, int32_t run) const noexcept;
+    bool IsHeard(const Tap& tap, int32_t run) const noexcept;
     void ProcessLoops(int32_t run) noexcept;
 
     int32_t channelCount = 0;

@@ -504,6 +504,26 @@ TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     EXPECT_EQ(GetPeak(delay.Play(silence)), 0) << "not frozen any more, it is old sound";
 }
 
+// As before a bounce.
+TEST(DelaySound, HoldsTheFirstSoundWhenAHostHasEmptiedAFrozenLoop) {
+    for (const int32_t block : {96, 2048}) {
+        TestDelay delay(2);
+        delay.Set("delay", 0.05);
+        const Sound noise = MakeNoise(2, 2400);
+        delay.Play(noise);
+        delay.Set("Freeze", 1);
+        delay.Play(noise);
+        delay.host->Prepare(2, 48000);
+        EXPECT_EQ(GetPeak(delay.Play(MakeSilence(2, 4800), {block})), 0);
+        delay.Play(noise, {block});
+        const Sound first = delay.Play(MakeNoise(2, 2400, 0.5f), {block});
+        ExpectSame(Cut(first, 1, 2400), Cut(noise, 0, 2399), 0);
+        const Sound frozen = delay.Play(noise, {block});
+        ExpectSame(Cut(frozen, 600, 2400), Cut(first, 600, 2400), 0);
+        EXPECT_EQ(delay.Play(noise, {block}), frozen);
+    }
+}
+
 TEST(DelaySound, FadesIntoAFreeze) {
     constexpr int32_t freeze = 1000;
     constexpr int32_t thaw = 1300;  // in the middle of the fade
