@@ -112,8 +112,7 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
     RBand& it = bands[band];
     const double wet = settings.wet.Get();
     const double gain = it.sound.ownGain.Get(it.gain.GetValue());
-    const int32_t expanded = bands.GetExpanded();
-    const bool isHeard = band < bands.Count() && !it.isMuted && (expanded < 0 || expanded == band);
+    const bool isHeard = band < bands.Count() && bands.IsHeard(band);
     return {
         // Without echoes the gains and panoramas of the bands do nothing, if the user wants it so.
         .gain = inputGain.Get(settings.inputGain.GetValue()) *
@@ -123,7 +122,7 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
         .dry = !isHeard        ? 0
                : it.isBypassed ? 1
                                : settings.dry.Get(),
-        .expanded = expanded == band ? 1.0 : 0.0,
+        .expanded = bands.GetExpanded() == band ? 1.0 : 0.0,
     };
 }
 

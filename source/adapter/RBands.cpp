@@ -1,6 +1,7 @@
 #include "adapter/RBands.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "foundation/RThrow.h"
@@ -12,6 +13,8 @@ namespace {
 // Where the bands meet in the usual layouts, in Hz.
 constexpr double defaultLimits[RBands::maximalCount][RBands::maximalLimitCount] = {
     {}, {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
+
+constexpr double unused = std::numeric_limits<double>::infinity();  // a limit behind all others
 
 void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
     double value = parameter.value.Get();
@@ -48,17 +51,42 @@ RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_
     SetDefault(firstCount);
 }
 
+std::array<int32_t, RBands::maximalLimitCount> RBands::GetLimitOrder() const noexcept {
+    std::array<std::pair<double, int32_t>, maximalLimitCount> places;
+    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
+        places[static_cast<size_t>(limit)] = {limit < count - 1 ? GetLimit(limit).value.Get() : unused,
+                                              limit};
+    std::sort(places.begin(), places.end());
+    std::array<int32_t, maximalLimitCount> order;
+    std::transform(places.begin(), places.end(), order.begin(),
+                   [](const auto& place) { return place.second; });
+    return order;
+}
+
 std::array<double, RBands::maximalLimitCount> RBands::GetLimitFrequencies() const noexcept {
     std::array<double, maximalLimitCount> frequencies;
-    std::transform(limits.begin(), limits.end(), frequencies.begin(),
-                   [](const RPluginParameter& limit) { return RFromLogFrequency(limit.GetValue()); });
+    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
+        frequencies[static_cast<size_t>(limit)] =
+            limit < count - 1 ? RFromLogFrequency(GetLimit(limit).GetValue()) : unused;
+    std::sort(frequencies.begin(), frequencies.end());
     return frequencies;
 }
 
 bool RBands::IsSoloed(int32_t band) const noexcept {
-    if (count <= 1 || (*this)[band].isMuted) return false;
-    return std::count_if(bands.begin(), bands.begin() + count, [](const RBand& it) { return it.isMuted; }) ==
-           count - 1;
+    if (count <= 1 || !IsHeard(band)) return false;
+    for (int32_t other = 0; other < count; ++other)
+        if (other != band && IsHeard(other)) return false;
+    return true;
+}
+
+void RBands::SetMuted(int32_t band, bool isMuted) noexcept {
+    expanded = -1;
+    (*this)[band].isMuted = isMuted;
+}
+
+void RBands::SetSoloed(int32_t band, bool isSoloed) noexcept {
+    for (int32_t other = 0; other < count; ++other)
+        SetMuted(other, isSoloed && other != band);
 }
 
 // --- Sound ------------------------------------------------------------------------------------------------
@@ -147,6 +175,7 @@ void RBands::Swap(int32_t one, int32_t other) {
 
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     if (count >= maximalCount || band < 0 || band >= count) return;
+    SortLimits();
     const auto [lowest, highest] =
         std::minmax({band > 0 ? GetLimit(band - 1).value.Get() : limits[0].value.minimum,
                      band < count - 1 ? GetLimit(band).value.Get() : limits[0].value.maximum});
@@ -169,6 +198,7 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
 
 void RBands::Delete(int32_t band) {
     if (count <= 1 || band < 0 || band >= count) return;
+    SortLimits();
     for (int32_t limit = band; limit < count - 2; ++limit)
         GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());
     for (int32_t it = band; it < count - 1; ++it)

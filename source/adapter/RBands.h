@@ -66,18 +66,28 @@ public:
     int32_t Count() const noexcept { return count; }
     RBand& operator[](int32_t band) noexcept { return bands[static_cast<size_t>(band)]; }
     const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
-    // Between a band and the next one, as a log frequency.
+    // As log frequencies. Hosts and modulators may let them cross. Bands meet at them in the order of the
+    // frequencies, so none gets lost.
     RPluginParameter& GetLimit(int32_t limit) noexcept { return limits[static_cast<size_t>(limit)]; }
     const RPluginParameter& GetLimit(int32_t limit) const noexcept {
         return limits[static_cast<size_t>(limit)];
     }
-    std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;  // of all of them, in Hz
+    // Their numbers. Those in use come first, from the lowest to the highest as they are set.
+    std::array<int32_t, maximalLimitCount> GetLimitOrder() const noexcept;
+    // Where the bands meet now, in Hz. There is one less than there are bands.
+    std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;
 
-    // The only one that is heard.
-    bool IsSoloed(int32_t band) const noexcept;
-    // For a while the user listens to one band, and it gets the whole spectrum. -1: none.
+    // For a while the user listens to one band, and it gets the whole spectrum. -1: none. What is muted stays
+    // so, and counts again afterwards.
     int32_t GetExpanded() const noexcept { return expanded; }
     void SetExpanded(int32_t band) noexcept { expanded = band; }
+    bool IsHeard(int32_t band) const noexcept {
+        return expanded < 0 ? !(*this)[band].isMuted : band == expanded;
+    }
+    bool IsSoloed(int32_t band) const noexcept;  // the only one that is heard
+    // Whoever mutes or solos a band wants to hear the others again: both end the expansion.
+    void SetMuted(int32_t band, bool isMuted) noexcept;
+    void SetSoloed(int32_t band, bool isSoloed) noexcept;
 
     // The usual layout of so many bands, with all settings as they are in a new plug-in.
     void SetDefault(int32_t newCount);
@@ -90,7 +100,7 @@ public:
     // gone, nearer.
     std::function<void(int32_t band, int32_t limit, bool areGone)> onMove;
 
-    void SortLimits();  // after a change that took no heed of their order
+    void SortLimits();  // gives them the order of their numbers again
 
     // The layout alone, for the clipboard. Loading throws, and changes nothing, when it makes no sense.
     void SaveLayout(RXMLItem& item) const;

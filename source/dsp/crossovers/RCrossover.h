@@ -30,8 +30,7 @@ public:
     virtual void Prepare(int32_t channelCount, double sampleRate, int32_t bypassedCount = 0) = 0;
 
     // The limits are the frequencies between the bands in Hz, in ascending order: one less than there are
-    // bands. They may move as often as one likes while sound runs. If they cross for a while, as modulated
-    // ones do, the bands between them mean little, but nothing gets loud. Linear-phase crossovers have a
+    // bands. They may move as often as one likes while sound runs. Linear-phase crossovers have a
     // slope of their own.
     virtual void Design(std::span<const double> limits, RCrossoverGeneralizedType slope) = 0;
 

@@ -29,7 +29,7 @@ RBandEditor::RBandEditor(RControl& newParent, const RString& newName, RTalvoreAu
     AddGraph(top);
     AddPanels();
     RKeepShown(*this, [this] { Show(); });
-    plugin.GetParameterDisplay().changed.Connect(graph, &RControl::Actualise);
+    plugin.GetParameterDisplay().changed.Connect(this, &RBandEditor::OnParameters);
 }
 
 void RBandEditor::AddMeters(RControl& area, RSoundLevels& levels) {
@@ -77,9 +77,9 @@ void RBandEditor::AddPanels() {
 
 RBandEditor::Layout RBandEditor::FindLayout() const {
     const RBands& bands = plugin.GetBands();
-    Layout found{plugin.GetMix().isEditingPanorama, {}};
+    Layout found{plugin.GetMix().isEditingPanorama, {}, bands.GetLimitOrder()};
     for (int32_t band = 0; band < bands.Count(); ++band)
-        found.toggles.push_back({bands[band].isMuted, bands.IsSoloed(band), bands[band].isBypassed});
+        found.toggles.push_back({!bands.IsHeard(band), bands.IsSoloed(band), bands[band].isBypassed});
     return found;
 }
 
@@ -110,13 +110,16 @@ void RBandEditor::ShowBands() {
             {isMuted ? nullptr : std::make_shared<REditedParameter>(plugin.Edit(GetGain(band)).value),
              colors[index % std::size(colors)], layout.toggles[index]});
         if (band > 0)
-            model.limits.push_back(
-                std::make_shared<REditedParameter>(plugin.Edit(plugin.GetBands().GetLimit(band - 1)).value));
+            model.limits.push_back(std::make_shared<REditedParameter>(plugin.Edit(GetLimit(band - 1)).value));
     }
     for (size_t band = 0; band < meters.size(); ++band)
         meters[band]->SetVisible(band < model.bands.size());
     meterRow->UpdateMinimalSize();
     Update();
+}
+
+const RPluginParameter& RBandEditor::GetLimit(int32_t place) const {
+    return plugin.GetBands().GetLimit(layout.limits[static_cast<size_t>(place)]);
 }
 
 const RPluginParameter& RBandEditor::GetGain(int32_t band) const {
@@ -157,11 +160,15 @@ void RBandEditor::ShowPanel() {
 
 // --- What its user does ------------------------------------------------------------------------------------
 
+void RBandEditor::OnParameters() {
+    Show();
+    graph->Actualise();
+}
+
 void RBandEditor::OnChanges() {
     for (const RGraphHandle& changed : std::exchange(graph->model.changes, {}))
         RTellHost(*graph, plugin,
-                  changed.kind == RBandModel::Limit ? plugin.GetBands().GetLimit(changed.index)
-                                                    : GetGain(changed.index));
+                  changed.kind == RBandModel::Limit ? GetLimit(changed.index) : GetGain(changed.index));
 }
 
 void RBandEditor::OnClick(const ROnGraphClickParams& click) {

@@ -45,14 +45,18 @@ private:
     struct Layout {
         bool showsPanoramas = false;
         std::vector<std::vector<bool>> toggles;  // of each band
+        // By their places: hosts may let them cross.
+        std::array<int32_t, RBands::maximalLimitCount> limits{};
         bool operator==(const Layout&) const = default;
     };
     Layout FindLayout() const;
     void Show();
     void ShowBands();
     void ShowPanel();
+    const RPluginParameter& GetLimit(int32_t place) const;
     const RPluginParameter& GetGain(int32_t band) const;  // or its panorama, whichever the graph shows
 
+    void OnParameters();
     void OnChanges();
     void OnClick(const ROnGraphClickParams& click);
     void OnRightClick(const ROnClickParams& click);

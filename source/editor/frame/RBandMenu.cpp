@@ -12,12 +12,6 @@
 
 namespace {
 
-// Others become silent, or all are heard again.
-void SetSoloed(RBands& bands, int32_t band, bool isSoloed) {
-    for (int32_t other = 0; other < bands.Count(); ++other)
-        bands[other].isMuted = isSoloed && other != band;
-}
-
 // The commands of the menu. Much may have happened since it opened: the band may be gone.
 class Commands {
 public:
@@ -51,11 +45,8 @@ public:
     }
     void Expand() const {
         if (!Exists()) return;
-        plugin.ChangeBands([&](RBands& bands) {
-            const bool isExpanded = bands.GetExpanded() == band;
-            bands.SetExpanded(isExpanded ? -1 : band);
-            SetSoloed(bands, band, !isExpanded);
-        });
+        plugin.ChangeBands(
+            [&](RBands& bands) { bands.SetExpanded(bands.GetExpanded() == band ? -1 : band); });
     }
 
     void Reset(RPluginParameter RBand::*parameter) const {
@@ -96,10 +87,10 @@ void RToggleBand(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t
     plugin.ChangeBands([&](RBands& bands) {
         switch (toggle) {
             case RBandToggle::Mute:
-                bands[band].isMuted = !bands[band].isMuted;
+                bands.SetMuted(band, bands.IsHeard(band));
                 break;
             case RBandToggle::Solo:
-                SetSoloed(bands, band, !bands.IsSoloed(band));
+                bands.SetSoloed(band, !bands.IsSoloed(band));
                 break;
             case RBandToggle::Bypass:
                 bands[band].isBypassed = !bands[band].isBypassed;
@@ -137,7 +128,7 @@ void RShowBandMenu(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32
         {"Paste bands", {}, RStdIcon::ClipboardPaste, [=] { commands.Paste(); }},
         {},
         toggle("Solo band", "Unsolo band", bands.IsSoloed(band), RStdIcon::Play, RBandToggle::Solo),
-        toggle("Mute band", "Unmute band", bands[band].isMuted, RStdIcon::Pause, RBandToggle::Mute),
+        toggle("Mute band", "Unmute band", !bands.IsHeard(band), RStdIcon::Pause, RBandToggle::Mute),
         toggle("Bypass band", "Unbypass band", bands[band].isBypassed, RStdIcon::Process,
                RBandToggle::Bypass),
         {},

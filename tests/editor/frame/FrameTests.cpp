@@ -8,6 +8,7 @@
 #include "editor/frame/RBandEditor.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/graphs/RBandGraph.h"
 #include "gui/graphs/RBandModel.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPeakMeter.h"
@@ -158,6 +159,42 @@ TEST_F(FrameTests, TheButtonsOfABandSayWhatIsHeard) {
     EXPECT_FALSE(Bands().IsSoloed(1));
     ClickToggle(2, Bypass);
     EXPECT_TRUE(Bands()[2].isBypassed);
+}
+
+TEST_F(FrameTests, AnExpandedBandIsShownAsTheOnlyOneThatIsHeard) {
+    enum { Mute, Solo };
+    constexpr int32_t expand = 18;
+    ClickToggle(2, Mute);
+    const auto getToggles = [&](size_t band) {
+        return dynamic_cast<RBandGraph&>(Get("graph")).model.bands[band].toggles;
+    };
+    ChooseFromMenu(InGraph(0.5, 0.2), expand);
+    EXPECT_EQ(Bands().GetExpanded(), 1);
+    EXPECT_TRUE(getToggles(0)[Mute] && getToggles(1)[Solo]);
+    RXMLItem saved("settings");
+    plugin.SaveSettings(saved);
+    EXPECT_EQ(saved.GetAttribute("Mute0") + saved.GetAttribute("Mute1") + saved.GetAttribute("Mute2"), "001");
+
+    ClickToggle(1, Solo);
+    EXPECT_EQ(Bands().GetExpanded(), -1);
+    EXPECT_FALSE(getToggles(0)[Mute] || getToggles(1)[Solo] || getToggles(2)[Mute]);
+}
+
+TEST_F(FrameTests, LimitsThatAHostLetsCrossStayInReach) {
+    const auto getLimit = [&](int32_t limit) {
+        return plugin.GetParameters().Find(Bands().GetLimit(limit))->GetFirstIndex();
+    };
+    plugin.SetParameter(getLimit(0), 0.8);
+    plugin.SetParameter(getLimit(1), 0.3);
+    user.Settle();
+    user.Click(InGraph(0.5, 0.2));
+    EXPECT_TRUE(IsSelected(1));
+    user.Move(InGraph(0.8, 0.6));
+    user.Press();
+    user.Move(InGraph(0.7, 0.6));
+    user.Release();
+    EXPECT_NEAR(plugin.GetParameter(getLimit(0)), 0.7, 0.01);
+    EXPECT_NEAR(plugin.GetParameter(getLimit(1)), 0.3, 1e-6);
 }
 
 TEST_F(FrameTests, ADragInTheGraphIsOneChangeForTheHost) {
