@@ -113,9 +113,10 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
     const int32_t frames = isNew ? 0 : fadeLength;
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        // A host may empty the line of a frozen tap, as before a bounce. Then it holds the first sound that
-        // comes, once that has gone round.
-        tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || !tap.line.HasSound());
+        // A tap that begins frozen, as in a bounce, would stay silent for ever. It holds the first sound that
+        // comes, once that has gone round. But who freezes silence gets silence.
+        const bool isBeginning = isNew ? !tap.isKept : !tap.isActive;
+        tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
         tap.hold.Fade(settings.taps[i].isFrozen && !tap.isFilling, frames);
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;

@@ -104,12 +104,12 @@ double RLFOFollower::MeasureLevel(double threshold, const RHeardSound& sound) {
             const float* const samples = Hear(sound, channel, start, count);
             RVecAddProductFloat(samples, samples, power.data(), count);
         }
-        const float share = 1.0f / static_cast<float>(std::max<size_t>(1, sound.channels.size()));
         if (isMaximized)
             for (float& sample : std::span(power).first(static_cast<size_t>(count)))
-                sample = sample >= threshold ? share : 0;
+                sample = sample >= threshold ? 1 : 0;
         else
-            RVecMulConstInPlaceFloat(share, power.data(), count);
+            RVecMulConstInPlaceFloat(1.0f / static_cast<float>(std::max<size_t>(1, sound.channels.size())),
+                                     power.data(), count);
         processor.Process(state, power.data(), count);
     }
     return state.level;

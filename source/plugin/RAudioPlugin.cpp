@@ -202,6 +202,8 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
         before = GetUserValues();
         change();
         now = GetUserValues();
+        for (size_t index = 0; index < now.size(); ++index)
+            if (now[index] != before[index]) glides.Jump(static_cast<int32_t>(index), now[index]);
     }
     display.NoteChange();
     // Nobody has moved them one by one, for others to learn or to follow.

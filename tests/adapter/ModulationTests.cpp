@@ -58,6 +58,23 @@ TEST(Modulation, IsHeard) {
     EXPECT_EQ(plugin.Get("Dry"), "100.0%");
 }
 
+TEST(Modulation, GlidesToANewWaveformWithinALongBlock) {
+    constexpr int32_t quarter = 2048;
+    PlayedPlugin plugin;
+    plugin.Set("Wet", "0");
+    plugin.Set("LFO 1 - Frequency", "0.01 Hz");
+    plugin.Set("LFO 1 - Shape - Step sequencer", "100%");
+    plugin.Set("LFO 1 - Shape - Step sequencer - Value 1", "-100%");
+    Aim(plugin, plugin->GetModulation().modulators[0], "Dry");
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second / 4)), second / 8), 0, 0.003);
+    plugin.Set("LFO 1 - Shape - Step sequencer - Value 1", "100%");
+    const Sound heard = plugin.Play(MakeTone(1000, 4 * quarter), 4 * quarter);
+    for (int32_t i = 0; i < 4; ++i) {
+        const auto start = heard.begin() + i * quarter;
+        EXPECT_NEAR(GetPeak(Sound(start, start + quarter)), 0.25 * (i + 1) / 4, 0.03) << i;
+    }
+}
+
 TEST(Modulation, LeavesTheValuesOfTheUser) {
     PlayedPlugin plugin;
     auto& modulators = plugin->GetModulation().modulators;

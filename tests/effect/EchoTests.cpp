@@ -239,7 +239,10 @@ TEST(DelaySound, DoesNotThumpWhenAFilterJumps) {
     const struct {
         const char* id;
         double low, high;
-    } cases[] = {{"MinFrequency", 1.5, 3}, {"MaxFrequency", 2, 4.2}, {"Resonance", 0, 1}};
+    } cases[] = {{"MinFrequency", 1.5, 3},
+                 {"MaxFrequency", 2, 4.2},
+                 {"MaxFrequency", 1.30103, 4.30103},  // from end to end
+                 {"Resonance", 0, 1}};
     for (const auto& test : cases) {
         for (const double place : {0, 1}) {
             TestDelay delay(2);
@@ -522,6 +525,15 @@ TEST(DelaySound, HoldsTheFirstSoundWhenAHostHasEmptiedAFrozenLoop) {
         ExpectSame(Cut(frozen, 600, 2400), Cut(first, 600, 2400), 0);
         EXPECT_EQ(delay.Play(noise, {block}), frozen);
     }
+}
+
+TEST(DelaySound, HoldsSilenceWhenThatIsFrozen) {
+    TestDelay delay(2);
+    delay.Set("delay", 0.05);
+    delay.Play(MakeSilence(2, 4800));
+    delay.Set("Freeze", 1);
+    delay.Play(MakeSilence(2, 4800));
+    EXPECT_EQ(GetPeak(delay.Play(MakeNoise(2, 9600))), 0);
 }
 
 TEST(DelaySound, FadesIntoAFreeze) {

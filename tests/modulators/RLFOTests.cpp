@@ -169,7 +169,7 @@ TEST(RLFO, FollowsTheLevel) {
 
     lfo.follower.mode = RLFOFollowerMode::Linear;
     lfo.follower.isMaximized = true;
-    EXPECT_NEAR(follow(0.25f), (std::sqrt(0.5) - lowest) / (1 - lowest), 1e-3);
+    EXPECT_NEAR(follow(0.25f), 1, 1e-3) << "in stereo, too";
     EXPECT_NEAR(follow(0.1f), 0, 1e-3);
 
     // Cuts take away what the detector should not hear.

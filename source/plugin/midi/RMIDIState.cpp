@@ -38,19 +38,46 @@ double RMIDIState::GetPosition(int32_t frame) const noexcept {
 void RMIDIState::Begin(bool hasSound) noexcept {
     beginning = time.position;
     framesToSound = hasSound ? soundDelay : 0;
+    if (!hasSound) pastCount = 0;
 }
 
 bool RMIDIState::Advance(int32_t frames) noexcept {
     time.position = GetPosition(frames);
+    if (soundDelay > 0) Remember(frames);
     if (framesToSound == 0) return false;
     framesToSound = std::max(0, framesToSound - frames);
     return framesToSound == 0;
 }
 
+void RMIDIState::Remember(int32_t frames) noexcept {
+    if (pastCount == 0 || past[0].tempo != time.tempo) {
+        pastCount = std::min(pastCount + 1, past.size());
+        std::copy_backward(past.begin(), past.begin() + pastCount - 1, past.begin() + pastCount);
+        past[0] = {time.tempo, 0};
+    }
+    past[0].frames = std::min(past[0].frames, soundDelay) + frames;
+    size_t needed = 0;
+    for (int32_t frame = 0; frame < soundDelay && needed < pastCount; ++needed)
+        frame += past[needed].frames;
+    pastCount = needed;
+}
+
 RHostTime RMIDIState::GetSyncTime() const noexcept {
-    if (!isPlaying || framesToSound > 0) return {.tempo = time.tempo};
+    if (!isPlaying) return {.tempo = time.tempo};
     RHostTime now = time;
-    if (soundDelay > 0) now.position = std::max(beginning, GetPosition(-soundDelay));
+    int32_t framesLeft = soundDelay;
+    const auto goBack = [&](int32_t frames) {
+        now.position -= frames * now.tempo / (sampleRate * 60);
+        framesLeft -= frames;
+    };
+    for (size_t i = 0; i < pastCount && framesLeft > 0; ++i) {
+        now.tempo = past[i].tempo;
+        goBack(std::min(framesLeft, past[i].frames));
+    }
+    if (framesToSound > 0) return {.tempo = now.tempo};
+    if (soundDelay == 0) return now;
+    goBack(framesLeft);
+    now.position = std::max(beginning, now.position);
     return now;
 }
 

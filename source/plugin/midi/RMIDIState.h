@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "plugin/midi/RHostTime.h"
@@ -49,6 +50,16 @@ struct RMIDIState {
     double loopEnd = -1;
 
 private:
+    // The last stretches of sound with one tempo each, the newest first. They reach back as far as the
+    // effects are late.
+    struct Stretch {
+        double tempo;
+        int32_t frames;
+    };
+    void Remember(int32_t frames) noexcept;
+
+    std::array<Stretch, 256> past{};
+    size_t pastCount = 0;
     double beginning = 0;
     int32_t framesToSound = 0;
 };

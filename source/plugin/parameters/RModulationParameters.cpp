@@ -80,9 +80,11 @@ auto MakeUpdate(RSignalGenerator& generator, bool isHarmonic = false) {
 }
 
 RParameterRunPointer MakeRun(Table table, RSynchronizer& lock, const RString& prefix, const RString& group,
-                             std::function<void(double)> randomize = {}) {
-    return std::make_unique<RParameterRun>(std::move(table), lock, RJoinParameterName(prefix, group),
-                                           std::move(randomize));
+                             std::function<void(double)> randomize = {}, bool isInterpolated = true) {
+    auto run = std::make_unique<RParameterRun>(std::move(table), lock, RJoinParameterName(prefix, group),
+                                               std::move(randomize));
+    run->isInterpolated = isInterpolated;
+    return run;
 }
 
 // --- A point of an envelope -----------------------------------------------------------------------------
@@ -268,7 +270,7 @@ RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const
                      [reserved] { return reserved->load(); },
                      [reserved](double plain) { *reserved = plain; },
                      {}}},
-                   lock, prefix, {}, randomize);
+                   lock, prefix, {}, randomize, false);
 }
 
 RParameterRunPointer RMakeEnvelopeParameters(REnvelope& envelope, RSynchronizer& lock,

@@ -45,7 +45,11 @@ public:
     RString GetParameterValueName(int32_t index) const override;
     RString GetParameterValueNameFrom01(int32_t index, double value) const override;
     bool ReadValueText(int32_t index, const RString& text, double& value) const override;
+    bool IsParameterInterpolated(int32_t) const override { return isInterpolated; }
     void Randomize(double amount) override;
+
+    // To be set before the sound begins.
+    bool isInterpolated = true;
 
 private:
     // What a modulator has made of what was set.

@@ -106,11 +106,22 @@ double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) {
     // In a pause of the input there are echoes only, which are not too loud.
     if (carefulSeconds <= settlingSeconds && stepInput >= 0.3f * loudestInput) settledGain = newGain;
 
-    constexpr double decibelsPerSecond = 20;
+    const auto raise = [this](double decibelsPerSecond, double limit) {
+        const double factor = std::pow(10, decibelsPerSecond / 20 * stepLength / sampleRate);
+        highestGain = std::max(highestGain, std::min(limit, highestGain * factor));
+    };
     if (carefulSeconds == 0)
-        highestGain =
-            std::min(100.0, highestGain * std::pow(10, decibelsPerSecond / 20 * stepLength / sampleRate));
+        raise(20, 100);
+    else if (IsTooSoft())
+        raise(200, 1);
     return std::min(newGain, highestGain);
+}
+
+// While sound comes in, and what comes out is more than the end of old echoes.
+bool RAutoGainStage::IsTooSoft() const noexcept {
+    const double loudestOutput = loudest * highestGain;
+    return stepInput >= 0.3f * loudestInput && loudestOutput < loudestInput &&
+           loudestOutput > 0.1 * loudestInput;
 }
 
 // Until the output has what comes in then, and its window is full of that.

@@ -10,7 +10,8 @@
 // Makes what comes out as loud as what went in. Loudness is measured as broadcasters do: the mean square of
 // the last 0.4 seconds, with the highs a little raised and the lows cut as the head and the ear do it. What
 // it raises stays below full scale: after a rest, as of a band that was muted, sound would begin far too
-// loud. So until the output has been heard for that long, it gets no louder than before.
+// loud. So until the output has been heard for that long, it is raised no more than before: unless it is
+// still softer than what came in, since its echoes have to pile up again.
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
@@ -35,6 +36,7 @@ private:
     double Measure(Meter& meter, const float* const* channels, int32_t start, int32_t frames);
     double ComputeGain(double inputLevel, double outputLevel);
     void ApplyGain(float* const* channels, int32_t start, int32_t frames) const;
+    bool IsTooSoft() const noexcept;
     void BeginRest() noexcept;
     void BeginStep(double newGain);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+// The delay glides by itself. Those that are left are the waveforms of modulators (RParameterRun).
 void RParameterGlides::Prepare(const RHostParameters& parameters) {
     gliding.clear();
     moving.clear();
@@ -19,6 +20,7 @@ void RParameterGlides::Prepare(const RHostParameters& parameters) {
 }
 
 RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {
+    if (static_cast<size_t>(parameter) >= placeInGliding.size()) return nullptr;
     const int32_t place = placeInGliding[static_cast<size_t>(parameter)];
     return place >= 0 ? &gliding[static_cast<size_t>(place)] : nullptr;
 }

@@ -80,16 +80,25 @@ private:
 
 }  // namespace
 
+// The old sound has to tell it better than silence does, and as well as it tells its own end: else a step
+// that happens to begin near the old sound would seem to go on from it.
 bool RSoundJoint::GoesOn(const float* old, int32_t oldCount, const float* now, int32_t count) noexcept {
     constexpr int32_t enough = 32;
-    Prediction goingOn(old, oldCount), beginning = goingOn;
+    count = std::min({count, enough, oldCount / 2});
+    const float* const end = old + oldCount - count;
+    Prediction goingOn(old, oldCount), beginning = goingOn, itsEnd = goingOn;
     beginning.Forget();
-    double errors = 0, errorsOfBeginning = 0;
-    for (int32_t i = 0; i < std::min(count, enough); ++i) {
+    itsEnd.Forget();
+    for (const float* sample = old; sample < end; ++sample)
+        itsEnd.Compare(static_cast<double>(*sample));
+    double errors = 0, errorsOfBeginning = 0, errorsOfEnd = 0, power = 0;
+    for (int32_t i = 0; i < count; ++i) {
         errors += goingOn.Compare(static_cast<double>(now[i]));
         errorsOfBeginning += beginning.Compare(static_cast<double>(now[i]));
+        errorsOfEnd += itsEnd.Compare(static_cast<double>(end[i]));
+        power += static_cast<double>(end[i]) * static_cast<double>(end[i]);
     }
-    return errors < errorsOfBeginning / 2;
+    return errors < errorsOfBeginning / 2 && errors < 4 * errorsOfEnd + 1e-6 * power;
 }
 
 void RSoundJoint::Begin(const float* old, int32_t count, int32_t fadeFrames, New newSound) noexcept {

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <limits>
+#include <vector>
 
 TEST(RMIDIState, FollowsTheSong) {
     RMIDIState state;
@@ -25,6 +26,29 @@ TEST(RMIDIState, FollowsTheSong) {
         state.time.signatureDenominator = bar.signatureDenominator;
         state.SetBarStart(bar.told);
         EXPECT_EQ(state.time.barStart, bar.kept) << bar.signatureDenominator;
+    }
+}
+
+// Behind a crossover with linear phase, for instance.
+TEST(RMIDIState, ChangesItsTempoWhereTheSoundDoes) {
+    constexpr int32_t delay = 1000;
+    RMIDIState early, late;
+    late.soundDelay = delay;
+    early.sampleRate = late.sampleRate = 48000;
+    early.isPlaying = late.isPlaying = true;
+    std::vector<RHostTime> times;
+    for (int32_t frame = 0; frame < 8000; frame += 40) {
+        for (RMIDIState* const song : {&early, &late})
+            song->Follow(
+                {.time = {.tempo = frame < 3000 ? 120.0 : 90 + frame / 80, .position = early.time.position},
+                 .isPlaying = true});
+        if (frame == 0) late.Begin(false);
+        times.push_back(early.GetSyncTime());
+        const RHostTime now = late.GetSyncTime(), expected = times[std::max(0, frame - delay) / 40];
+        EXPECT_EQ(now.tempo, expected.tempo) << frame;
+        EXPECT_NEAR(now.position, expected.position, 1e-12) << frame;
+        early.Advance(40);
+        late.Advance(40);
     }
 }
 

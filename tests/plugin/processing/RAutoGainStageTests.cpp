@@ -46,6 +46,25 @@ TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
     EXPECT_NEAR(*std::max_element(sound.begin(), sound.end()), 0.5, 0.05);
 }
 
+// With much feedback a tone grows for a while: when it begins, it needs another gain than at its end.
+TEST_F(RAutoGainStageTests, SoundIsNoSofterWhileItsEchoesPileUp) {
+    constexpr size_t delay = 4410;  // whole periods
+    plugin.effect = [line = Sound(delay), place = size_t{0}](const float* const* inputs,
+                                                             float* const* outputs, int32_t frames) mutable {
+        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % delay)
+            outputs[0][i] = outputs[1][i] = line[place] = inputs[0][i] + 0.75f * line[place];
+    };
+    plugin.Play(MakeSine(4 * 44100, 1000));
+    plugin.Play(Sound(3 * 44100));
+    const Sound sound = plugin.Play(MakeSine(44100, 1000));
+    for (size_t start = 4410; start < sound.size(); start += 4410) {
+        const auto from = sound.begin() + static_cast<ptrdiff_t>(start);
+        const float peak = *std::max_element(from, from + 4410);
+        EXPECT_GT(peak, 0.3) << start;
+        EXPECT_LT(peak, 0.9) << start;
+    }
+}
+
 // As a band that was muted, while the others were soft.
 TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
     Play(1, 4);

@@ -60,6 +60,10 @@ TEST_F(RParameterGlidesTests, ModulatorsAreHeardAtOnce) {
 TEST_F(RParameterGlidesTests, PresetsJumpAndSmallStepsAddUp) {
     plugin.ChangeSettings([&] { plugin.SetParameter(0, 0.5); });
     EXPECT_EQ(Play(1024), Values{0.5});
+    plugin.ChangeParameters([&] { plugin.SetParameter(0, 0.7); });
+    EXPECT_EQ(Play(1024), Values{0.7});
+    plugin.SetParameter(0, 0.5);
+    Play(1024);
 
     for (int32_t step = 1; step <= 9; ++step) {
         plugin.SetParameter(0, 0.5 + step * 1e-6);

@@ -276,7 +276,9 @@ TEST(RProcessingEntry, SoundThatBeginsKeepsItsAttack) {
     for (float& sample : noise)
         sample = 1e-4f * static_cast<float>(random() % 3);
     knock[0] = 1;
-    for (const Sound& before : {Sound(1000), noise, MakeSine(1000, 441, 1), MakeSine(1000, 60, 1)}) {
+    // The last one ends where the knock and the step begin.
+    for (const Sound& before :
+         {Sound(1000), noise, MakeSine(1000, 441, 1), MakeSine(1000, 60, 1), MakeSine(1025, 441, 1)}) {
         const auto begin = [&](const Sound& sound) {
             StubPlugin plugin;
             plugin.Play(before);
@@ -284,7 +286,7 @@ TEST(RProcessingEntry, SoundThatBeginsKeepsItsAttack) {
             return plugin.Play(sound);
         };
         const Sound rest = begin(Sound(1000));
-        for (const Sound& sound : {knock, MakeSine(1000, 60), MakeSine(1000, 3000)}) {
+        for (const Sound& sound : {knock, Sound(1000, 0.9f), MakeSine(1000, 60), MakeSine(1000, 3000)}) {
             const Sound heard = begin(sound);
             for (size_t i = 0; i < sound.size(); ++i)
                 ASSERT_NEAR(heard[i], sound[i] + rest[i], 1e-6) << i;
