@@ -11,8 +11,10 @@
 #include "editor/multiparameters/RMultiparameterRow.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/system/RHostRoom.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
+#include "platform/RClock.h"
 
 RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin, bool showsBands)
     : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin), hasBands(showsBands) {
@@ -104,7 +106,28 @@ void RCustomEditor::StoreSizeAsDefault() const {
 }
 
 void RCustomEditor::OnSizeChanged() {
-    plugin.ChangeEditorSize(GetSize().width, GetSize().height);
+    constexpr int32_t patienceMilliseconds = 500;
+    const RControlPointer self(this);
+    const bool isPromised = plugin.ChangeEditorSize(GetSize().width, GetSize().height);
+    if (self && isPromised) hostRoomDue = RClock::GetMilliseconds() + patienceMilliseconds;
+}
+
+// Some hosts promise a size and do nothing. What has no room would be cut off, so it makes room or scrolls.
+void RCustomEditor::CheckHostRoom() {
+    if (!hostRoomDue || RClock::GetMilliseconds() < *hostRoomDue) return;
+    hostRoomDue.reset();
+    const RControlPointer self(this);
+    const RSize size = GetSize();
+    const auto isCutOff = [&] {
+        const RSize room = RGetHostRoom(*this);
+        return !room.IsEmpty() && room.Union(size) != room;
+    };
+    if (!isCutOff()) return;
+    RWindows::GetSystem().ResizeHostWindows(*this, size);
+    if (!self || !isCutOff()) return;
+    const RSize room = RGetHostRoom(*this);
+    RWindows::GetSystem().SetWindowSize(
+        *this, {std::min(size.width, room.width), std::min(size.height, room.height)});
 }
 
 void RCustomEditor::Start() {
@@ -119,6 +142,7 @@ void RCustomEditor::Start() {
 void RCustomEditor::Stop() {
     if (!std::exchange(isRunning, false)) return;
     StopTimer();
+    hostRoomDue.reset();
     hostKeys.Clear();
     levels.Stop();
     plugin.GetParameterDisplay().Stop();
@@ -131,6 +155,7 @@ void RCustomEditor::OnTimer() {
     hostKeys.DeliverWaiting();
     // The host switches it in the middle of a block, when it can tell nobody.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
+    if (self) CheckHostRoom();
     // A host that hides its window tells nobody either, and can't go on before our dialogs end.
     if (!self || RWindows::GetSystem().IsWindowVisible(*this)) return;
     if (RWindow* const dialog = FindActiveWindow()) dialog->DismissWindow();

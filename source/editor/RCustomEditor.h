@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "adapter/RSoundLevels.h"
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RHostKeys.h"
@@ -38,6 +40,7 @@ private:
     void ApplyDefaultSize();
     void SetSizeInRoom(RSize wanted);
     void OnSizeChanged() override;
+    void CheckHostRoom();
 
     RTalvoreAudioEffectPlugin& plugin;
     const bool hasBands;
@@ -48,5 +51,6 @@ private:
     RControl* contents = nullptr;  // below the title
     RBandEditor* bands = nullptr;  // in there
     bool isRunning = false;
-    bool isBypassed = false;  // as the window shows it
+    bool isBypassed = false;             // as the window shows it
+    std::optional<int64_t> hostRoomDue;  // then the host has had its time to give the size that it promised
 };

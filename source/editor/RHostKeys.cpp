@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "gui/controls/RWindow.h"
+#include "gui/system/RRepeatedKeys.h"
 #include "gui/system/RWindows.h"
 #include "platform/RClock.h"
 
@@ -42,8 +43,8 @@ bool RHostKeys::Handle(const Key& key) {
     RWindow* const target = GetTarget();
     if (!target) return false;
     RWindowSystem& system = RWindows::GetSystem();
-    // The system brings no keys to windows without the keyboard.
-    if (!system.GetForegroundWindow()) return Deliver(*target, key);
+    // The system brings no keys to windows without the keyboard, and only texts are better told by it.
+    if (!system.GetForegroundWindow() || !TakesText(*target)) return Deliver(*target, key);
     waiting.push_back({key, RClock::GetMilliseconds() + patienceMilliseconds, system.GetKeyCount()});
     return true;
 }
@@ -69,15 +70,21 @@ bool RHostKeys::Deliver(RWindow& target, const Key& key) {
     const int32_t held = event.modifiers & (RSystemEvent::Control | RSystemEvent::Alt);
     const bool isShortcut = held == RSystemEvent::Control || held == RSystemEvent::Alt;
 
+    const auto isOfUse = [&] {
+        if (!target.RouteEvent(event)) return false;
+        RRepeatedKeys::Note(event);
+        return true;
+    };
+
     bool isConsumed = false;
     if (character >= u' ' && key.isDown && !isShortcut) {
         event.character = event.modifiers & RSystemEvent::Shift ? Shift(character) : character;
-        isConsumed = target.RouteEvent(event);
+        isConsumed = isOfUse();
     }
     const int32_t code = character != 0 ? GetKeyCode(character) : key.code;
     if (!living || code == 0) return isConsumed;
     event.type = key.isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp;
     event.character = 0;
     event.keyCode = code;
-    return target.RouteEvent(event) || isConsumed;
+    return isOfUse() || isConsumed;
 }

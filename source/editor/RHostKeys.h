@@ -11,7 +11,8 @@ class RWindow;
 // while somebody types in it, or while a dialog or a menu of it is open.
 //
 // Some hosts offer a key that the system brings to the editor as well, a moment later. That one tells the
-// character better than a host does, so the host's waits and counts only if nothing else comes.
+// character better than a host does: where somebody types, the host's waits and counts only if nothing else
+// comes. Elsewhere the host's counts, and it learns at once whether that was of use.
 class RHostKeys {
 public:
     using Key = RAudioPlugin::REditor::Key;

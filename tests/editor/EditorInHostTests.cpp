@@ -352,6 +352,25 @@ TEST_P(EditorInHostTests, ValuesAreTypedAlthoughTheHostHasShortcuts) {
     EXPECT_FALSE(host->PressKey(u'6', 0));
 }
 
+// The others are its shortcuts. Some hosts let the system bring what was of use, too.
+TEST_P(EditorInHostTests, HostsLearnWhichKeysAnOpenListHasNoUseFor) {
+    constexpr int32_t enter = 4, home = 10, down = 12;
+    const int32_t index = FindIndex("Band 1 - Tap 1 - Mode");
+    host->SetParameter(index, 1);
+    host->Process({}, {}, 0);
+    host->OpenEditor(&window);
+    User().Later([&] {
+        EXPECT_FALSE(host->PressKey(u's', 0));
+        EXPECT_TRUE(host->PressKey(0, home));
+        EXPECT_TRUE(host->PressKey(0, down));
+        User().Key(RKey::Down);
+        User().Advance(50);
+        EXPECT_TRUE(host->PressKey(0, enter));
+    });
+    User().Click(On(Find("Mode")));
+    EXPECT_EQ(host->GetParameterText(index), RString("Classic")) << "the second of three";
+}
+
 TEST_P(EditorInHostTests, BeginsAnewInTheModeThatTheUserHasChosen) {
     host->onEditorSize = [](PluginHost::Size) { return true; };
     host->OpenEditor(&window);

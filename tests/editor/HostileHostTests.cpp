@@ -226,6 +226,23 @@ protected:
 };
 
 TEST_F(HostileHostTests, NothingBreaks) {
+    // Songs that a host loads on another thread than that of the windows.
+    std::string songs[2];
+    {
+        Vst2Host host(&VSTPluginMain);
+        for (std::string& song : songs) {
+            song = host.SaveState();
+            for (int32_t index = 0; index < host.GetParameterCount(); ++index)
+                host.SetParameter(index, Pick(100) / 99.0);
+        }
+    }
+    const std::jthread loading = Repeat([&](int32_t round) {
+        {
+            const std::lock_guard lock(soundLock);
+            if (Track& track = tracks[round % 2]; track.host) track.host->LoadState(songs[round / 2 % 2]);
+        }
+        RSleep(20);
+    });
     const std::jthread sound = Repeat([&](int32_t round) {
         for (Track& track : tracks) {
             const std::lock_guard lock(soundLock);

@@ -62,6 +62,18 @@ TEST_P(StressTests, SavingChangesNoParameter) {
     EXPECT_EQ(lostCount, 0);
 }
 
+// The user saves the song while the host keeps a copy of it by itself.
+TEST_P(StressTests, SavesSideBySideAreWhole) {
+    const auto host = OpenDoor(GetParam(), new StandInPlugin);
+    const std::string expected = host->SaveState();
+    std::vector<std::jthread> threads;
+    for (int32_t number = 0; number < 4; ++number)
+        threads.emplace_back([&] {
+            for (int32_t round = 0; round < 2000; ++round)
+                ASSERT_EQ(host->SaveState(), expected);
+        });
+}
+
 // As in a full project: each plug-in belongs to one of several threads, and all of them to one process.
 TEST_P(StressTests, FortyPluginsPlaySideBySide) {
     std::vector<std::jthread> threads;

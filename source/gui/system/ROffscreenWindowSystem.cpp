@@ -8,6 +8,7 @@
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RCursor.h"
 #include "gui/system/RNativeWindow.h"
+#include "gui/system/RRepeatedKeys.h"
 #include "gui/system/RWindowPart.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/RWindowsCall.h"
@@ -164,6 +165,7 @@ void ROffscreenWindowSystem::Wheel(int32_t notches) {
 void ROffscreenWindowSystem::SendKey(const RSystemEvent& event) {
     if (!focused) return;
     NoteKey();
+    if (RRepeatedKeys::IsRepeated(event)) return;
     RSystemEvent sent = event;
     sent.point = GetCursorPosition(*focused);
     sent.modifiers = GetMouseKeyState();

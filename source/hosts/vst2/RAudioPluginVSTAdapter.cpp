@@ -368,12 +368,21 @@ float RAudioPluginVSTAdapter::getParameter(int32_t index) const {
 int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
     if (!bytes) return 0;
     return RAnswerHost("RAudioPluginVSTAdapter::getChunk", 0, [&] {
-        RSharedBuffer state = bridge.SaveState();
+        const RSharedBuffer state = bridge.SaveState();
         if (!state) return 0;
-        chunk = std::move(state);
-        *bytes = chunk->data();
-        return static_cast<int32_t>(chunk->size());
+        KeepChunk(state);
+        *bytes = state->data();
+        return static_cast<int32_t>(state->size());
     });
+}
+
+void RAudioPluginVSTAdapter::KeepChunk(const RSharedBuffer& state) {
+    constexpr size_t maximalCount = 8;  // for hosts with a new thread each time
+    const uint64_t thread = RGetThreadId();
+    const RSynchronizerLock guard(chunksLock);
+    std::erase_if(chunks, [&](const Chunk& chunk) { return chunk.thread == thread; });
+    if (chunks.size() == maximalCount) chunks.erase(chunks.begin());
+    chunks.push_back({thread, state});
 }
 
 bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {

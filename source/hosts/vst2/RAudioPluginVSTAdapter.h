@@ -60,6 +60,7 @@ private:
     bool getParameterLabel(int32_t index, void* text) const;
     int32_t getChunk(const void** bytes);
     bool setChunk(const void* bytes, intptr_t size);
+    void KeepChunk(const RSharedBuffer& state);
 
     // The editor.
     bool getRect(const EditorRect** rect);
@@ -96,7 +97,13 @@ private:
     std::atomic<int32_t> inputChannels = INT32_MAX;
     std::atomic<int32_t> outputChannels = INT32_MAX;
 
-    RSharedBuffer chunk;  // the host reads it until it asks for the next one
+    // Hosts may save on several threads at once. Each reads its state until it asks for the next one.
+    struct Chunk {
+        uint64_t thread;
+        RSharedBuffer state;
+    };
+    RLock chunksLock;
+    std::vector<Chunk> chunks;
 
     // The automation that is being reported: hosts answer it with setParameter, on the same thread.
     std::atomic<uint64_t> reportingThread = 0;

@@ -9,6 +9,7 @@
 #include "foundation/events/REventProcessor.h"
 #include "foundation/texts/RStringList.h"
 #include "gui/system/RFailures.h"
+#include "gui/system/RRepeatedKeys.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/RWindowsCall.h"
 #include "gui/system/windows/RWin32Cursor.h"
@@ -93,6 +94,7 @@ uint8_t GetHeldKeys() {
 Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
     constexpr int buttons = RSystemEvent::LeftButton | RSystemEvent::MiddleButton | RSystemEvent::RightButton;
     GetSystem().NoteKey();
+    if (RRepeatedKeys::IsRepeated(event)) return Answer(1);
     event.point = GetSystem().GetCursorPosition(window);
     event.modifiers = static_cast<uint8_t>((GetSystem().GetMouseKeyState() & buttons) | GetHeldKeys());
     return window.RouteEvent(event) ? Answer(1) : Answer();

@@ -1,0 +1,36 @@
+#include "gui/system/RRepeatedKeys.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/RClock.h"
+
+namespace {
+
+struct Brought {
+    RSystemEvent::Type type = RSystemEvent::MouseMove;
+    int32_t keyCode = 0;
+    char16_t character = 0;
+    int64_t end = 0;  // a held key repeats later than that
+};
+
+std::array<Brought, 8> lastOnes;  // of a press, a character and a release each
+size_t next = 0;
+
+}  // namespace
+
+void RRepeatedKeys::Note(const RSystemEvent& key) {
+    constexpr int32_t patienceMilliseconds = 20;
+    lastOnes[next] = {key.type, key.keyCode, key.character, RClock::GetMilliseconds() + patienceMilliseconds};
+    next = (next + 1) % lastOnes.size();
+}
+
+bool RRepeatedKeys::IsRepeated(const RSystemEvent& key) {
+    const auto same = std::find_if(lastOnes.begin(), lastOnes.end(), [&](const Brought& brought) {
+        return brought.type == key.type && brought.keyCode == key.keyCode &&
+               brought.character == key.character && brought.end >= RClock::GetMilliseconds();
+    });
+    if (same == lastOnes.end()) return false;
+    *same = {};
+    return true;
+}

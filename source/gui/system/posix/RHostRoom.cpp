@@ -1,0 +1,5 @@
+#include "gui/system/RHostRoom.h"
+
+RSize RGetHostRoom(const RNativeWindow&) {
+    return {};
+}
