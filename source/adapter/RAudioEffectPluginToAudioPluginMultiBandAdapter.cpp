@@ -40,7 +40,8 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPlugin
     const RString& name, RPluginFunction effectFunction)
     : bands(name, effectFunction, RConfiguration::GetDefaultBandCount()),
       presets(name, {.load = [this](RXMLItem& settings) { LoadPresetItem(settings); },
-                     .save = [this](RXMLItem& settings) { SaveSettings(settings); }}) {
+                     .save = [this](RXMLItem& settings) { SaveSettings(settings); },
+                     .isExchanged = true}) {
     productName = name;
     receivesMIDI = true;
     SetChannelNames(bands[0].effect->GetDescription().inputGroupCount, RConfiguration::GetSurround());

@@ -24,8 +24,14 @@ public:
     void Mix(double x, double y);  // from 0 to 1, to the right and down
     void Undo();                   // as it was before the first mixture
 
-    // The mixture goes on in the slot behind the four, and the present one keeps what it had.
-    void MoveToNextSlot();
+    // The mixture can go on in a slot behind the four, and the present one keeps what it had: in the first
+    // one that nobody has changed. When there is none, it takes the place of what is in the next one.
+    struct Destination {
+        int32_t slot;
+        bool isUnchanged;
+    };
+    Destination FindDestination() const;
+    void MoveTo(const Destination& destination);
 
     // Other settings have been loaded meanwhile: a song, or a preset by MIDI. Then nothing here changes them.
     bool IsOutdated() const noexcept;

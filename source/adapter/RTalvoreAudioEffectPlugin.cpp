@@ -7,7 +7,9 @@
 #include "foundation/RException.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "module/RConfiguration.h"
+#include "module/RReadOnce.h"
 #include "plugin/RCreateAudioPlugin.h"
+#include "presets/RPresetItems.h"
 
 RTalvoreAudioEffectPlugin::RTalvoreAudioEffectPlugin()
     : RAudioEffectPluginToAudioPluginMultiBandAdapter("Varnelle", &RDelayAudioEffectPluginInterface) {
@@ -25,7 +27,8 @@ RTalvoreAudioEffectPlugin::RTalvoreAudioEffectPlugin()
     slot = 0;  // whichever held the settings that are the user's default
     auto settings = std::make_shared<RXMLItem>();
     SaveSettings(*settings);
-    slots.fill(std::move(settings));
+    firstSettings = std::move(settings);
+    slots.fill(firstSettings);
     requests.Start();
 }
 
@@ -48,6 +51,13 @@ void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
         previousSlot = slot.exchange(newSlot);
     });
     SendAllParametersToHost();
+}
+
+bool RTalvoreAudioEffectPlugin::IsUnchanged(int32_t otherSlot) const {
+    const RSynchronizerLock guard(editorLock);
+    RXMLItem settings(*slots[static_cast<size_t>(otherSlot)]);
+    settings.SetName(firstSettings->GetName());  // songs name it by its number
+    return RIsSameItem(settings, *firstSettings);
 }
 
 void RTalvoreAudioEffectPlugin::ContinueInSlot(int32_t newSlot, const RXMLItem& leftSettings) {
@@ -114,5 +124,6 @@ void RTalvoreAudioEffectPlugin::StoreDocument(const RStoreContext& context) {
 }
 
 std::unique_ptr<RAudioPlugin> RCreateAudioPlugin() {
+    const RReadOnce preferences;
     return std::make_unique<RTalvoreAudioEffectPlugin>();
 }

@@ -18,6 +18,7 @@ public:
     int32_t GetSlot() const noexcept { return slot; }
     int32_t GetPreviousSlot() const noexcept { return previousSlot; }  // -1: none yet
     void SelectSlot(int32_t newSlot);
+    bool IsUnchanged(int32_t otherSlot) const;  // it holds what new instances begin with
     // Where settings belong that somebody keeps to bring them back: in another slot, or after the host has
     // loaded another song, they would replace what is there.
     struct Place {
@@ -41,6 +42,7 @@ private:
 
     // What the plug-in plays is the present slot. Slots that nobody has changed share one document.
     std::array<std::shared_ptr<const RXMLItem>, slotCount> slots;
+    std::shared_ptr<const RXMLItem> firstSettings;
     std::atomic<int32_t> slot = 0;
     std::atomic<int32_t> songCount = 0;  // that were loaded
     std::atomic<int32_t> previousSlot = -1;

@@ -9,6 +9,7 @@
 #include "foundation/texts/RTranslate.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/RWindowsCall.h"
+#include "module/RReadOnce.h"
 #include "platform/RShell.h"
 #include "plugin/RAudioPluginEditor.h"
 
@@ -28,6 +29,7 @@ public:
 
     void Open(void* hostWindow) override {
         const RWindowsCall call;
+        const RReadOnce preferences;
         const RControlPointer<RCustomEditor> living(window.Get());
         try {
             living->Start();
@@ -94,6 +96,7 @@ void TellOfBrokenInstallation() {
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
     auto* const product = dynamic_cast<RTalvoreAudioEffectPlugin*>(&plugin);
     if (!product) return nullptr;
+    const RReadOnce preferences;
     try {
         RInitializeWindows();
     } catch (const RException&) {

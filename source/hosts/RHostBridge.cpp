@@ -121,7 +121,8 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
     RMemoryStream stream;
     stream.AttachBuffer(bytes, size);
     RXMLItem settings;
-    if (!settings.LoadFromCompressedStream(stream)) return false;
+    constexpr int64_t largestSong = 16 << 20;  // unpacked: a hundred times what one with eight slots needs
+    if (!settings.LoadFromCompressedStream(stream, largestSong)) return false;
 
     {
         const RSynchronizerLock guard(changesLock);

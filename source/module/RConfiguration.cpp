@@ -5,6 +5,7 @@
 #include "foundation/RException.h"
 #include "foundation/texts/RFormatter.h"
 #include "module/RModule.h"
+#include "module/RReadOnce.h"
 #include "streams/RFile.h"
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RSharedXMLFile.h"
@@ -29,10 +30,16 @@ using File = RSharedXMLFile (*)();
 
 RXMLItem Read(File file) {
     try {
-        return file().Read();
+        const RSharedXMLFile preferences = file();
+        return RReadOnce::GetFile(preferences.GetPath(), [&] { return preferences.Read(); });
     } catch (const RException&) {
         return {};  // the system knows no place for it
     }
+}
+
+void Change(File file, const std::function<void(RXMLItem& preferences)>& change) {
+    file().Change(change);
+    RReadOnce::Forget();
 }
 
 RString GetText(File file, const RString& key, const RString& fallback) {
@@ -40,7 +47,7 @@ RString GetText(File file, const RString& key, const RString& fallback) {
 }
 
 void SetText(File file, const RString& key, const RString& text) {
-    file().Change([&](RXMLItem& preferences) { preferences.SetAttribute(key, text); });
+    Change(file, [&](RXMLItem& preferences) { preferences.SetAttribute(key, text); });
 }
 
 // As a number of one byte.
@@ -101,8 +108,8 @@ void RConfiguration::SetDefaultEditorSize(const RString& productName, const Edit
 }
 
 void RConfiguration::RemoveDefaultEditorSize(const RString& productName) {
-    ProductPreferences().Change(
-        [&](RXMLItem& preferences) { preferences.RemoveAttribute(GetEditorSizeKey(productName)); });
+    Change(ProductPreferences,
+           [&](RXMLItem& preferences) { preferences.RemoveAttribute(GetEditorSizeKey(productName)); });
 }
 
 bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
@@ -119,9 +126,13 @@ bool RConfiguration::LoadDefaultSettings(RXMLItem& settings) {
 }
 
 void RConfiguration::SetDefaultSettings(const RXMLItem& settings) {
-    ProductPreferences().Change([&](RXMLItem& preferences) {
+    Change(ProductPreferences, [&](RXMLItem& preferences) {
         preferences.GetOrCreateSubItem("DefaultSettings")->SetXMLValue(settings, true);
     });
+}
+
+void RConfiguration::RemoveDefaultSettings() {
+    Change(ProductPreferences, [](RXMLItem& preferences) { preferences.RemoveSubItems("DefaultSettings"); });
 }
 
 bool RConfiguration::GetSurround() {

@@ -9,8 +9,8 @@
 // What the user prefers, for every instance in every host. Two files in the user's data folder hold it:
 // "GlobalConfiguration.xml" for this product, "RPluginConfiguration.xml" for all of the maker's.
 //
-// Each question reads its file anew, so that a change in one host holds in all the others. What cannot be
-// read is answered with the fallback. A change throws when it cannot be saved, so that the user can be told.
+// Each question reads its file anew, so that a change in one host holds in all the others; see RReadOnce for
+// many of them. What cannot be read is answered with the fallback. A change throws when it cannot be saved.
 class RConfiguration {
 public:
     // --- This product ------------------------------------------------------------------------------------
@@ -37,6 +37,7 @@ public:
     // What new instances begin with: a document of the plug-in's settings. False when there is none.
     static bool LoadDefaultSettings(RXMLItem& settings);
     static void SetDefaultSettings(const RXMLItem& settings);
+    static void RemoveDefaultSettings();
 
     // --- All products ------------------------------------------------------------------------------------
     static bool GetSurround();  // hosts see surround channels

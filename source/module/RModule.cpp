@@ -2,6 +2,7 @@
 
 #include "foundation/RException.h"
 #include "module/RModuleUse.h"
+#include "module/RReadOnce.h"
 #include "platform/RSystemLibrary.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
@@ -46,11 +47,14 @@ void RModule::LoadResources(std::string_view package) {
 
 RString RModule::GetDataPath(const RString& name) {
     const RString folder = RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), name);
-    try {
-        RFile::CreatePath(folder);
-    } catch (const RException&) {
-        // Whoever wants to save something there will hear of it.
-    }
+    RReadOnce::HasFolder(folder, [&] {
+        try {
+            RFile::CreatePath(folder);
+            return true;
+        } catch (const RException&) {
+            return false;  // whoever wants to save something there will hear of it
+        }
+    });
     return folder;
 }
 
@@ -66,7 +70,8 @@ RString RModule::LoadDocumentation(const RString& name) {
     try {
         const RString folder = RFile::CombinePath(GetGlobalDataPath(), "DocEffects");
         const RString file = RFile::CombinePath(folder, name + ".txt");
-        if (RFile::Exists(file)) {
+        const bool hasTranslations = RReadOnce::HasFolder(folder, [&] { return RFile::Exists(folder); });
+        if (hasTranslations && RFile::Exists(file)) {
             RStdFileStream translated(file, RFileMode::Read);
             return ReadUTF8(translated);
         }

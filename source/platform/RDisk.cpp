@@ -70,7 +70,7 @@ std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
 int64_t RDisk::GetVersion(const std::u16string& path) {
     constexpr std::chrono::seconds coarsestTime{2};  // some volumes count so
     const std::optional<Time> written = FindTimeOfWrite(path);
-    return written && GetAge(path) > coarsestTime ? written->time_since_epoch().count() : 0;
+    return written && Time::clock::now() - *written > coarsestTime ? written->time_since_epoch().count() : 0;
 }
 
 std::optional<std::u16string> RDisk::GetFolder(RSystemFolder folder) {

@@ -30,23 +30,6 @@ std::u16string MakeKey(const RXMLItem& item) {
     return GetItemName(item).LowerCase().ToWide();
 }
 
-bool IsSame(const RXMLItem& one, const RXMLItem& other) {
-    const auto isSameAttribute = [](const RAttribute& a, const RAttribute& b) {
-        return a.name.EqualsNoCase(b.name) && a.value == b.value;
-    };
-    const auto getOwnAttributes = [](const RXMLItem& item) {
-        std::vector<RAttribute> own;
-        std::ranges::copy_if(item.GetAttributes(), std::back_inserter(own), [](const RAttribute& attribute) {
-            return !attribute.name.EqualsNoCase("ExchangeIndex");
-        });
-        return own;
-    };
-    return one.GetName().EqualsNoCase(other.GetName()) && one.GetText() == other.GetText() &&
-           std::ranges::equal(getOwnAttributes(one), getOwnAttributes(other), isSameAttribute) &&
-           std::ranges::equal(one.GetSubItems(), other.GetSubItems(),
-                              [](const auto& a, const auto& b) { return IsSame(*a, *b); });
-}
-
 std::vector<RXMLItem*> FindNamesakes(const RXMLItem& folder, const RXMLItem& item) {
     std::vector<RXMLItem*> namesakes;
     RXMLItemIterator candidates(folder, item.GetName());
@@ -82,12 +65,34 @@ public:
 
     bool Contain(const RXMLItem& preset) const {
         if (preset.FindAttribute("name")) return named.contains(MakeKey(preset));
-        return std::ranges::any_of(nameless, [&](const RXMLItem& own) { return IsSame(own, preset); });
+        return std::ranges::any_of(nameless, [&](const RXMLItem& own) { return RIsSameItem(own, preset); });
     }
 
 private:
     std::set<std::u16string> named;
     std::vector<RXMLItem> nameless;
+};
+
+// FNV-1a, which songs rely on.
+class KeyHash {
+public:
+    template <class Text>
+    void Add(const Text& text) {
+        for (const auto unit : text)
+            hash = (hash ^ static_cast<uint16_t>(unit)) * 1099511628211u;
+    }
+    void AddSettings(const RXMLItem& preset) {
+        RXMLItem settings = preset;
+        for (const RString& name : {RString("name"), RString("ExchangeIndex")})
+            settings.RemoveAttribute(name);
+        RMemoryStream document;
+        settings.SaveToStream(document, true);
+        Add(*document.GetBuffer());
+    }
+    int64_t Get() const { return static_cast<int64_t>(hash | 1); }
+
+private:
+    uint64_t hash = 14695981039346656037u;
 };
 
 using ItemMap = std::map<std::u16string, RXMLItem*>;
@@ -113,7 +118,43 @@ RXMLItem GetSettings(const RXMLItem& preset) {
     return settings;
 }
 
+// All that the folder held before, in its order, and perhaps more.
+bool StillHolds(const RXMLItem& folder, const RXMLItem& before) {
+    const auto &now = folder.GetSubItems(), &held = before.GetSubItems();
+    if (held.empty()) return now.empty();
+    size_t found = 0;
+    for (const auto& item : now)
+        if (found < held.size() && RIsSameItem(*item, *held[found])) ++found;
+    return found == held.size();
+}
+
+// With a name that was not there before.
+RXMLItem* FindRenamedFolder(const RXMLItem& parent, const RXMLItem& folder) {
+    RXMLItemIterator candidates(parent, "Directory");
+    while (RXMLItem* const candidate = candidates.Next())
+        if (FindNamesakes(*folder.GetParent(), *candidate).empty() && StillHolds(*candidate, folder))
+            return candidate;
+    return nullptr;
+}
+
 }  // namespace
+
+bool RIsSameItem(const RXMLItem& one, const RXMLItem& other) {
+    const auto isSameAttribute = [](const RAttribute& a, const RAttribute& b) {
+        return a.name.EqualsNoCase(b.name) && a.value == b.value;
+    };
+    const auto getOwnAttributes = [](const RXMLItem& item) {
+        std::vector<RAttribute> own;
+        std::ranges::copy_if(item.GetAttributes(), std::back_inserter(own), [](const RAttribute& attribute) {
+            return !attribute.name.EqualsNoCase("ExchangeIndex");
+        });
+        return own;
+    };
+    return one.GetName().EqualsNoCase(other.GetName()) && one.GetText() == other.GetText() &&
+           std::ranges::equal(getOwnAttributes(one), getOwnAttributes(other), isSameAttribute) &&
+           std::ranges::equal(one.GetSubItems(), other.GetSubItems(),
+                              [](const auto& a, const auto& b) { return RIsSameItem(*a, *b); });
+}
 
 std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder) {
     std::vector<RXMLItem*> presets;
@@ -165,11 +206,12 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
     if (hasName && namesakes.size() == 1 && before.size() == 1) return namesakes.front();
 
     // Where the name is not its own, it must be the same; of several, the one at its place.
-    const auto isSame = [&](const RXMLItem* candidate) { return IsSame(*candidate, item); };
+    const auto isSame = [&](const RXMLItem* candidate) { return RIsSameItem(*candidate, item); };
     const auto place = static_cast<size_t>(std::ranges::find(before, &item) - before.begin());
     if (place < namesakes.size() && isSame(namesakes[place])) return namesakes[place];
     const auto twin = std::ranges::find_if(namesakes, isSame);
-    return twin != namesakes.end() ? *twin : nullptr;
+    if (twin != namesakes.end()) return *twin;
+    return IsPreset(item) ? nullptr : FindRenamedFolder(*folder, item);
 }
 
 const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item) {
@@ -177,21 +219,17 @@ const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item) {
 }
 
 int64_t RGetPresetKey(const RXMLItem& preset) {
-    uint64_t hash = 14695981039346656037u;  // FNV-1a, which songs rely on
-    const auto add = [&](const auto& text) {
-        for (const auto unit : text)
-            hash = (hash ^ static_cast<uint16_t>(unit)) * 1099511628211u;
-    };
-    if (!preset.FindAttribute("name")) {
-        RXMLItem settings = preset;
-        settings.RemoveAttribute("ExchangeIndex");
-        RMemoryStream document;
-        settings.SaveToStream(document, true);
-        add(*document.GetBuffer());
-    }
+    KeyHash hash;
+    if (!preset.FindAttribute("name")) hash.AddSettings(preset);
     for (const RXMLItem* item = &preset; item->GetParent(); item = item->GetParent())
-        add(MakeKey(*item) + u'/');
-    return static_cast<int64_t>(hash | 1);
+        hash.Add(MakeKey(*item) + u'/');
+    return hash.Get();
+}
+
+int64_t RGetSettingsKey(const RXMLItem& preset) {
+    KeyHash hash;
+    hash.AddSettings(preset);
+    return hash.Get();
 }
 
 std::shared_ptr<const RXMLItem> RLoadPresetFolder(const RString& path) {
@@ -244,7 +282,7 @@ void RSeparateNamesakes(RXMLItem& other, const RXMLItem& folder) {
         RXMLItem renamed = settings;
         const auto isFree = [&] {
             const auto namesake = own.find(MakeKey(renamed));
-            return namesake != own.end() ? IsSame(GetSettings(*namesake->second), settings)
+            return namesake != own.end() ? RIsSameItem(GetSettings(*namesake->second), settings)
                                          : others.try_emplace(MakeKey(renamed), preset).second;
         };
         const RString name = GetItemName(*preset);

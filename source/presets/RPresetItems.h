@@ -22,14 +22,19 @@ RXMLItem RDecodePreset(const RXMLItem& preset);
 // The document that hexadecimal digits spell, compressed or not. Throws when there is none.
 RXMLItem RUnpackDocument(const RString& digits);
 
+// Whatever its "ExchangeIndex" is.
+bool RIsSameItem(const RXMLItem& one, const RXMLItem& other);
+
 // The same preset or folder in a file that was read again, after others may have changed it; null when it is
-// gone.
+// gone. A folder may have another name by then, when it still holds what it held.
 RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item);
 const RXMLItem* RFindAgain(const RXMLItem& root, const RXMLItem& item);
 
 // The same for who can't keep the item: songs know a preset by this number of its folders and its name, or of
 // its settings when it has none. It is never 0.
 int64_t RGetPresetKey(const RXMLItem& preset);
+// Of its settings alone: folders get other names, and presets move to other folders.
+int64_t RGetSettingsKey(const RXMLItem& preset);
 
 // --- Presets that come from elsewhere ---------------------------------------------------------------------
 // Their "ExchangeIndex" tells when they came. The user's own have none until they have been sent.

@@ -31,20 +31,33 @@ RPresetPlace FindPlace(const RXMLItem& preset) {
     const Presets presets = RCollectPresets(GetRoot(preset));
     const auto place = std::ranges::find(presets, &preset);
     return {place == presets.end() ? -1 : static_cast<int32_t>(place - presets.begin()),
-            RGetPresetKey(preset)};
+            RGetPresetKey(preset), RGetSettingsKey(preset)};
 }
 
-// The index of a preset by now; -1: it is gone. Of several with its name it is the nearest one.
+// The one with that key that is nearest to the index; -1: there is none.
+int32_t FindNearest(const Presets& presets, int32_t index, int64_t key, int64_t (*getKey)(const RXMLItem&)) {
+    int64_t found = -1;
+    for (int64_t candidate = 0; candidate < std::ssize(presets); ++candidate)
+        if (getKey(*presets[static_cast<size_t>(candidate)]) == key &&
+            (found < 0 || std::abs(candidate - index) < std::abs(found - index)))
+            found = candidate;
+    return static_cast<int32_t>(found);
+}
+
+// The index of a preset by now; -1: it is gone.
 int32_t FindIndex(const Presets& presets, const RPresetPlace& place) {
-    const auto count = static_cast<int32_t>(presets.size());
-    if (place.key == 0) return place.index >= 0 && place.index < count ? place.index : -1;
-    const auto getDistance = [&](int32_t index) { return std::abs(int64_t{index} - place.index); };
-    int32_t found = -1;
-    for (int32_t index = 0; index < count; ++index)
-        if (RGetPresetKey(*presets[static_cast<size_t>(index)]) == place.key &&
-            (found < 0 || getDistance(index) < getDistance(found)))
-            found = index;
-    return found;
+    if (place.key == 0) return place.index >= 0 && place.index < std::ssize(presets) ? place.index : -1;
+    const int32_t found = FindNearest(presets, place.index, place.key, &RGetPresetKey);
+    if (found >= 0 || place.settingsKey == 0) return found;
+    return FindNearest(presets, place.index, place.settingsKey, &RGetSettingsKey);
+}
+
+// As it will stand in the file, so that its key is the same there. And others need not wait for that.
+RXMLItem Pack(const RXMLItem& preset) {
+    RXMLItem folder;
+    folder.AppendSubItem("preset")->Assign(preset);
+    RCompressPresets(folder);
+    return *folder.GetSubItems().front();
 }
 
 // Where stepping begins. In place of a preset that is gone, there is the one behind it now.
@@ -66,6 +79,7 @@ const RXMLItem* RPresetManager::FindCurrentPreset(const RXMLItem& file) const {
 void RPresetManager::SetCurrentPreset(const RPresetPlace& place) {
     RWriteField(current->index, place.index);
     RWriteField(current->key, place.key);
+    RWriteField(current->settingsKey, place.settingsKey);
 }
 
 std::shared_ptr<const RXMLItem> RPresetManager::ReadOrNothing() const {
@@ -139,7 +153,7 @@ void RPresetManager::AddCurrentAsPreset(const RString& name) {
 }
 
 RPresetManager::Saving RPresetManager::AddPreset(const Item& folder, const RString& name) const {
-    return [store = store, folder, preset = Save(name)] {
+    return [store = store, folder, preset = Pack(Save(name))] {
         RPresetPlace place;
         store.ChangeItem(*folder, [&](RXMLItem& present) {
             place = FindPlace(present.AppendSubItem("preset")->Assign(preset));
@@ -152,7 +166,7 @@ RPresetManager::Saving RPresetManager::ReplacePreset(const Item& preset) const {
     RXMLItem replacement = Save({});
     for (const RString& kept : {RString("name"), RString("ExchangeIndex")})
         if (const RString* const value = preset->FindAttribute(kept)) replacement.SetAttribute(kept, *value);
-    return [store = store, preset, replacement] {
+    return [store = store, preset, replacement = Pack(replacement)] {
         RPresetPlace place;
         store.ChangeItem(*preset, [&](RXMLItem& present) { place = FindPlace(present.Assign(replacement)); });
         return place;

@@ -26,12 +26,14 @@ public:
         std::function<void(RXMLItem& settings)> save;
         // For one that stores it with its settings itself.
         RPresetPlace* currentPreset = nullptr;
+        bool isExchanged = false;  // with other users, by RPresetExchange
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
     RPresetManager(const RPresetManager&) = delete;
     RPresetManager& operator=(const RPresetManager&) = delete;
 
     const RPresetStore& GetStore() const noexcept { return store; }
+    bool IsExchanged() const noexcept { return target.isExchanged; }
 
     // The place of the present preset in RCollectPresets of the whole file; somewhere else when others have
     // changed that. The object keeps it with its settings.
@@ -69,7 +71,9 @@ public:
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;
-    RPresetPlace GetPlace() const { return {GetCurrentPresetIndex(), RReadField(current->key)}; }
+    RPresetPlace GetPlace() const {
+        return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey)};
+    }
     void Apply(RXMLItem& settings, const RPresetPlace& place);
     RXMLItem Save(const RString& name) const;
 

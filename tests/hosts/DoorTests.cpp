@@ -116,6 +116,15 @@ TEST_P(DoorTests, DamagedStateIsRefusedAndChangesNothing) {
     }
 }
 
+// A few kilobytes could otherwise keep the host busy for many seconds.
+TEST_P(DoorTests, ASongThatUnpacksToNoEndIsRefused) {
+    RXMLItem song("settings");
+    song.SetText(RString::FromUTF8(std::string(17 << 20, 'x')));
+    RMemoryStream packed;
+    song.SaveToCompressedStream(packed);
+    EXPECT_FALSE(host->LoadState(*packed.GetBuffer()));
+}
+
 TEST_P(DoorTests, ChangesDuringALoadAreNotLost) {
     const std::string state = host->SaveState();
     host->SetParameter(1, 0.75);

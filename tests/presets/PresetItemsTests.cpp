@@ -111,3 +111,33 @@ TEST(PresetItems, AreFoundAgainAfterOthersChangedThem) {
         same.GetSubItems().back()->Delete();
     EXPECT_FALSE(RFindAgain(same, *twins.GetSubItems()[2])) << "the one that is left is the first";
 }
+
+// Others may have added to it. A new one that only looks alike is not meant.
+TEST(PresetItems, ARenamedFolderIsTheOneThatHoldsTheSame) {
+    const RXMLItem shown = Parse(
+        "<r><Directory Name='A'><preset name='a'/><preset name='b'/></Directory>"
+        "<Directory Name='B'/></r>");
+    const struct {
+        const char* now;
+        const char* foundA;
+        const char* foundB;
+    } cases[] = {
+        {"<r><Directory Name='X'><preset name='a'/><preset name='b'/></Directory><Directory Name='B'/></r>",
+         "X", "B"},
+        {"<r><Directory Name='Y'><preset name='a'/></Directory><Directory Name='X'><preset name='a'/>"
+         "<preset name='b'/><preset name='c'/></Directory></r>",
+         "X", "-"},
+        {"<r><Directory Name='B'><preset name='a'/><preset name='b'/></Directory><Directory Name='C'/></r>",
+         "-", "B"},
+        {"<r><Directory Name='C'/></r>", "-", "C"},
+    };
+    for (const auto& [text, foundA, foundB] : cases) {
+        const RXMLItem now = Parse(text);
+        const auto find = [&](size_t folder) {
+            const RXMLItem* const found = RFindAgain(now, *shown.GetSubItems()[folder]);
+            return found ? found->GetAttribute("Name") : RString("-");
+        };
+        EXPECT_EQ(find(0), RString::FromStaticText(foundA)) << text;
+        EXPECT_EQ(find(1), RString::FromStaticText(foundB)) << text;
+    }
+}

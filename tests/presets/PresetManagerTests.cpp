@@ -53,6 +53,7 @@ TEST(RPresetManager, GoesOnFromThePresetOfTheSong) {
         RXMLItem& folder = *presets.AppendSubItem("Directory");
         folder.SetAttribute("Name", "Pads");
         folder.AppendSubItem("preset")->Assign(*presets.GetSubItems()[3]);
+        folder.GetSubItems()[0]->SetAttribute("note", "no copy");
     });
     SetIndex(instance, 2);
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
@@ -84,6 +85,50 @@ TEST(RPresetManager, GoesOnFromThePresetOfTheSong) {
 
     song.RemoveAttribute("CurrentPresetKey");  // by an old version
     EXPECT_EQ(openAndStep(1), "4, then new");
+}
+
+// Its folder is renamed, it moves to another one, or somebody names it anew.
+TEST(RPresetManager, KnowsThePresetOfTheSongUnderAnotherName) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    const RPresetStore& store = instance.presets.GetStore();
+    RPresetManager::Item file;
+    RXMLItem* folder = nullptr;
+    const auto change = [&](const std::function<void(RXMLItem&)>& work) {
+        store.Change([&](RXMLItem& presets) {
+            folder = presets.GetOrCreateSubItem("Directory");
+            work(presets);
+        });
+        file = store.Read();
+        return instance.presets.FindCurrentPreset(*file);
+    };
+    change([&](RXMLItem& presets) {
+        folder->SetAttribute("Name", "Pads");
+        folder->AppendSubItem("preset")->Assign(*FindPreset(presets, "3"));
+        FindPreset(presets, "3")->Delete();
+    });
+    SetIndex(instance, 3);
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_EQ(instance.tune, "3");
+
+    EXPECT_TRUE(change([&](RXMLItem&) { folder->SetAttribute("Name", "Warm pads"); }));
+    EXPECT_TRUE(change([&](RXMLItem& presets) {
+        presets.CopyFrom(*folder);
+        folder->DeleteSubItems();
+    }));
+    const RXMLItem* const found =
+        change([&](RXMLItem& presets) { FindPreset(presets, "3")->SetAttribute("name", "three"); });
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->GetAttribute("name"), "three");
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(-1));
+    EXPECT_EQ(instance.tune, "4");
+
+    instance.tune = "mine";
+    Finish(instance, instance.presets.AddPreset({file, file->FindSubItem("Directory")}, "own"));
+    EXPECT_TRUE(change([&](RXMLItem&) { folder->SetAttribute("Name", "Mine"); }));
+    Finish(instance, instance.presets.ReplacePreset({file, FindPreset(*file, "own")}));
+    EXPECT_TRUE(change([&](RXMLItem&) { folder->SetAttribute("Name", "Yours"); }));
 }
 
 TEST(RPresetManager, LoadsEveryPresetAtRandom) {

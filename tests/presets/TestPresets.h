@@ -44,7 +44,8 @@ public:
                                 [this](RXMLItem& settings) {
                                     settings.SetAttribute("Tune", tune);
                                     presets.StoreCurrentPresetIndex({true, &settings});
-                                }}};
+                                },
+                            .isExchanged = true}};
 
     void Keep(const RString& newTune) {
         tune = newTune;

@@ -90,6 +90,9 @@ void RMainMenu::SetDefaultEditorSize() {
 
 void RMainMenu::ResetDefaultEditorSize() {
     if (!RAsk(editor, "Are you sure you want to reset the default editor size and style?", false)) return;
+    const RControlPointer living(&editor);
+    OfferFactorySettings();
+    if (!living) return;
     RConfiguration::RemoveDefaultEditorSize(plugin.GetProductName());
     const RString style = RFile::CombinePath(RModule::GetModuleDataPath(), "Style.cfg");
     if (RFile::Exists(style)) RFile::DeleteFile(style);
@@ -98,7 +101,16 @@ void RMainMenu::ResetDefaultEditorSize() {
           "your host for the changes to take effect.");
 }
 
+void RMainMenu::OfferFactorySettings() {
+    RXMLItem own;
+    if (!RConfiguration::LoadDefaultSettings(own)) return;
+    if (RAsk(editor, "Would you like new instances to start with the original settings again, too?", false))
+        RConfiguration::RemoveDefaultSettings();
+}
+
 void RMainMenu::SetDefaultSettings() {
+    if (!RAsk(editor, "Are you sure you want each new instance to start with the current settings?", false))
+        return;
     RXMLItem present("Settings");
     plugin.Store({true, &present});
     RConfiguration::SetDefaultSettings(present);

@@ -22,6 +22,7 @@ public:
 private:
     void SetDefaultEditorSize();
     void ResetDefaultEditorSize();
+    void OfferFactorySettings();
     void SetDefaultSettings();
     void SetEditorMode(REditorMode mode);
     void CheckForUpdates();

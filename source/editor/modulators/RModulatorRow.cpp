@@ -107,7 +107,7 @@ private:
                    {"Randomize (only enabled)", "Generates random settings, but only for enabled modulators.",
                     RStdIcon::Process, [this] { RRandomizeEnabledModulators(modulation); }},
                    {"Presets", "Shows modulator presets.", RStdIcon::Load,
-                    [this] { RShowPresets(*this, presets); }},
+                    [this] { RShowPresets(*this, presets, {}, RTranslate("Modulators")); }},
                    {},
                    {"Randomize band limits", "Generates random band limit modulation.", RStdIcon::Process,
                     randomizeBands(RBandModulation::Limits)},

@@ -19,6 +19,11 @@ namespace {
 // of a group.
 constexpr int32_t windowTag = 0x50726573, menuTag = 0x5072654D, groupTag = 0x50726547;
 
+RString FindCaption(const RControl& control) {
+    const bool isFound = !control.GetCaption().IsEmpty() || !control.GetParent();
+    return isFound ? control.GetCaption() : FindCaption(*control.GetParent());
+}
+
 void AddPreset(RControl& owner, RPresetManager& presets, bool hasName) {
     const std::optional<RString> name = hasName ? RAskPresetName(owner, 0) : RString();
     if (name) presets.AddCurrentAsPreset(*name);
@@ -57,8 +62,11 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
 
 }  // namespace
 
-void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture) {
-    RHoldWindow<RPresetWindow>(owner, windowTag).Make(&owner, presets, picture).ShowModeless();
+void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture,
+                  const RString& whose) {
+    RHoldWindow<RPresetWindow>(owner, windowTag)
+        .Make(&owner, presets, picture, whose.IsEmpty() ? FindCaption(owner) : whose)
+        .ShowModeless();
 }
 
 bool RHasPresets(const RPresetManager& presets) {

@@ -37,5 +37,7 @@ bool RHasPresets(const RPresetManager& presets);
 void RDisableWithoutPresets(RControl& captioned, RCaptionButton& button, RPresetManager& presets);
 
 // What the button Presets does, for a menu that has it among others: opens their window. The one that the
-// same owner has opened before closes.
-void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {});
+// same owner has opened before closes. Its caption says whose they are; without `whose`, that is what the
+// caption around the owner names.
+void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {},
+                  const RString& whose = {});

@@ -1,10 +1,11 @@
 #include "gui/presets/RPresetWindow.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 #include <vector>
 
-#include "foundation/texts/RFormatter.h"
+#include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
@@ -14,6 +15,7 @@
 #include "gui/dialogs/RFileDialog.h"
 #include "gui/forms/RMessages.h"
 #include "gui/presets/RExchangePresets.h"
+#include "gui/system/RWindows.h"
 #include "presets/RPresetExchange.h"
 #include "presets/RPresetItems.h"
 #include "streams/RFile.h"
@@ -30,6 +32,11 @@ RXMLItem& DeleteItem(RXMLItem& item) {
     RXMLItem& folder = *item.GetParent();
     item.Delete();
     return folder;
+}
+
+// Before all that a folder holds is lost: others may have added to it since its user has agreed.
+void CheckUnchanged(const RXMLItem& present, const RXMLItem& shown) {
+    if (!RIsSameItem(present, shown)) RThrow("Somebody else has changed this folder meanwhile.");
 }
 
 // The way to an item, by the places of all around it.
@@ -128,8 +135,10 @@ struct RPresetWindow::Changed {
     std::vector<size_t> path;  // to the folder that shall be shown
 };
 
-RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture)
-    : RWindow(newOwner, itsManager.GetStore().GetName() + "presets", RTranslate("Presets")),
+RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture,
+                             const RString& whose)
+    : RWindow(newOwner, itsManager.GetStore().GetName() + "presets",
+              (whose.IsEmpty() ? whose : whose + " - ") + RTranslate("Presets")),
       manager(itsManager),
       picture(std::move(itsPicture)),
       splitter(Add<RSplitter>("splitter")),
@@ -212,6 +221,30 @@ void RPresetWindow::AddPresets() {
         .EnableWhile(canWrite);
 }
 
+void RPresetWindow::ShowModeless() {
+    Realise();
+    StepAside();
+    RWindow::ShowModeless();
+}
+
+// Several of them begin at the same place, or come back to it: each caption can be seen.
+void RPresetWindow::StepAside() {
+    const auto getCorner = [](RWindow& window) {
+        return RWindows::GetSystem().GetWindowRect(window).Corner();
+    };
+    const int32_t step = GetStyle().ScaleX(30);
+    const auto isHidden = [&](RWindow* other) {
+        if (other == this || !other->IsOpen() || !dynamic_cast<RPresetWindow*>(other)) return false;
+        const RPoint way = getCorner(*other) - getCorner(*this);
+        return std::max(std::abs(way.x), std::abs(way.y)) < step;
+    };
+    for (size_t tries = GetAll().size(); tries > 0 && std::ranges::any_of(GetAll(), isHidden); --tries) {
+        const RPoint before = getCorner(*this);
+        SetScreenPosition(before + RPoint{step, step});
+        if (getCorner(*this) == before) SetScreenPosition(GetWorkArea().Corner());
+    }
+}
+
 // --- The file ----------------------------------------------------------------------------------------------
 
 bool RPresetWindow::OnEvent(const RSystemEvent& event) {
@@ -236,8 +269,11 @@ void RPresetWindow::Use(const Answer& answer) {
     const bool isNewFailure = std::exchange(failure, answer.failure) != answer.failure;
     if (answer.file) {
         const bool isFirst = !hasRead;
+        const bool isFolderGone = !isFirst && !RFindAgain(*answer.file, *GetFolder());
         Show(answer.file);
         if (isFirst) Exchange();
+        // Or he might add a preset to the one that is shown in its place.
+        if (isFolderGone) RReport(*this, "This folder does not exist any more.");
     } else if (isNewFailure && answer.isDamaged) {
         RTry(*this, [this] { OfferNewFile(); });
     } else if (isNewFailure) {
@@ -256,7 +292,7 @@ void RPresetWindow::OfferNewFile() {
 
 // Those of others, which the maker's server has, join the user's own. Without a connection he does without.
 void RPresetWindow::Exchange() {
-    if (!RPresetExchange::IsDue(*file, RDateTime::Now())) return;
+    if (!manager.IsExchanged() || !RPresetExchange::IsDue(*file, RDateTime::Now())) return;
     try {
         RExchangePresets(*this, manager.GetStore());
     } catch (const RException&) {
@@ -369,6 +405,7 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& p
         if (!isDone) return Refresh();
         const int32_t row = presets.GetSelected();
         Show(changed->file);
+        if (reading.IsRunning()) Read();  // what it has read may be older
         SelectFolder(FollowPath(*file, changed->path));
         // In place of a preset that he has deleted, there is the next one.
         if (!GetPreset()) presets.SetSelected(std::clamp(row, 0, std::max(presets.GetCount() - 1, 0)));
@@ -419,7 +456,11 @@ void RPresetWindow::DeleteFolder() {
     const RString question = RFormat(
         RTranslate("Are you sure you want to delete folder \"{0}\" including all presets and subfolders?"),
         GetFolderName(*folder));
-    if (RAsk(*this, question)) Change(folder, &DeleteItem);
+    if (!RAsk(*this, question)) return;
+    Change(folder, [folder](RXMLItem& present) -> RXMLItem& {
+        CheckUnchanged(present, *folder);
+        return DeleteItem(present);
+    });
 }
 
 void RPresetWindow::ExportFolder() {
@@ -456,7 +497,8 @@ void RPresetWindow::ReplaceContents(const Item& folder, const Item& imported) {
                 GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder),
                 RCollectPresets(*imported).size());
     if (!RAsk(*this, question, false)) return;
-    Change(folder, [imported](RXMLItem& present) -> RXMLItem& {
+    Change(folder, [folder, imported](RXMLItem& present) -> RXMLItem& {
+        CheckUnchanged(present, *folder);
         present.DeleteSubItems();
         present.CopyFrom(*imported);
         return GetRoot(present);

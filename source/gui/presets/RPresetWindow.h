@@ -18,8 +18,11 @@ class RTreeControl;
 // nothing.
 class RPresetWindow final : public RWindow {
 public:
-    RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture);
+    // `whose` presets they are: "Band 2".
+    RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture,
+                  const RString& whose = {});
 
+    void ShowModeless() override;
     void UpdateGeometry() override;
     bool OnEvent(const RSystemEvent& event) override;
     void LoadState(const RXMLItem& state) override;
@@ -35,6 +38,7 @@ private:
 
     void AddFolders();
     void AddPresets();
+    void StepAside();
 
     void Read();
     void Use(const Answer& answer);

@@ -92,6 +92,32 @@ TEST_F(EditorWindowsTests, TheyCloseWithTheEditorAndLeaveTheSongAlone) {
     EXPECT_NEAR(plugin.GetParameter(feedback), before, 1e-6);
 }
 
+// They are gone for good, so he is asked.
+TEST_F(EditorWindowsTests, TheDefaultSettingsAreSetAndResetByWhoeverMeansIt) {
+    plugin.SetParameter(feedback, 0.8);
+    const auto choose = [&](const RString& title, const std::vector<RModalValue>& answers) {
+        size_t next = 0;
+        std::function<void()> answer = [&] {
+            RWindow& asking = *RWindow::GetAll().back();
+            const RModalValue value = answers[next++];
+            if (next < answers.size()) user.Later(answer);
+            asking.CloseWithResult(value);
+        };
+        user.Later(answer);
+        ChooseFromMainMenu(title);
+        user.Settle();
+        EXPECT_EQ(next, answers.size()) << title;
+        return PlayedPlugin()->GetParameter(feedback);
+    };
+    constexpr RModalValue yes = RModalValue::Yes, no = RModalValue::No, told = RModalValue::Ok;
+    const double factory = choose("Set default settings", {no});
+    EXPECT_NE(factory, 0.8);
+    EXPECT_NEAR(choose("Set default settings", {yes, told}), 0.8, 1e-6);
+    EXPECT_NEAR(choose("Reset default editor size and style", {yes, no, told}), 0.8, 1e-6);
+    EXPECT_EQ(choose("Reset default editor size and style", {yes, yes, told}), factory);
+    EXPECT_EQ(choose("Reset default editor size and style", {yes, told}), factory);
+}
+
 TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
     const TestServer server({{"HTTP/1.0 200 OK\r\n\r\nOK\r\n7.10\r\n"}, {"HTTP", TestServer::Hangs}});
     RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());

@@ -196,6 +196,68 @@ TEST_F(RPresetWindowTests, OthersChangeTheFileMeanwhile) {
     EXPECT_EQ(Names(*store.Read()), "late dub");
 }
 
+TEST_F(RPresetWindowTests, OthersArrangeTheFoldersMeanwhile) {
+    OpenPresets();
+    Choose("tree", 1);
+    const auto returnAfter = [&](const std::function<void(RXMLItem & presets)>& change) {
+        store.Change(change);
+        return ReadMessageOf([&] {
+            window.Activate();
+            user.Settle();
+            GetShown().Activate();
+        });
+    };
+    const auto rename = [](const RString& name) {
+        return [name](RXMLItem& presets) { presets.FindSubItem("Directory")->SetAttribute("Name", name); };
+    };
+    EXPECT_EQ(returnAfter(rename("Dubs")), "");
+    EXPECT_EQ(Read("tree"), "Default [Dubs]");
+
+    // While he answers the question.
+    const auto meanwhile = [&](const std::function<void(RXMLItem & presets)>& change) {
+        user.Later([this, change] {
+            store.Change(change);
+            user.Key(RKey::Enter);
+        });
+    };
+    meanwhile([](RXMLItem& presets) {
+        RXMLItem& added = *presets.FindSubItem("Directory")->AppendSubItem("preset");
+        added.SetAttribute("name", "theirs");
+    });
+    EXPECT_EQ(ReadMessageOf([&] { PressButton("tree", "delete"); }),
+              "Somebody else has changed this folder meanwhile.");
+    EXPECT_EQ(Names(*store.Read()), "bass lead pad dub theirs");
+    EXPECT_EQ(Read("listbox"), "[dub] theirs");
+    meanwhile(rename("Slaps"));
+    PressButton("listbox", "add");
+    EXPECT_EQ(store.Read()->FindSubItem("Directory")->GetSubItems().size(), 3);
+
+    OpenPresets();
+    EXPECT_EQ(Read("tree"), "Default [Slaps]");
+    EXPECT_EQ(returnAfter([](RXMLItem& presets) { presets.FindSubItem("Directory")->Delete(); }),
+              "This folder does not exist any more.");
+    EXPECT_EQ(Read("tree"), "[Default]");
+}
+
+TEST_F(RPresetWindowTests, EachSaysWhosePresetsItShowsAndStepsAside) {
+    OpenPresets();
+    EXPECT_EQ(GetShown().GetCaption(), "Window - Presets");
+    RPresetManager colors("Colors", {.load = [](RXMLItem&) {}, .save = [](RXMLItem&) {}});
+    auto& panel = window.Add<RControl>("panel");
+    panel.SetCaption("Band 2", RCaptionType::Normal);
+    std::vector<RPoint> corners{RWindows::GetSystem().GetWindowRect(GetShown()).Corner()};
+    for (const RString& name : RStringList{"inner", "another"}) {
+        RShowPresets(panel.Add<RControl>(name), colors);
+        user.Settle();
+        EXPECT_EQ(GetShown().GetCaption(), "Band 2 - Presets");
+        const RPoint corner = RWindows::GetSystem().GetWindowRect(GetShown()).Corner();
+        for (const RPoint other : corners)
+            EXPECT_GE(std::max(std::abs(corner.x - other.x), std::abs(corner.y - other.y)), 20) << name;
+        corners.push_back(corner);
+    }
+    window.CloseWindow();
+}
+
 // Which another program does: the host doesn't stand still, and what he has typed is not lost.
 TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsNobodyHoldsTheFile) {
     OpenPresets();
@@ -299,9 +361,14 @@ TEST_F(RPresetWindowTests, PresetsOfOthersArriveOnceItIsThere) {
     const std::string ok = "HTTP/1.0 200 OK\r\n\r\n";
     const TestServer server({{ok + published.ReadAllAsHex(true).ConvertToUTF8() + "\n"}, {ok + "ok\r\n"}});
     RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());
+    RPresetManager colors("Colors", {.load = [](RXMLItem&) {}, .save = [](RXMLItem&) {}});
+    RShowPresets(window, colors);
+    user.Settle();
     OpenPresets();
     RWebSettings::host.Clear();
     EXPECT_EQ(Read("listbox"), "[bass] lead pad theirs");
+    EXPECT_FALSE(colors.GetStore().Read()->FindAttribute("LastOnlineExchange"))
+        << "only the plug-in's own are exchanged";
 }
 
 TEST_F(RPresetWindowTests, ADamagedFileIsSetAsideWhenItsUserWantsThat) {
