@@ -58,7 +58,7 @@ void RCustomEditor::CreateContents() {
 
 void RCustomEditor::AddEffect(RControl& area) {
     area.AddLayout<RLayoutTop>().AddControl(area.Add<RPanel>("UserControls", false));
-    area.SetClientControl(&area.Add<RBandPanel>("MainPluginParameters", plugin, 0, false));
+    area.SetClientControl(&area.Add<RBandPanel>("MainPluginParameters", plugin, rows, 0, false));
 }
 
 void RCustomEditor::Rebuild() {

@@ -308,9 +308,8 @@ TEST_P(EditorInHostTests, ClosesWhileItWaitsForItsUser) {
         [&] { User().Click(On(Find("Filter mode"))); },
         [&] {
             RBandPanel& panel = GetBandPanel();
-            for (const auto& button : panel.captionButtons)
-                if (button->name == "reset")
-                    return User().Click(On(*panel.GetStyle().GetCaptionButtonControl(panel, *button)));
+            for (const RButton* const button : panel.GetCaptionButtons())
+                if (button->GetName() == "reset") return User().Click(On(*button));
         }};
     for (const auto& open : openings)
         for (const auto& end : endings) {

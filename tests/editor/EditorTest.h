@@ -57,10 +57,7 @@ protected:
         user.Click(On(control), button);
     }
     void ClickCaption(RControl& captioned, const RString& name) {
-        for (const auto& button : captioned.captionButtons)
-            if (button->name == name)
-                return ClickOnce(*captioned.GetStyle().GetCaptionButtonControl(captioned, *button));
-        throw std::runtime_error("There is no " + name.ConvertToUTF8());
+        ClickOnce(GetCaptionButton(captioned, name));
     }
     void ChooseFromMenu(int32_t row) {
         dynamic_cast<RMenu&>(*RWindow::GetAll().back()).SetCurrent(row);

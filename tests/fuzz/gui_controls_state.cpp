@@ -43,10 +43,10 @@ struct RememberedWindow : RWindow {
             list.AddItem(std::make_shared<RStringListBoxItem>(RString::FromStaticText(name)));
         auto& rows = panes.Add<RPanel>("rows");
         rows.isCollapsable = true;
-        rows.AddCaptionButton("pin", {}).isStateSaved = true;
+        rows.AddCaptionButton("pin", {}).isSwitchable = true;
         auto& column = rows.AddLayout<RLayoutVertical>();
         column.AddControl(rows.Add<RButton>("button"));
-        static_cast<RButton&>(*rows.GetChildren().back()).isSwitchable = true;
+        static_cast<RButton&>(*rows.GetChildren().front()).isSwitchable = true;
         column.AddControl(rows.Add<RCheckBox>("check"));
         column.AddControl(rows.Add<REdit>("text"));
         const auto makeValue = [](double number) {

@@ -20,8 +20,8 @@
 #include "values/RLogFrequency.h"
 
 RBandEditor::RBandEditor(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                         const RParameterRows& rows, RSoundLevels& levels)
-    : RPanel(newParent, newName, false), plugin(editedPlugin) {
+                         const RParameterRows& parameterRows, RSoundLevels& levels)
+    : RPanel(newParent, newName, false), plugin(editedPlugin), rows(parameterRows) {
     auto& top = Add<RPanel>("top", false);
     SetClientControl(&top);
     RAddMasterRow(top, rows, plugin);
@@ -151,7 +151,7 @@ void RBandEditor::ShowPanel() {
     if (!panel) {
         const RWindowUpdateSuspender suspender(GetWindow());
         panel = &panelArea->Add<RBandPanel>("BandParameters" + RString::FromInteger(selected + 1), plugin,
-                                            selected);
+                                            rows, selected);
         pages->AddControl(*panel);
     }
     if (GetWindow().IsRealised()) panel->FitToContents();

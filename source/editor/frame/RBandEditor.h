@@ -23,7 +23,7 @@ struct ROnGraphClickParams;
 class RBandEditor final : public RPanel {
 public:
     RBandEditor(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                const RParameterRows& rows, RSoundLevels& levels);
+                const RParameterRows& parameterRows, RSoundLevels& levels);
 
     int32_t GetSelected() const noexcept { return selected; }
     void Select(int32_t band);
@@ -62,6 +62,7 @@ private:
     void OnRightClick(const ROnClickParams& click);
 
     RTalvoreAudioEffectPlugin& plugin;
+    const RParameterRows& rows;
 
     RGraphEditor* graphEditor = nullptr;
     RBandGraph* graph = nullptr;

@@ -7,7 +7,6 @@
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RPresetBar.h"
-#include "module/RConfiguration.h"
 #include "streams/RClipboard.h"
 
 namespace {
@@ -26,25 +25,17 @@ constexpr char randomHelp[] =
 }  // namespace
 
 RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                       int32_t itsBand, bool hasBands)
-    : RPluginParameters(newParent, newName, hasBands),
+                       const RParameterRows& parameterRows, int32_t itsBand, bool hasBands)
+    : RPluginParameters(newParent, newName, parameterRows, hasBands),
       plugin(editedPlugin),
       band(itsBand),
       presets(plugin.MakeBandPresets(band)) {
     if (hasBands) AddCaption();
-    RAudioEffectPluginHost& effect = *plugin.GetBands()[band].host;
-    for (const RPluginParameter* const parameter : effect.GetDescription().parameters) {
-        RAutomationAdapter* const adapter = plugin.GetParameters().Find(*parameter);
-        if (!adapter) continue;  // hosts don't know this one
-        adapter->changed.Connect(
-            this, [parameter](RBandPanel& panel) { panel.UpdateParameterControl(*parameter); });
-    }
-    SetPlugin(&effect, RConfiguration::GetEditorMode(REditorMode::Knobs));
+    SetPlugin(plugin.GetBands()[band].host.get());
 }
 
 RBandPanel::~RBandPanel() {
-    tags.Clear();  // the window of its presets
-    SetPlugin(nullptr);
+    RClosePresets(*this);
 }
 
 void RBandPanel::AddCaption() {
@@ -52,25 +43,25 @@ void RBandPanel::AddCaption() {
     SetHelp(RTranslate(
         "<name>Band panel</name> contains parameters of particular band. You can select a band using the "
         "selector above."));
-    RAddCaptionButton(
-        *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp))
-        .endsGroup = true;
-    RAddCaptionButton(
-        *this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); },
-        "<name><img icon=clipboardcopy> button</name> copies settings of selected band or master "
-        "into system clipboard, so you can paste it somewhere.");
-    RAddCaptionButton(
-        *this, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); },
-        "<name><img icon=clipboardpaste> button</name> pastes settings of selected band or master "
-        "from system clipboard.");
+    RAddCaptionButton(*this, "random", "Random", {}, [this] { Randomize(); })
+        .Help(RString(randomHelp))
+        .EndGroup();
+    RAddCaptionButton(*this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); })
+        .Help(
+            "<name><img icon=clipboardcopy> button</name> copies settings of selected band or master "
+            "into system clipboard, so you can paste it somewhere.");
+    RAddCaptionButton(*this, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); })
+        .Help(
+            "<name><img icon=clipboardpaste> button</name> pastes settings of selected band or master "
+            "from system clipboard.");
     RAddPresetButtons(*this, presets);
-    RAddCaptionButton(
-        *this, "reset", "Reset", {}, [this] { Reset(); },
-        "<name>Reset button</name> loads default settings to selected band or master.");
-    RAddCaptionSwitch(
-        *this, "link", "Link", {}, RLinkSetting(plugin, &RMixSettings::areBandsLinked),
-        "<name>Link button</name> enables parameter linking between bands. Every change performed "
-        "with this enabled changes all bands.");
+    RAddCaptionButton(*this, "reset", "Reset", {}, [this] {
+        Reset();
+    }).Help("<name>Reset button</name> loads default settings to selected band or master.");
+    RAddCaptionSwitch(*this, "link", "Link", {}, RLinkSetting(plugin, &RMixSettings::areBandsLinked))
+        .Help(
+            "<name>Link button</name> enables parameter linking between bands. Every change performed "
+            "with this enabled changes all bands.");
 }
 
 // --- The buttons -------------------------------------------------------------------------------------------
@@ -126,15 +117,9 @@ void RBandPanel::Reset() {
 
 // With Alt, the other bands follow, as they do while they are linked.
 void RBandPanel::OnParameterChanged(const RPluginParameter& parameter) {
+    if (plugin.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
     RTalvoreAudioEffectPlugin& edited = plugin;  // the host may answer by closing the editor
     const RAutomationAdapter* const known = edited.GetParameters().Find(parameter);
-    if (!known) return;
-    known->SendAllAutomation();
-    if (edited.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
-    for (int32_t index = 0; index < known->GetParameterCount(); ++index)
+    for (int32_t index = 0; known && index < known->GetParameterCount(); ++index)
         edited.CopyToOtherBands(known->GetFirstIndex() + index, known->GetParameter(index));
-}
-
-void RBandPanel::OnParameterHeld(bool isHeld) {
-    isHeld ? plugin.BeginEdit() : plugin.EndEdit();
 }

@@ -13,7 +13,7 @@
 class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-               int32_t itsBand, bool hasBands = true);
+               const RParameterRows& parameterRows, int32_t itsBand, bool hasBands = true);
     ~RBandPanel() override;
 
 private:
@@ -25,7 +25,6 @@ private:
     void Reset();
 
     void OnParameterChanged(const RPluginParameter& parameter) override;
-    void OnParameterHeld(bool isHeld) override;
 
     RTalvoreAudioEffectPlugin& plugin;
     const int32_t band;

@@ -52,15 +52,15 @@ void ShowChannelModes(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) 
 }
 
 void AddChannelMode(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
-    RCaptionButton& button = RAddCaptionButton(
-        editor, "ChannelMode", {}, {}, [&editor, &plugin] { ShowChannelModes(editor, plugin); },
-        RModule::LoadDocumentation("FChannelMode"));
+    RButton& button = editor.AddCaptionButton("ChannelMode", {});
+    RBindPress(button, [&editor, &plugin] {
+        ShowChannelModes(editor, plugin);
+    }).Help(RModule::LoadDocumentation("FChannelMode"));
     button.minimalClientSize.width = 36;
-    RKeepShown(editor, [&editor, &plugin, &button] {
+    RKeepShown(button, [&editor, &plugin, &button] {
         const RString& present = RGetText(plugin.GetProcessingChoices().channelMode).shortName;
-        if (button.content->text == present) return;
-        button.content = RContentDataRef::FromText(present);
-        button.content.Change().alignment = RAlignment::Center;
+        if (button.GetContent()->text == present) return;
+        button.SetContent(RContentDataRef::FromText(present));
         editor.Update();
     });
 }
@@ -74,28 +74,26 @@ void RFillHeader(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
         RFormat("<p singleline=1>{0} <normal>({1})", RSTML::Escape(name), RMainMenu::ownVersion)));
     editor.SetHelp(RModule::LoadDocumentation(name));
 
-    RAddCaptionButton(
-        editor, "random", "Random", {}, [&plugin] { Randomize(plugin); },
-        RModule::LoadDocumentation("FPluginRandom"))
-        .endsGroup = true;
-    RAddPresetButtons(editor, plugin.GetPresets()).help = RModule::LoadDocumentation("FPresets");
+    RAddCaptionButton(editor, "random", "Random", {}, [&plugin] { Randomize(plugin); })
+        .Help(RModule::LoadDocumentation("FPluginRandom"))
+        .EndGroup();
+    RAddPresetButtons(editor, plugin.GetPresets()).Help(RModule::LoadDocumentation("FPresets"));
     if (plugin.GetActivePresets().Count() > 0)
         RAddCaptionSwitch(editor, "EditButton", "Edit", RStdIcon::Process,
                           {[&plugin] { return plugin.GetActivePresets().isWholeEditorShown; },
-                           [&plugin](double isOn) { plugin.ShowWholeEditor(isOn != 0); }},
-                          RModule::LoadDocumentation("FActivePresets"))
-            .endsGroup = true;
+                           [&plugin](double isOn) { plugin.ShowWholeEditor(isOn != 0); }})
+            .Help(RModule::LoadDocumentation("FActivePresets"))
+            .EndGroup();
     RAddCaptionSwitch(editor, "Bypass", "Bypass", {},
                       {[&plugin] { return plugin.IsBypassed(); },
                        [&plugin](double isOn) { plugin.ChangeBypass(isOn != 0); }});
-    RCaptionButton& panic = RAddCaptionButton(
-        editor, "Panic", "!", {}, [&plugin] { plugin.Panic(); }, RString(panicHelp));
-    panic.content.Change().font = RStdFont::Bold;
-    panic.content.Change().alignment = RAlignment::Center;
+    RContentDataRef mark = RContentDataRef::FromText("!");
+    mark.Change().font = RStdFont::Bold;
+    RButton& panic = editor.AddCaptionButton("Panic", std::move(mark));
     panic.minimalClientSize.width = 14;
+    RBindPress(panic, [&plugin] { plugin.Panic(); }).Help(RString(panicHelp));
     AddChannelMode(editor, plugin);
-    RAddCaptionButton(
-        editor, "settings", "Settings", {}, [&editor] { editor.ShowMainMenu(); },
-        RModule::LoadDocumentation("FPluginSettings"))
-        .endsGroup = true;
+    RAddCaptionButton(editor, "settings", "Settings", {}, [&editor] { editor.ShowMainMenu(); })
+        .Help(RModule::LoadDocumentation("FPluginSettings"))
+        .EndGroup();
 }

@@ -1,7 +1,7 @@
 #include "editor/frame/RMasterRow.h"
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
-#include "editor/frame/RSetOutputGain.h"
+#include "editor/settings/RSetOutputGain.h"
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"

@@ -1,9 +1,9 @@
 #include "editor/frame/RSlotColumn.h"
 
-#include "editor/frame/RSetOutputGain.h"
 #include "editor/frame/RSettingsTabs.h"
 #include "editor/settings/RLinkSetting.h"
 #include "editor/settings/RMorphWindow.h"
+#include "editor/settings/RSetOutputGain.h"
 #include "foundation/RThrow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RHoldWindow.h"
@@ -71,11 +71,9 @@ void RAddSlotColumn(RControl& editor, RTalvoreAudioEffectPlugin& plugin) {
               .Help("<name>A/B button</name> switches between this and previous preset. You can do the same "
                     "thing by clicking on particular preset, but this makes it easier letting you close your "
                     "eyes and listen, hence avoiding prejudice."));
-    shape(RAddButton(column, "Morph", {}, RStdIcon::Arrow,
-                     [&column, &plugin] {
-                         constexpr int32_t tag = 0x4D6F7270;  // "Morp"
-                         RHoldWindow<RMorphWindow>(column, tag).Make(&column, plugin).ShowModeless();
-                     })
+    shape(RAddButton(
+              column, "Morph", {}, RStdIcon::Arrow,
+              [&column, &plugin] { RHoldWindow<RMorphWindow>(column).Make(&column, plugin).ShowModeless(); })
               .Help(RModule::LoadDocumentation("FAHMorphing")),
           gap);
 

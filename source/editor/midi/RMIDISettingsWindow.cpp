@@ -11,6 +11,7 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/editors/modulation/RMakeChannelValue.h"
 #include "gui/forms/RAnswers.h"
 #include "gui/forms/RHoldWindow.h"
 #include "gui/presets/RPresetBar.h"
@@ -83,7 +84,7 @@ std::shared_ptr<RValue> MakeControllerValue() {
 RPanel& AddSwitchedPanel(RWindow& window, const RString& name, const RString& caption, const RString& help,
                          const RSetting& isOn) {
     RPanel& panel = RAddPanel(window, name, caption, help);
-    RAddCaptionSwitch(panel, "Enable", "Enable", {}, isOn).endsGroup = true;
+    RAddCaptionSwitch(panel, "Enable", "Enable", {}, isOn).EndGroup();
     RKeepShown(panel, [&panel, isOn] { panel.SetContentsEnabled(isOn.get() != 0); });
     return panel;
 }
@@ -135,7 +136,7 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RTalvoreAudioEffect
 
 RMIDISettingsWindow::~RMIDISettingsWindow() {
     modulation.midi.isLearning = false;
-    tags.Clear();  // the window of the presets
+    RClosePresets(*this);
 }
 
 void RMIDISettingsWindow::FillControllers(RPanel& panel) {
@@ -212,8 +213,8 @@ void RMIDISettingsWindow::FillNotes(RPanel& panel) {
 void RMIDISettingsWindow::FillPresetSwitch(RPanel& panel) {
     RAddCaptionSwitch(panel, "Learn", "Learn", {},
                       {[this] { return isPresetSwitchLearning; },
-                       [this](double isOn) { isPresetSwitchLearning = isOn != 0; }},
-                      "<name>Learn</name> enables or disables MIDI learn.");
+                       [this](double isOn) { isPresetSwitchLearning = isOn != 0; }})
+        .Help("<name>Learn</name> enables or disables MIDI learn.");
     RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(), presetSwitch.channel)
         .Help("<name>Channel</name> defines controller MIDI channel.");
     RAddValue<RSwitcher>(panel, "Controller", "Controller", MakeControllerValue(), presetSwitch.controller)
@@ -253,9 +254,8 @@ void RMIDISettingsWindow::EndLearning() {
 // --- Opening ----------------------------------------------------------------------------------------------
 
 void RShowMIDISettings(RControl& control, RTalvoreAudioEffectPlugin& plugin, int32_t learningRow) {
-    constexpr int32_t windowTag = 0x4D494449;  // "MIDI" of the editor
     RWindow& editor = control.GetWindow();
-    auto& window = RHoldWindow<RMIDISettingsWindow>(editor, windowTag);
+    auto& window = RHoldWindow<RMIDISettingsWindow>(editor);
     window.Show(&editor, plugin);
     if (learningRow >= 0) window->LearnController(learningRow);
 }

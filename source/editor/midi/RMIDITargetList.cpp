@@ -11,8 +11,8 @@
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/values/RSwitcher.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/editors/modulation/RMakeChannelValue.h"
 #include "gui/forms/RTellHost.h"
-#include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 
 // Checked while its target moves.
@@ -97,9 +97,10 @@ void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
     panel.usesParentHelp = true;
     RAddCaptionSwitch(
         panel, "Learn", "Learn", {},
-        {[this] { return GetRow().isLearning; }, [this](double isOn) { GetRow().isLearning = isOn != 0; }},
-        "<name>Learn</name> enables or disables MIDI learn. While it is on, the row takes whatever you play "
-        "last. It moves its parameter once it is ticked in the list.");
+        {[this] { return GetRow().isLearning; }, [this](double isOn) { GetRow().isLearning = isOn != 0; }})
+        .Help(
+            "<name>Learn</name> enables or disables MIDI learn. While it is on, the row takes whatever you "
+            "play last. It moves its parameter once it is ticked in the list.");
     panel.AddLayout<RLayoutGrid>(4);
     const RRow channel =
         RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(),
@@ -142,12 +143,4 @@ void RMIDITargetList::Learn(const RMIDIControllers::Heard& heard) {
         row.target->channel = heard.channel;
         *row.number = heard.number;
     }
-}
-
-std::shared_ptr<RValue> RMakeChannelValue() {
-    constexpr int32_t count = 16;
-    RStringList names{"All"};
-    for (int32_t channel = 1; channel <= count; ++channel)
-        names.Append(RString::FromInteger(channel));
-    return std::make_shared<RValueList>(0, std::move(names));
 }

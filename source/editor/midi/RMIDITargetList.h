@@ -65,6 +65,3 @@ private:
     std::vector<Row> rows;
     const RString firstParameter = modulation.plugin.GetParameterID(0);  // that of rows without a choice
 };
-
-// The channels as one chooses them, "All" first.
-std::shared_ptr<RValue> RMakeChannelValue();

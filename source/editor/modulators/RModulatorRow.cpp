@@ -39,7 +39,7 @@ public:
         RKeepShown(*this, [this] { CloseLearning(); });
         modulation.changed.Connect(this, [](ModulatorRow& row) { row.GetWindow().Refresh(); });
     }
-    ~ModulatorRow() override { tags.Clear(); }  // the window of the presets
+    ~ModulatorRow() override { RClosePresets(*this); }
 
 private:
     RControl& AddModulator(RControl& parent, int32_t index) {

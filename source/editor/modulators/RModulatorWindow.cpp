@@ -91,7 +91,7 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RTalvoreAudioEffectPlugin
 }
 
 RModulatorWindow::~RModulatorWindow() {
-    tags.Clear();  // the window of its presets
+    RClosePresets(*this);
 }
 
 // They show parts of the modulator: its steps, how it hears a sound.
@@ -102,22 +102,24 @@ void RModulatorWindow::RefreshOwnedWindows() {
 }
 
 void RModulatorWindow::AddCaptionButtons() {
-    RCaptionButton& random = RAddCaptionButton(
-        *this, "random", "Random", {}, [this] { Randomize(); }, RString(randomHelp));
-    random.endsGroup = true;
-    RDisableWithoutPresets(*this, random, presets);
-    RAddCaptionButton(
-        *this, "ModulatorCopy", {}, RStdIcon::ClipboardCopy, [this] { modulation.Copy(modulator); },
-        "<name><img icon=clipboardcopy> button</name> copies the modulator with all its parameters into the "
-        "system clipboard.");
-    RAddCaptionButton(
-        *this, "ModulatorPaste", {}, RStdIcon::ClipboardPaste, [this] { modulation.Paste(modulator); },
-        "<name><img icon=clipboardpaste> button</name> pastes a modulator with all its parameters from the "
-        "system clipboard.")
-        .endsGroup = true;
+    const RRow random = RAddCaptionButton(*this, "random", "Random", {}, [this] { Randomize(); })
+                            .Help(RString(randomHelp))
+                            .EndGroup();
+    RDisableWithoutPresets(random.control, presets);
+    RAddCaptionButton(*this, "ModulatorCopy", {}, RStdIcon::ClipboardCopy,
+                      [this] { modulation.Copy(modulator); })
+        .Help(
+            "<name><img icon=clipboardcopy> button</name> copies the modulator with all its parameters into "
+            "the system clipboard.");
+    RAddCaptionButton(*this, "ModulatorPaste", {}, RStdIcon::ClipboardPaste,
+                      [this] { modulation.Paste(modulator); })
+        .Help(
+            "<name><img icon=clipboardpaste> button</name> pastes a modulator with all its parameters from "
+            "the system clipboard.")
+        .EndGroup();
     RAddPresetButtons(*this, presets);
-    RAddCaptionSwitch(*this, "AutomationR", " R ", {}, modulator.readsAutomation, RString(readHelp));
-    RAddCaptionSwitch(*this, "AutomationW", " W ", {}, modulator.writesAutomation, RString(writeHelp));
+    RAddCaptionSwitch(*this, "AutomationR", " R ", {}, modulator.readsAutomation).Help(RString(readHelp));
+    RAddCaptionSwitch(*this, "AutomationW", " W ", {}, modulator.writesAutomation).Help(RString(writeHelp));
 }
 
 void RModulatorWindow::AddModes() {
@@ -144,8 +146,8 @@ void RModulatorWindow::AddTargets() {
                               "the target parameters.",
                               RCaptionType::Normal);
     panel.sizing.setsRatio = true;
-    RAddCaptionSwitch(panel, "RestoreWhenDisabled", "Restore when disabled", {}, modulator.restoresTargets,
-                      RString(restoreHelp));
+    RAddCaptionSwitch(panel, "RestoreWhenDisabled", "Restore when disabled", {}, modulator.restoresTargets)
+        .Help(RString(restoreHelp));
     panel.AddLayout<RLayoutTop>();
     auto& list = panel.Add<RTargetList>(
         "List", modulator, rows,

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
-#include "editor/frame/RSetOutputGain.h"
+#include "editor/settings/RSetOutputGain.h"
 #include "editor/targets/RTargetSettings.h"
 #include "foundation/RThrow.h"
 #include "gui/controls/displays/RColorBox.h"

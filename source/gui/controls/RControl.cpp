@@ -5,6 +5,7 @@
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RCaptionBar.h"
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 #include "gui/system/RWindows.h"
 
@@ -21,7 +22,7 @@ RString MakeName(const RString& given) {
 
 RControl::RControl(RControl& newParent, const RString& newName)
     : itsWindow(newParent.itsWindow), parentControl(&newParent), ownName(MakeName(newName)) {
-    newParent.children.push_back(this);
+    newParent.children.insert(newParent.GetEndOfChildren(), this);
 }
 
 RControl::RControl(RWindow& self, const RString& newName)
@@ -41,7 +42,8 @@ RControl::~RControl() {
 }
 
 void RControl::DeleteContents() {
-    GetStyle().ReleaseControl(*this);
+    heldWindows.clear();  // before what they show
+    captionBar.reset();
     DeleteChildren();
     tags.Clear();  // children may use what is there
 }
@@ -61,8 +63,14 @@ void RControl::DeleteChildren(size_t first) {
 }
 
 void RControl::MoveLastChildTo(size_t index) {
-    if (index + 1 < children.size())
-        std::rotate(children.begin() + static_cast<ptrdiff_t>(index), children.end() - 1, children.end());
+    const auto end = GetEndOfChildren();
+    const auto place = children.begin() + static_cast<ptrdiff_t>(index);
+    if (place < end) std::rotate(place, end - 1, end);
+}
+
+// The buttons in the caption stay behind all others.
+std::vector<RControl*>::iterator RControl::GetEndOfChildren() noexcept {
+    return children.end() - (captionBar ? 1 : 0);
 }
 
 const std::shared_ptr<RControl*>& RControl::GetAnchor() {
@@ -132,12 +140,19 @@ void RControl::SetCaptionContent(RContentDataRef content) {
     Update();
 }
 
-RCaptionButton& RControl::AddCaptionButton(const RString& name, RContentDataRef content, size_t place) {
-    const auto at = captionButtons.begin() + static_cast<ptrdiff_t>(std::min(place, captionButtons.size()));
-    auto added = std::make_unique<RCaptionButton>(name, std::move(content));
-    RCaptionButton& button = **captionButtons.insert(at, std::move(added));
+RCaptionBar& RControl::GetCaptionBar() {
+    if (!captionBar) captionBar = std::make_unique<RCaptionBar>(*this);
+    return *captionBar;
+}
+
+RButton& RControl::AddCaptionButton(const RString& name, RContentDataRef content, size_t place) {
+    RButton& button = GetCaptionBar().AddButton(name, std::move(content), place);
     Update();
     return button;
+}
+
+std::vector<RButton*> RControl::GetCaptionButtons() const {
+    return captionBar ? captionBar->GetButtons() : std::vector<RButton*>();
 }
 
 bool RControl::HasHelpButton() const {
@@ -145,11 +160,9 @@ bool RControl::HasHelpButton() const {
 }
 
 bool RControl::HasHelpInside() const {
-    return std::any_of(captionButtons.begin(), captionButtons.end(),
-                       [](const auto& button) { return button->isVisible && !button->help.IsEmpty(); }) ||
-           std::any_of(children.begin(), children.end(), [](const RControl* child) {
-               return child->isVisible && (!child->helpText.IsEmpty() || child->HasHelpInside());
-           });
+    return std::any_of(children.begin(), children.end(), [](const RControl* child) {
+        return child->isVisible && (!child->helpText.IsEmpty() || child->HasHelpInside());
+    });
 }
 
 void RControl::ShowHelp(HelpRequest request) {

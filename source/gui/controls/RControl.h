@@ -1,20 +1,24 @@
 #pragma once
 
 #include <concepts>
+#include <map>
 #include <memory>
+#include <typeindex>
 #include <vector>
 
 #include "foundation/RTaggedValue.h"
 #include "foundation/events/REvent.h"
 #include "gui/RKeyboardShortcut.h"
 #include "gui/RToolkitEvents.h"
-#include "gui/controls/RCaptionButton.h"
+#include "gui/controls/RContentData.h"
 #include "gui/controls/RControlPointer.h"
 #include "gui/controls/layouts/RLayout.h"
 #include "gui/raster/drawing/RDrawer.h"
 #include "gui/system/RSystemEvent.h"
 #include "gui/system/RWindowPart.h"
 
+class RButton;
+class RCaptionBar;
 class RStringList;
 class RStyle;
 class RWindow;
@@ -54,7 +58,7 @@ public:
     }
     // The children that Add has made, from this one of all children on, and all layouts.
     void DeleteChildren(size_t first = 0);
-    // The Tab key goes through them in their order.
+    // The Tab key goes through them in their order, and then through the buttons in the caption.
     void MoveLastChildTo(size_t index);
 
     const RString& GetName() const noexcept { return ownName; }
@@ -68,6 +72,7 @@ public:
     RControl& DescendantAt(RPoint point);
 
     RTaggedDataTable tags;  // what others attach, each under four characters of his own
+    std::map<std::type_index, std::unique_ptr<RObject>> heldWindows;  // by their classes: RHoldWindow
 
     // --- Looks -------------------------------------------------------------------------------------------
 
@@ -84,9 +89,12 @@ public:
     // Stands in the caption instead of the text, until that is set again.
     void SetCaptionContent(RContentDataRef content);
     const RContentDataRef& GetCaptionContent() const noexcept { return captionContent; }
-    std::vector<std::unique_ptr<RCaptionButton>> captionButtons;  // besides those that all windows have
-    // Behind the others, or at a place among them.
-    RCaptionButton& AddCaptionButton(const RString& name, RContentDataRef content, size_t place = SIZE_MAX);
+    // Its own buttons there, besides those that all captions have: behind the others, or at a place among
+    // them.
+    RButton& AddCaptionButton(const RString& name, RContentDataRef content, size_t place = SIZE_MAX);
+    std::vector<RButton*> GetCaptionButtons() const;                           // from the left to the right
+    RCaptionBar* FindCaptionBar() const noexcept { return captionBar.get(); }  // null: it has needed none yet
+    RCaptionBar& GetCaptionBar();
 
     const RString& GetHelp() const noexcept { return helpText; }
     void SetHelp(const RString& text) { helpText = text; }
@@ -317,6 +325,7 @@ private:
 
     const std::shared_ptr<RControl*>& GetAnchor();
     std::vector<RControlPointer<>> PointToChildren() const;
+    std::vector<RControl*>::iterator GetEndOfChildren() noexcept;
     void SetLayout(RLayout* newLayout) noexcept;
 
     bool HasHelpInside() const;
@@ -352,6 +361,7 @@ private:
     RString captionText;
     RCaptionType captionType = RCaptionType::None;
     RContentDataRef captionContent;
+    std::unique_ptr<RCaptionBar> captionBar;  // its last child
     RString helpText;
 
     bool isVisible = true;

@@ -2,6 +2,7 @@
 
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RCaptionBar.h"
 
 // How controls come to their sizes and places.
 
@@ -201,6 +202,8 @@ RRect RControl::GetRectInParent() const noexcept {
 void RControl::UpdateGeometry() {
     RStyle& style = GetStyle();
     style.UpdateControl(*this);
+    const RRect captionArea = style.GetCaptionArea(*this);
+    if (captionBar || !captionArea.IsEmpty()) GetCaptionBar().Follow(captionArea);
     if (isCollapsed) geometry.collapsedHeight = style.GetCollapsedHeight(*this);
 
     const RRect whole = RRect::FromCorner({}, GetSize());
@@ -234,7 +237,7 @@ void RControl::PlaceChildren() {
 
 void RControl::UpdateGeometryRecursive() {
     UpdateGeometry();
-    // The style may make new children on the way: buttons in captions.
+    // There may be a new one by now: the buttons in the caption.
     for (size_t index = 0; index < children.size(); ++index)
         if (children[index]->isVisible) children[index]->UpdateGeometryRecursive();
 }

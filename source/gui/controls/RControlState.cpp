@@ -33,11 +33,6 @@ bool IsRemembered(const RControl& control) {
 bool RControl::SaveState(RXMLItem& item) const {
     bool hasState = isCollapsable;
     if (isCollapsable) item.SetAttributeInt("collapsed", isCollapsed);
-    for (const auto& button : captionButtons) {
-        if (!button->isStateSaved || button->switched.IsLinked()) continue;
-        item.SetAttributeInt(MakeStateName(button->name), button->switched.Get());
-        hasState = true;
-    }
     if (!savesStateOfChildren) return hasState;
     for (const RControl* const child : children) {
         if (!IsRemembered(*child)) continue;
@@ -54,10 +49,6 @@ void RControl::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     if (isCollapsable) SetCollapsed(item.GetAttribute("collapsed").ToInteger() != 0);
     if (!self || !savesStateOfChildren) return;
-    for (const auto& button : captionButtons)
-        if (const RString* const state = item.FindAttribute(MakeStateName(button->name)))
-            if (button->isStateSaved && !button->switched.IsLinked())
-                button->switched.Set(state->ToInteger() != 0);
     for (const RControlPointer<>& child : PointToChildren()) {
         if (!child || !IsRemembered(*child)) continue;
         if (const RXMLItem* const own = item.FindSubItem(MakeStateName(child->GetName())))

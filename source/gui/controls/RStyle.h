@@ -13,7 +13,6 @@
 
 class RAlphaMask;
 class RBitmap;
-class RCaptionButton;
 class RControl;
 class RDrawer;
 class RFont;
@@ -114,6 +113,9 @@ public:
     // From the top of the control, in place of the frame there; 0 without a caption.
     virtual int32_t GetCaptionHeight(const RControl& control) const = 0;
     virtual int32_t MeasureCaptionWidth(RControl& /*control*/) { return 0; }  // its title beside its buttons
+    virtual RRect GetCaptionArea(const RControl& /*control*/) const {
+        return {};
+    }  // where both of them stand
 
     // What follows from these.
     RSize GetMinimalClientSize(const RControl& control) const;
@@ -133,11 +135,7 @@ public:
 
     // The control has another size, place or caption.
     virtual void UpdateControl(RControl& control) = 0;
-    virtual void ReleaseControl(RControl& control) = 0;
     virtual bool PreprocessEvent(RControl& /*control*/, const RSystemEvent& /*event*/) { return false; }
-    virtual RControl* GetCaptionButtonControl(RControl& /*control*/, RCaptionButton& /*button*/) {
-        return nullptr;
-    }
 
     // --- Painting ----------------------------------------------------------------------------------------
 

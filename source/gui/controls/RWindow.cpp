@@ -101,19 +101,8 @@ RStyle& RWindow::GetStyleInUse() const {
     return ownStyle ? *ownStyle : RStyle::GetDefault();
 }
 
-namespace {
-
-void ReleaseStyle(RControl& control) {
-    control.GetStyle().ReleaseControl(control);
-    for (RControl* const child : control.GetChildren())
-        ReleaseStyle(*child);
-}
-
-}  // namespace
-
 void RWindow::SetStyle(RStyle* newStyle) {
     if (ownStyle == newStyle) return;
-    ReleaseStyle(*this);
     ownStyle = newStyle;
     ApplyStyle();
 }

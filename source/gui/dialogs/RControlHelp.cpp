@@ -28,10 +28,7 @@ void AddOnce(const RString& info, std::vector<RString>& infos) {
 }
 
 void AddParts(const RControl& control, std::vector<RString>& infos) {
-    for (const auto& button : control.captionButtons)
-        if (button->isVisible) AddOnce(button->help, infos);
-    for (const RControl* const child : control.GetChildren()) {
-        if (!child->IsVisible()) continue;
+    for (const RControl* const child : RGetVisibleParts(control)) {
         if (child->GetHelp().IsEmpty())
             AddParts(*child, infos);
         else
@@ -50,6 +47,13 @@ void RControlHelp::Add(const RControl& control) {
     if (!text.IsEmpty()) description = RTranslate(text);
     AddActions(control, *usage, actions);
     AddActionsOfParts(control, actions);
+}
+
+std::vector<RControl*> RGetVisibleParts(const RControl& control) {
+    std::vector<RControl*> parts = control.GetChildren();
+    if (control.FindCaptionBar()) std::rotate(parts.begin(), parts.end() - 1, parts.end());
+    std::erase_if(parts, [](const RControl* part) { return !part->IsVisible(); });
+    return parts;
 }
 
 std::vector<RString> RCollectHelpOfParts(const RControl& control) {

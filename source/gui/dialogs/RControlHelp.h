@@ -18,6 +18,9 @@ struct RControlHelp {
     void Add(const RControl& control);
 };
 
+// What is in a control, as one reads it: the buttons in its caption come first.
+std::vector<RControl*> RGetVisibleParts(const RControl& control);
+
 // The infos of all that is in a control. Who has none hands on those of what is in him, and like buttons with
 // the same one count once.
 std::vector<RString> RCollectHelpOfParts(const RControl& control);

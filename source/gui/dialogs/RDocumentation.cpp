@@ -138,13 +138,9 @@ void RDocumentation::AddControl(RControl& control) {
     RControlHelp help;
     help.Add(control);
     AddSection(control, help.info);
-    for (const auto& button : control.captionButtons) {
-        const RControl* const shown = control.GetStyle().GetCaptionButtonControl(control, *button);
-        if (shown && button->isVisible) AddSection(*shown, button->help);
-    }
     AddKind(control, help);
-    for (RControl* const child : control.GetChildren())
-        if (child->IsVisible()) AddControl(*child);
+    for (RControl* const part : RGetVisibleParts(control))
+        AddControl(*part);
 }
 
 // What several controls have in common is told once.

@@ -4,11 +4,8 @@
 
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
-#include "gui/controls/buttons/RButton.h"
-#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
-#include "gui/forms/RCreatePluginParameterControl.h"
 
 using Type = RParameterValue::Type;
 
@@ -37,7 +34,7 @@ std::vector<RPluginParameter*> RPluginParameters::Builder::GetOrder() const {
     std::vector<const RPluginParameter*> shifted;
     for (int32_t place = 0; place <= last;) {
         const RPluginParameter* const parameter = order[static_cast<size_t>(place)];
-        const int32_t shift = parameter->panel.positionShifts[static_cast<size_t>(panel.mode)];
+        const int32_t shift = parameter->panel.positionShifts[static_cast<size_t>(rows.mode)];
         const bool isShifted = std::find(shifted.begin(), shifted.end(), parameter) != shifted.end();
         if (shift > 0 && !isShifted) {
             // Another one slides into this place, and has its turn next.
@@ -60,11 +57,11 @@ bool RPluginParameters::Builder::IsInView(const RPluginParameter& parameter) con
     const RParameterPanel& look = parameter.panel;
     if (look.isHidden) return false;
     if (look.isInMainView == look.isInAdvancedView) return true;
-    return look.isInAdvancedView == (&view == &panel.views[AdvancedView]);
+    return look.isInAdvancedView == isAdvanced;
 }
 
 int32_t RPluginParameters::Builder::GetColumns(const RPluginParameter& parameter) const {
-    return parameter.panel.columns[static_cast<size_t>(panel.mode)];
+    return parameter.panel.columns[static_cast<size_t>(rows.mode)];
 }
 
 // Each parameter has a column for its label and one for its control.
@@ -83,11 +80,17 @@ void RPluginParameters::Builder::Add(RPluginParameter& parameter, int32_t place)
     const Type type = parameter.value.type;
     if (type == Type::Group) return AddGroup(parameter, number);
     if (place > 0 && GetColumns(parameter) > 0) BeginGrid(GetColumns(parameter));
-    if (type == Type::Button) return AddButton(parameter, number);
     if (type == Type::Switch && parameter.panel.isCaptionButton && captioned)
-        return AddCaptionSwitch(parameter, *captioned, parameter.id,
-                                RContentDataRef::FromText(parameter.name));
-    AddControl(parameter);
+        return AddCaptionSwitch(parameter, *captioned, parameter.id, parameter.name, {}, parameter.help);
+    if (type != Type::Button) {
+        RControl& control = rows.Add(*container, parameter).control;
+        return Connect(parameter, control, control);
+    }
+    RControl& button = RAddButton(*container, "Button" + number, parameter.name, {},
+                                  [&owner = panel, &parameter] { owner.Press(parameter.press); })
+                           .Help(parameter.help)
+                           .control;
+    if (!isAdvanced) panel.controls[&parameter] = &button;
 }
 
 void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString& number) {
@@ -107,48 +110,27 @@ void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString
 
     container = &added;
     BeginGrid(GetColumns(group) > 0 ? GetColumns(group) : usualColumns);
-    AddCaptionSwitch(group, added, "enable", RContentDataRef({.image = RStdIcon::Enable}));
+    AddCaptionSwitch(
+        group, added, "enable", {}, RStdIcon::Enable,
+        RFormat(RTranslate("<name><img icon=enable> button</name> enables or disables {0}."), group.name));
+    RKeepShown(added, [&added, &group] { added.SetContentsEnabled(group.IsOn()); });
     for (const RGroupButton& button : look.buttons)
-        AddGroupButton(button, added);
-}
-
-void RPluginParameters::Builder::AddGroupButton(const RGroupButton& described, RControl& group) {
-    auto button = std::make_unique<RCaptionButton>(described.id, RContentDataRef::FromText(described.name));
-    button->help = described.help;
-    button->onClick.Connect(&panel,
-                            [&](RPluginParameters& owner) { owner.OnButtonClicked(described.press); });
-    group.captionButtons.push_back(std::move(button));
+        RAddCaptionButton(added, button.id, button.name, {}, [&owner = panel, &button] {
+            owner.Press(button.press);
+        }).Help(button.help);
 }
 
 void RPluginParameters::Builder::AddCaptionSwitch(RPluginParameter& parameter, RControl& itsControl,
-                                                  const RString& name, RContentDataRef content) {
-    Shown& shown = view[&parameter];
-    shown.control = &itsControl;
-    auto button = std::make_unique<RCaptionButton>(name, std::move(content));
-    button->isSwitchable = true;
-    button->switched = &shown.isOn;
-    button->help = parameter.value.type != Type::Group
-                       ? parameter.help
-                       : RFormat(RTranslate("<name><img icon=enable> button</name> enables or disables {0}."),
-                                 parameter.name);
-    button->onClick.Connect(&panel,
-                            [&](RPluginParameters& owner) { owner.OnControlChanged(parameter, shown); });
-    shown.captionButton = button.get();
-    itsControl.captionButtons.push_back(std::move(button));
+                                                  const RString& name, const RString& text,
+                                                  RContentImage icon, const RString& help) {
+    const RRow added = RAddCaptionSwitch(itsControl, name, text, std::move(icon),
+                                         {[&parameter] { return parameter.IsOn(); },
+                                          [&parameter](double isOn) { parameter.value.Set(isOn); }});
+    Connect(parameter, rows.Bind(added.Help(help).control, parameter).control, itsControl);
 }
 
-void RPluginParameters::Builder::AddButton(RPluginParameter& parameter, const RString& number) {
-    auto& button = container->Add<RButton>("Button" + number, RContentDataRef::FromText(parameter.name));
-    RAddUnlabeledChild(*container, button);
-    button.SetHelp(parameter.help);
-    view[&parameter].control = &button;
-    button.onClick.Connect(&panel, [&](RPluginParameters& owner) { owner.OnButtonClicked(parameter.press); });
-}
-
-void RPluginParameters::Builder::AddControl(RPluginParameter& parameter) {
-    Shown& shown = view[&parameter];
-    shown.control = &RCreatePluginParameterControl(*container, parameter, panel.mode);
-    shown.control->onChange.Connect(
-        &panel, [&](RPluginParameters& owner) { owner.OnControlChanged(parameter, shown); });
-    shown.control->onMouseFreed.Connect(&panel, &RPluginParameters::EndHold);
+void RPluginParameters::Builder::Connect(RPluginParameter& parameter, RControl& control, RControl& shownBy) {
+    control.onChange.Connect(&panel,
+                             [&](RPluginParameters& owner) { owner.OnControlChanged(parameter, control); });
+    if (!isAdvanced) panel.controls[&parameter] = &shownBy;
 }

@@ -9,8 +9,9 @@
 // below them rows of groups.
 class RPluginParameters::Builder {
 public:
-    Builder(RPluginParameters& owner, View& filledView, RControl& emptyArea)
-        : panel(owner), view(filledView), area(emptyArea) {}
+    Builder(RPluginParameters& owner, const RParameterRows& parameterRows, RControl& emptyArea,
+            bool isForAdvanced)
+        : panel(owner), rows(parameterRows), area(emptyArea), isAdvanced(isForAdvanced) {}
 
     void Build();
 
@@ -25,14 +26,13 @@ private:
     void Add(RPluginParameter& parameter, int32_t place);
     void AddGroup(RPluginParameter& group, const RString& number);
     void AddCaptionSwitch(RPluginParameter& parameter, RControl& itsControl, const RString& name,
-                          RContentDataRef content);
-    void AddGroupButton(const RGroupButton& described, RControl& group);
-    void AddButton(RPluginParameter& parameter, const RString& number);
-    void AddControl(RPluginParameter& parameter);
+                          const RString& text, RContentImage icon, const RString& help);
+    void Connect(RPluginParameter& parameter, RControl& control, RControl& shownBy);
 
     RPluginParameters& panel;
-    View& view;
+    const RParameterRows& rows;
     RControl& area;
+    const bool isAdvanced;          // it holds what only experts want to see
     RControl* container = &area;    // of the next controls
     RControl* captioned = nullptr;  // the last group with a frame
     RLayoutTop* row = nullptr;      // of groups

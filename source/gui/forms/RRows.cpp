@@ -83,6 +83,11 @@ const RRow& RRow::ShowWhile(std::function<bool()> condition) const {
     return *this;
 }
 
+const RRow& RRow::EndGroup() const {
+    control.layoutSpace = 8;
+    return *this;
+}
+
 // --- Panels ------------------------------------------------------------------------------------------------
 
 RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption, const RString& help,
@@ -96,31 +101,18 @@ RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption,
 }
 
 void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help) {
-    RAddCaptionSwitch(panel, "enabled", {}, RStdIcon::Enable, setting, help);
+    RAddCaptionSwitch(panel, "enabled", {}, RStdIcon::Enable, setting).Help(help);
     RKeepShown(panel, [&panel, setting] { panel.SetContentsEnabled(setting.get() != 0); });
 }
 
-RCaptionButton& RAddCaptionButton(RControl& captioned, const RString& name, const RString& text,
-                                  RContentImage icon, std::function<void()> press, const RString& help) {
-    RCaptionButton& button = captioned.AddCaptionButton(name, MakeContent(text, std::move(icon)));
-    button.help = RTranslate(help);
-    DoOn(button.onClick, captioned, std::move(press));
-    return button;
+RRow RAddCaptionButton(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
+                       std::function<void()> press) {
+    return RBindPress(captioned.AddCaptionButton(name, MakeContent(text, std::move(icon))), std::move(press));
 }
 
-RCaptionButton& RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text,
-                                  RContentImage icon, const RSetting& setting, const RString& help) {
-    RCaptionButton& button = captioned.AddCaptionButton(name, MakeContent(text, std::move(icon)));
-    button.help = RTranslate(help);
-    button.isSwitchable = true;
-    DoOn(button.onClick, captioned, [setting] { Toggle(setting); });
-    RKeepShown(captioned, [&captioned, &button, setting] {
-        const bool isOn = setting.get() != 0;
-        if (button.switched.Get() == isOn) return;
-        button.switched.Set(isOn);
-        captioned.Update();
-    });
-    return button;
+RRow RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
+                       const RSetting& setting) {
+    return RBindSwitch(captioned.AddCaptionButton(name, MakeContent(text, std::move(icon))), setting);
 }
 
 RPages RAddPages(RControl& parent, const RString& name, const RSetting& setting) {

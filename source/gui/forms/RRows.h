@@ -37,6 +37,7 @@ struct RRow {
     const RRow& Help(const RString& text) const;
     const RRow& EnableWhile(std::function<bool()> condition) const;
     const RRow& ShowWhile(std::function<bool()> condition) const;
+    const RRow& EndGroup() const;  // in a row of buttons: there is a gap behind it
 
     RControl& control;
 };
@@ -50,12 +51,11 @@ RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption 
 // Its switch, in its caption, or that of a window. While the setting is off, everything in it is disabled.
 void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help = {});
 
-// Buttons in the caption of a panel or window, from left to right: with a text, an icon or both.
-RCaptionButton& RAddCaptionButton(RControl& captioned, const RString& name, const RString& text,
-                                  RContentImage icon, std::function<void()> press, const RString& help = {});
-// It stays down while the setting is on.
-RCaptionButton& RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text,
-                                  RContentImage icon, const RSetting& setting, const RString& help = {});
+// The same as RAddButton and RAddSwitch, in the caption of a panel or window, from left to right.
+RRow RAddCaptionButton(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
+                       std::function<void()> press);
+RRow RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
+                       const RSetting& setting);
 
 // Pages with tabs above them, in the order of the values that the setting has. Without one, the window
 // remembers the page.

@@ -3,20 +3,10 @@
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
+#include "gui/forms/RHoldWindow.h"
 #include "gui/forms/RMessages.h"
 
 namespace {
-
-constexpr int32_t menuTag = 0x4D656E75;  // "Menu" of a control: the one that it has opened last
-
-struct Held final : RObject {
-    RWindowPointer<RMenu> menu;
-};
-
-RWindowPointer<RMenu>& GetHeldMenu(RControl& owner) {
-    if (!owner.tags.Find(menuTag)) owner.tags.Set(menuTag, std::make_unique<Held>());
-    return static_cast<Held*>(owner.tags.Find(menuTag)->GetOwned())->menu;
-}
 
 RContentImage GetIcon(const RMenuRow& row) {
     if (!row.isChecked) return row.icon;
@@ -48,7 +38,7 @@ void Fill(RMenu& menu, RControl& owner, const std::vector<RMenuRow>& rows) {
 }  // namespace
 
 RMenu& RShowMenu(RControl& owner, const std::vector<RMenuRow>& rows) {
-    RMenu& menu = GetHeldMenu(owner).Make(&owner);
+    RMenu& menu = RHoldWindow<RMenu>(owner).Make(&owner);
     Fill(menu, owner, rows);
     menu.ShowModeless();
     return menu;

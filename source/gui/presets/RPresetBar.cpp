@@ -15,10 +15,6 @@
 
 namespace {
 
-// "Pres", "PreM" and "PreG" of a control: the window and the menu that it has opened last, and the presets
-// of a group.
-constexpr int32_t windowTag = 0x50726573, menuTag = 0x5072654D, groupTag = 0x50726547;
-
 RString FindCaption(const RControl& control) {
     const bool isFound = !control.GetCaption().IsEmpty() || !control.GetParent();
     return isFound ? control.GetCaption() : FindCaption(*control.GetParent());
@@ -37,7 +33,7 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
     } catch (const RException&) {
         return RShowPresets(owner, presets, picture);  // which tells what is wrong
     }
-    auto& menu = RHoldWindow<RMenu>(owner, menuTag).Make(&owner);
+    auto& menu = RHoldWindow<RMenu>(owner).Make(&owner);
     const auto choose = [&owner](RMenuItem& item, std::function<void()> work) {
         item.onChosen.Connect(&owner, [work = std::move(work)](RControl& target) { RTry(target, work); });
     };
@@ -64,9 +60,13 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
 
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture,
                   const RString& whose) {
-    RHoldWindow<RPresetWindow>(owner, windowTag)
+    RHoldWindow<RPresetWindow>(owner)
         .Make(&owner, presets, picture, whose.IsEmpty() ? FindCaption(owner) : whose)
         .ShowModeless();
+}
+
+void RClosePresets(RControl& owner) {
+    RHoldWindow<RPresetWindow>(owner).Close();
 }
 
 bool RHasPresets(const RPresetManager& presets) {
@@ -77,22 +77,19 @@ bool RHasPresets(const RPresetManager& presets) {
     }
 }
 
-void RDisableWithoutPresets(RControl& captioned, RCaptionButton& button, RPresetManager& presets) {
-    const auto show = [&button, &presets](RControl& itsControl) {
-        button.isEnabled = RHasPresets(presets);
-        itsControl.Update();
-    };
-    show(captioned);
-    presets.presetsChanged.Connect(&captioned, show);
+void RDisableWithoutPresets(RControl& button, RPresetManager& presets) {
+    const auto show = [&presets](RControl& shown) { shown.SetEnabled(RHasPresets(presets)); };
+    show(button);
+    presets.presetsChanged.Connect(&button, show);
 }
 
-RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar) {
+RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar) {
     if (bar.hasRandom) {
-        RCaptionButton& random = RAddCaptionButton(
-            captioned, "Random", "Random", {}, [&presets] { presets.GenerateRandomSettingsFromPresets(); },
-            "<name>Random button</name> generates random settings using existing presets.");
-        random.endsGroup = true;
-        RDisableWithoutPresets(captioned, random, presets);
+        const RRow random = RAddCaptionButton(captioned, "Random", "Random", {},
+                                              [&presets] { presets.GenerateRandomSettingsFromPresets(); });
+        random.Help("<name>Random button</name> generates random settings using existing presets.")
+            .EndGroup();
+        RDisableWithoutPresets(random.control, presets);
     }
 
     const auto open = [&captioned, &presets, picture = bar.picture, opensMenu = bar.opensMenu] {
@@ -103,34 +100,36 @@ RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, 
         else
             RShowPresets(captioned, presets, picture);
     };
-    RCaptionButton& button = RAddCaptionButton(
-        captioned, "presetbutton", bar.isCompact ? RString() : RString("Presets"), RStdIcon::Process, open,
+    const RRow button = RAddCaptionButton(
+        captioned, "presetbutton", bar.isCompact ? RString() : RString("Presets"), RStdIcon::Process, open);
+    button.Help(
         "<name>Presets button</name> displays a window where you can load and manage available presets. Hold "
         "<control>Ctrl</control> to load a random preset instead.");
-    RCaptionButton* last = &button;
-    if (!bar.isCompact) {
+    if (bar.isCompact) {
+        button.EndGroup();
+    } else {
         const auto step = [&presets](int32_t offset) {
             return [&presets, offset] { presets.LoadPresetByOffset(offset); };
         };
-        RAddCaptionButton(captioned, "presetprevious", {}, RStdIcon::Left, step(-1),
-                          "<name><img icon=left> button</name> loads previous preset.");
-        last = &RAddCaptionButton(captioned, "presetnext", {}, RStdIcon::Right, step(1),
-                                  "<name><img icon=right> button</name> loads next preset.");
+        RAddCaptionButton(captioned, "presetprevious", {}, RStdIcon::Left, step(-1))
+            .Help("<name><img icon=left> button</name> loads previous preset.");
+        RAddCaptionButton(captioned, "presetnext", {}, RStdIcon::Right, step(1))
+            .Help("<name><img icon=right> button</name> loads next preset.")
+            .EndGroup();
     }
-    last->endsGroup = true;
     presets.presetLoaded.Connect(&captioned.GetWindow(), &RWindow::Refresh);
     return button;
 }
 
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
                       const RString& name) {
+    constexpr int32_t groupTag = 0x50726547;  // "PreG" of its panel
     auto presets = std::make_unique<RPresetManager>(
         name,
         RPresetManager::Target{
             .load = [&effect, &group](RXMLItem& settings) { effect.LoadParameterGroup(group, settings); },
             .save = [&effect, &group](RXMLItem& settings) { effect.SaveParameterGroup(group, settings); }});
     RControl& captioned = *panel.FindControl(group);
-    RHoldWindow<RPresetWindow>(captioned, windowTag);  // before what it shows: so it goes first
     RAddPresetButtons(captioned, *presets, {.hasRandom = true, .isCompact = true});
     captioned.tags.Set(groupTag, std::move(presets));
 }

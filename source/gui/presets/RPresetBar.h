@@ -1,8 +1,8 @@
 #pragma once
 
+#include "gui/forms/RRows.h"
 #include "gui/presets/RPresetPicture.h"
 
-class RCaptionButton;
 class RControl;
 class RPlugin;
 class RPluginParameters;
@@ -24,7 +24,7 @@ struct RPresetBar {
 //
 // The presets live at least as long as the control. Its window is refreshed whenever one has been loaded.
 // Gives the button Presets.
-RCaptionButton& RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar = {});
+RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar = {});
 
 // For one group of the parameters that a panel shows: an icon, and a button that mixes its presets.
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
@@ -34,10 +34,12 @@ void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPl
 bool RHasPresets(const RPresetManager& presets);
 
 // Keeps a button disabled while there are no presets that it could mix.
-void RDisableWithoutPresets(RControl& captioned, RCaptionButton& button, RPresetManager& presets);
+void RDisableWithoutPresets(RControl& button, RPresetManager& presets);
 
 // What the button Presets does, for a menu that has it among others: opens their window. The one that the
 // same owner has opened before closes. Its caption says whose they are; without `whose`, that is what the
 // caption around the owner names.
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {},
                   const RString& whose = {});
+// For an owner whose presets go before he does: it closes in his destructor.
+void RClosePresets(RControl& owner);

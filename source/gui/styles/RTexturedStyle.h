@@ -35,11 +35,8 @@ public:
     RPoint GetBorderSize(const RControl& control, bool forChildren) const override;
     int32_t GetCaptionHeight(const RControl& control) const override;
     int32_t MeasureCaptionWidth(RControl& control) override;
+    RRect GetCaptionArea(const RControl& control) const override;
     RRect GetFrameRect(const RControl& control, bool forChildren) const override;
-
-    void UpdateControl(RControl& control) override;
-    void ReleaseControl(RControl& control) override;
-    RControl* GetCaptionButtonControl(RControl& control, RCaptionButton& button) override;
 
     // Controls that show a value are painted at its lowest place.
     void PaintControl(RControl& control, RDrawer& drawer) override;

@@ -1,9 +1,9 @@
 #include "gui/controls/RControl.h"
 #include "gui/controls/RDrawerUsingStyle.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RCaptionBar.h"
 #include "gui/raster/drawing/RDrawerClipSaver.h"
 #include "gui/raster/fonts/RFont.h"
-#include "gui/styles/RCaptionBar.h"
 #include "gui/styles/RStyleTextures.h"
 #include "values/RRounding.h"
 
@@ -100,8 +100,8 @@ void RTexturedStyle::PaintWindow(RControl& control, RDrawer& drawer) const {
 
 void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
     const RCaptionTexture& caption = *textures->FindCaption(control);
-    const RCaptionBar* const bar = RCaptionBar::Find(control);
-    RRect area = bar ? bar->GetTextArea() : caption.GetContentRect(control.GetSize().width);
+    const RCaptionBar* const bar = control.FindCaptionBar();
+    RRect area = bar ? bar->GetTextArea() : GetCaptionArea(control);
     area = area.Moved({0, caption.textOffset});
     // Only its length is cut: letters may be higher than their line.
     const RDrawerClipSaver clip(drawer, {area.left, 0, area.right, caption.bandHeight - 1});
@@ -144,8 +144,6 @@ void RTexturedStyle::PaintSizeGrip(const RWindow& window, RDrawer& drawer) const
 int32_t RTexturedStyle::MeasureCaptionWidth(RControl& control) {
     const RCaptionTexture* const caption = textures->FindCaption(control);
     if (!caption) return 0;
-    RCaptionBar* const found = RCaptionBar::Find(control);
-    RCaptionBar& bar = found ? *found : control.Add<RCaptionBar>("CaptionPanel");
     const int32_t longestTitle = ScaleX(300);  // others end with dots
     const RContentData& content = *control.GetCaptionContent();
     int32_t title = 0;
@@ -155,27 +153,15 @@ int32_t RTexturedStyle::MeasureCaptionWidth(RControl& control) {
         RDrawerUsingStyle drawer(control);
         title = content.ComputeSize(drawer).width;
     }
-    const int32_t buttons = bar.MeasureButtons();
+    const int32_t buttons = control.GetCaptionBar().MeasureButtons();
     const int32_t gap = title > 0 && buttons > 0 ? ScaleX(6) : 0;
     const RRect& borders = caption->contentBorders;
     return borders.left + std::min(title, longestTitle) + gap + buttons + borders.right;
 }
 
-void RTexturedStyle::UpdateControl(RControl& control) {
-    RBaseStyle::UpdateControl(control);
+RRect RTexturedStyle::GetCaptionArea(const RControl& control) const {
     const RCaptionTexture* const caption = textures->FindCaption(control);
-    RCaptionBar* bar = RCaptionBar::Find(control);
-    if (caption && !bar) bar = &control.Add<RCaptionBar>("CaptionPanel");
-    if (bar) bar->Follow(caption);
-}
-
-void RTexturedStyle::ReleaseControl(RControl& control) {
-    delete RCaptionBar::Find(control);
-}
-
-RControl* RTexturedStyle::GetCaptionButtonControl(RControl& control, RCaptionButton& button) {
-    const RCaptionBar* const bar = RCaptionBar::Find(control);
-    return bar ? bar->FindButton(button) : nullptr;
+    return caption ? caption->GetContentRect(control.GetSize().width) : RRect();
 }
 
 // --- Values ----------------------------------------------------------------------------------------------

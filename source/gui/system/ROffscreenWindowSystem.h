@@ -118,7 +118,6 @@ private:
     void SendMouse(RSystemEvent::Type type, int32_t wheelDelta = 0);
     void SendKey(const RSystemEvent& event);
     void RunEvents();
-    void RunTimers();
     void HandleEvents(const RModalLoop& loop) override;
 
     std::vector<RNativeWindow*> windows;  // the last one lies on top

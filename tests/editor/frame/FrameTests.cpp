@@ -66,11 +66,6 @@ protected:
         EditorTest::ChooseFromMenu(row);
     }
     using EditorTest::ChooseFromMenu;
-    static RCaptionButton& FindButton(const RControl& captioned, const RString& name) {
-        for (const auto& button : captioned.captionButtons)
-            if (button->name == name) return *button;
-        throw std::runtime_error("no such button");
-    }
     RPluginParameter& FindParameter(int32_t band, const RString& id) const {
         for (RPluginParameter* const each : Bands()[band].effect->GetDescription().parameters)
             if (each->id == id) return *each;
@@ -337,7 +332,7 @@ TEST_F(FrameTests, TheHostAndTheTitleAgreeOnBypass) {
     EXPECT_TRUE(host.isBypassed);
     plugin.SetBypass(false);
     user.Advance(50);
-    EXPECT_FALSE(FindButton(*editor, "Bypass").switched.Get());
+    EXPECT_FALSE(GetCaptionButton(*editor, "Bypass").IsSwitched());
 }
 
 TEST_F(FrameTests, PanicTellsTheLatencyOnceMore) {
@@ -347,7 +342,7 @@ TEST_F(FrameTests, PanicTellsTheLatencyOnceMore) {
 }
 
 TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
-    const auto read = [&] { return *FindButton(*editor, "ChannelMode").content->text; };
+    const auto read = [&] { return GetText(GetCaptionButton(*editor, "ChannelMode")); };
     EXPECT_EQ(read(), "L+R");
     ClickCaption(*editor, "ChannelMode");
     ChooseFromMenu(static_cast<int32_t>(RChannelMode::MonoStereo));
@@ -356,12 +351,12 @@ TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
 }
 
 TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
-    const size_t buttons = editor->captionButtons.size();
+    const size_t buttons = editor->GetCaptionButtons().size();
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Buttons, REditorMode::Knobs}) {
         RConfiguration::SetEditorMode(mode);
         editor->Rebuild();
         user.Settle();
-        EXPECT_EQ(editor->captionButtons.size(), buttons);
+        EXPECT_EQ(editor->GetCaptionButtons().size(), buttons);
         EXPECT_EQ(dynamic_cast<RTracker*>(&Get("DryWet.Editor")) != nullptr, mode == REditorMode::Sliders);
         EXPECT_GE(editor->GetSize().height, editor->GetLeastSize().height);
     }

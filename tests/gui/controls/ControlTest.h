@@ -3,9 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 
 #include "PlainStyle.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
@@ -19,6 +21,11 @@ protected:
         return control.GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
     }
     void Click(const RControl& control) { user.Click(On(control)); }
+    static RButton& GetCaptionButton(const RControl& captioned, const RString& name) {
+        for (RButton* const button : captioned.GetCaptionButtons())
+            if (button->GetName() == name) return *button;
+        throw std::runtime_error("There is no " + name.ConvertToUTF8());
+    }
     // At any depth; null when there is none.
     static RControl* Find(const RControl& parent, const RString& name) {
         for (RControl* const child : parent.GetChildren()) {

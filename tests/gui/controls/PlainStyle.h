@@ -63,7 +63,6 @@ public:
     }
 
     void UpdateControl(RControl&) override {}
-    void ReleaseControl(RControl&) override {}
 
     // Lighter under the pointer, and darker while it is pressed.
     void PaintControl(RControl& control, RDrawer& drawer) override {

@@ -23,7 +23,7 @@ protected:
         explicit TestWindow(const RString& folder) : RWindow(nullptr, "my window", "Test") {
             RememberIn([folder] { return folder; });
             panel.isCollapsable = true;
-            panel.AddCaptionButton("On top", RContentDataRef()).isStateSaved = true;
+            panel.AddCaptionButton("On top", {}).isSwitchable = true;
             for (int32_t index = 0; index < 4; ++index)
                 tabs.AddTab(RContentDataRef::FromText("Tab"));
             button.isSwitchable = true;
@@ -72,7 +72,7 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
         window.secret.SetText("hush");
         window.interval.GetValue()->SetPlain(1 / 3.0);
         window.interval.GetMaximum()->SetPlain(2 / 3.0);
-        window.panel.captionButtons.front()->switched.Set(true);
+        window.panel.GetCaptionButtons().front()->SetSwitched(true);
         window.panel.SetCollapsed(true);
         const RControl& left = *window.splitter.GetChildren().front();
         const int32_t half = left.GetSize().width;
@@ -98,7 +98,7 @@ TEST_F(RControlStateTests, AWindowOpensAsItsUserHasLeftIt) {
     EXPECT_NEAR(window.interval.GetValue()->GetPlain(), 1 / 3.0, 1e-11);
     EXPECT_NEAR(window.interval.GetMaximum()->GetPlain(), 2 / 3.0, 1e-11);
     EXPECT_TRUE(window.panel.IsCollapsed());
-    EXPECT_TRUE(window.panel.captionButtons.front()->switched.Get());
+    EXPECT_TRUE(window.panel.GetCaptionButtons().front()->IsSwitched());
     EXPECT_EQ(window.splitter.GetChildren().front()->GetSize().width, width);
 
     // Only the first time: what the program has set since then stays.
@@ -138,9 +138,9 @@ TEST_F(RControlStateTests, WhatIsBoundBelongsToItsOwner) {
         tabs.Bind(page.Link());
         window.Add<RTracker>("depth", std::make_shared<RValueNumber<double>>(depth.Link(), 0, 1));
         window.Add<RTracker>("page", std::make_shared<RValueList>(page.Link(), RStringList{"a", "b", "c"}));
-        RCaptionButton& power = window.AddCaptionButton("power", {});
-        power.isSwitchable = power.isStateSaved = true;
-        power.switched = isOn.Link();
+        RButton& power = window.AddCaptionButton("power", {});
+        power.isSwitchable = true;
+        power.Bind(isOn.Link());
         window.ShowWindow();
         window.CloseWindow();
     };

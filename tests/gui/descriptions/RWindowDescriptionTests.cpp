@@ -379,9 +379,9 @@ TEST_F(RWindowDescriptionTest, AColorIsAskedFor) {
 
 TEST_F(RWindowDescriptionTest, AColorEditorHasPresetsOfItsOwn) {
     Show("<window><coloreditor id='a' clientlayout='1'/></window>");
-    const auto& buttons = Get("a").captionButtons;
+    const std::vector<RButton*> buttons = Get("a").GetCaptionButtons();
     ASSERT_EQ(buttons.size(), 6);  // copy, paste, random, presets, previous, next
-    buttons[3]->onClick.Post({{buttons[3].get()}, buttons[3].get()});
+    buttons[3]->Click({});
     user.Settle();
     EXPECT_EQ(window->GetOwnedWindows().size(), 1);
     window.reset();  // with the presets open

@@ -106,8 +106,7 @@ TEST_F(RHelpWindowTests, AWindowTellsWhatIsInItOnce) {
     RAddPanel(window, "described", "Panel", "The panel")
         .Add<RButton>("inner")
         .SetHelp("Told by the panel itself");
-    RAddCaptionButton(
-        window, "random", "Random", {}, [] {}, "Random button");
+    RAddCaptionButton(window, "random", "Random", {}, [] {}).Help("Random button");
     EXPECT_EQ(RCollectHelpOfParts(window),
               (std::vector<RString>{"Random button", "<name>Modulator</name>", "The panel"}));
 }

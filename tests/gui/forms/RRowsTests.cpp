@@ -68,7 +68,7 @@ TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
 
     const auto expect = [&](int32_t value) {
         EXPECT_EQ(number, value);
-        EXPECT_EQ(panel.captionButtons.front()->switched.Get(), value != 0);
+        EXPECT_EQ(panel.GetCaptionButtons().front()->IsSwitched(), value != 0);
         EXPECT_EQ(box.IsEnabled(), value != 0);
         EXPECT_EQ(box.IsChecked(), value != 0);
         EXPECT_EQ(button.IsSwitched(), value != 0);
@@ -90,8 +90,7 @@ TEST_F(RRowsTests, AllRowsAreInStepWithTheirSettings) {
         user.Settle();
         expect(0);
     }
-    panel.captionButtons.front()->switched.Set(true);  // as a click does
-    panel.captionButtons.front()->onClick.Post({});
+    panel.GetCaptionButtons().front()->Click({});
     user.Settle();
     expect(1);
     Click(choice);  // it stays chosen

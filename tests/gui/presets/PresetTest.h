@@ -19,8 +19,7 @@ protected:
     }
     void Press(const RString& captionButton) { Press(window, captionButton); }
     void Press(const RControl& captioned, const RString& captionButton) {
-        for (const auto& button : captioned.captionButtons)
-            if (button->name == captionButton) button->onClick.Post({{button.get()}, button.get()});
+        GetCaptionButton(captioned, captionButton).Click({});
         user.Settle();
     }
     // The window of the presets.

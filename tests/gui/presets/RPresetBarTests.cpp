@@ -1,10 +1,10 @@
 #include "PresetTest.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "effect/RDelayAudioEffectPlugin.h"
 #include "gui/controls/menus/RMenu.h"
 #include "gui/forms/RPluginParameters.h"
 #include "gui/presets/RColorPresetPictures.h"
 #include "gui/raster/RBitmap.h"
-#include "plugin/effects/RAudioEffectPluginHost.h"
 
 namespace {
 
@@ -12,8 +12,8 @@ class RPresetBarTests : public PresetTest {
 protected:
     std::string GetButtons() {
         std::string names;
-        for (const auto& button : window.captionButtons)
-            names += button->name.ConvertToUTF8() + (button->endsGroup ? "| " : " ");
+        for (const RButton* const button : window.GetCaptionButtons())
+            names += button->GetName().ConvertToUTF8() + (button->layoutSpace > 0 ? "| " : " ");
         return names;
     }
 };
@@ -80,12 +80,13 @@ TEST_F(RPresetBarTests, ItsMenuHasPresetsWithoutAName) {
 }
 
 TEST_F(RPresetBarTests, AGroupOfParametersHasPresetsOfItsOwn) {
-    std::unique_ptr<RAudioEffectPluginHost> host;
-    RAudioEffectPluginHost::Load("Effect", &RDelayAudioEffectPluginInterface, host);
-    auto& effect = *reinterpret_cast<RDelayAudioEffectPlugin*>(host->CallPlugin(RPluginCommand::GetEffect));
+    RTalvoreAudioEffectPlugin plugin;
+    const RBand& band = plugin.GetBands()[0];
+    auto& effect = dynamic_cast<RDelayAudioEffectPlugin&>(*band.effect);
     RDelayParameters::Tap& tap = effect.GetParameters().taps[0];
-    auto& panel = window.Add<RPluginParameters>("panel");
-    panel.SetPlugin(host.get());
+    const RParameterRows rows(window, plugin);
+    auto& panel = window.Add<RPluginParameters>("panel", rows);
+    panel.SetPlugin(band.host.get());
     RAddGroupPresets(panel, effect, tap.tap, "Taps");
     RControl& captioned = *panel.FindControl(tap.tap);
     tap.feedback.value.Set(0.25);

@@ -23,7 +23,7 @@ protected:
         });
     }
     void OpenPresets() {
-        if (window.captionButtons.empty()) Open();
+        if (window.GetCaptionButtons().empty()) Open();
         Press("presetbutton");
     }
     // What he types into the next prompt; he agrees to what it says without that.

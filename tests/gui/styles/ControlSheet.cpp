@@ -4,6 +4,7 @@
 
 #include "gui/controls/RControlContent.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/raster/fonts/RFont.h"
 #include "gui/styles/RTexturedStyle.h"
 #include "gui/system/ROffscreenWindowSystem.h"
@@ -185,9 +186,7 @@ private:
         Specimen& tap = Put(RControlType::Panel, {0, 424, 179, 515});
         tap.SetCaption("Tap 1", RCaptionType::Small);
         tap.SetHelp("What a tap is");
-        RCaptionButton& power = tap.AddCaptionButton("power", RContentDataRef({.image = RStdIcon::Enable}));
-        power.isSwitchable = true;
-        power.switched.Set(true);
+        tap.AddCaptionButton("power", RContentDataRef({.image = RStdIcon::Enable})).SetSwitched(true);
         tap.SetContent(RContentDataRef({.text = RString("static text"), .textFlags = 0}));
         Label({190, 402}, "normal caption");
         Put(RControlType::Panel, {190, 424, 369, 515}).SetCaption("Band 3", RCaptionType::Normal);

@@ -1,4 +1,4 @@
-#include "gui/styles/RCaptionBar.h"
+#include "gui/controls/buttons/RCaptionBar.h"
 
 #include "StyleTest.h"
 
@@ -19,12 +19,12 @@ protected:
     }
     ~CaptionBar() override { window.reset(); }
 
-    RCaptionButton& AddButton(const RString& name) {
+    RButton& AddButton(const RString& name) {
         return panel->AddCaptionButton(name, RContentDataRef::FromText(name));
     }
     static std::string GetShownButtons(RControl& captioned) {
         std::vector<const RControl*> shown;
-        for (const RControl* const button : RCaptionBar::Find(captioned)->GetChildren())
+        for (const RControl* const button : captioned.FindCaptionBar()->GetChildren())
             if (button->IsVisible()) shown.push_back(button);
         std::sort(shown.begin(), shown.end(), [](const RControl* a, const RControl* b) {
             return a->GetWindowPosition().x < b->GetWindowPosition().x;
@@ -51,51 +51,47 @@ TEST_F(CaptionBar, ShowsTheButtonsThatHaveAUse) {
     window->isResizable = {true, true};
     window->ShowWindow();
     EXPECT_EQ(GetShownButtons(*window), "Minimize Maximize Close ");
-    EXPECT_EQ(GetShownButtons(*panel), "Button0 Button1 ");
+    EXPECT_EQ(GetShownButtons(*panel), "First Second ");
 
     panel->isCollapsable = true;
     panel->SetHelp("What it is for");
-    panel->captionButtons[0]->isVisible = false;
     panel->Update();
-    EXPECT_EQ(GetShownButtons(*panel), "Button1 Help Collapse ");
-
-    panel->captionButtons.erase(panel->captionButtons.begin());
-    panel->Update();
-    EXPECT_EQ(GetShownButtons(*panel), "Button0 Help Collapse ");
+    const int32_t before = panel->FindCaptionBar()->GetTextArea().Width();
+    panel->GetCaptionButtons()[0]->SetVisible(false);
+    EXPECT_EQ(GetShownButtons(*panel), "Second Help Collapse ");
+    EXPECT_GT(panel->FindCaptionBar()->GetTextArea().Width(), before) << "the text has its room";
 
     panel->SetCaptionType(RCaptionType::None);
-    EXPECT_FALSE(RCaptionBar::Find(*panel)->IsVisible());
+    EXPECT_FALSE(panel->FindCaptionBar()->IsVisible());
     EXPECT_EQ(style.GetCaptionHeight(*panel), 0);
 }
 
 TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
-    RCaptionButton& own = AddButton("Power");
+    RButton& own = AddButton("Power");
     own.isSwitchable = true;
     int32_t clicks = 0;
-    own.onClick.Connect(panel, [&clicks](RControl&, const ROnItemParams<RCaptionButton*>&) { ++clicks; });
+    own.onClick.Connect(panel, [&clicks](RControl&) { ++clicks; });
     panel->isCollapsable = true;
     window->ShowWindow();
 
-    const RControl* const button = style.GetCaptionButtonControl(*panel, own);
-    ASSERT_TRUE(button);
-    Click(button);
+    Click(&own);
     EXPECT_EQ(clicks, 1);
-    EXPECT_TRUE(own.switched.Get());
-    EXPECT_TRUE(button->GetPaintState() & RPaintState::Pressed) << "it stays down";
+    EXPECT_TRUE(own.IsSwitched());
+    EXPECT_TRUE(own.GetPaintState() & RPaintState::Pressed) << "it stays down";
 
-    const RSize size = button->GetSize();
-    const RPoint middle = button->GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
+    const RSize size = own.GetSize();
+    const RPoint middle = own.GetScreenPosition() + RPoint{size.width / 2, size.height / 2};
     user.Click(middle, RSystemEvent::RightButton);
     EXPECT_EQ(clicks, 2) << "either button will do";
-    EXPECT_FALSE(own.switched.Get());
+    EXPECT_FALSE(own.IsSwitched());
 
     panel->SetContentsEnabled(false);
-    Click(button);
+    Click(&own);
     EXPECT_EQ(clicks, 3) << "what is inside is disabled, not the caption";
     EXPECT_FALSE(panel->IsCollapsed()) << "two clicks on a button are no double click on the caption";
 
     const auto find = [](RControl& captioned, const RString& name) {
-        const auto& children = RCaptionBar::Find(captioned)->GetChildren();
+        const auto& children = captioned.FindCaptionBar()->GetChildren();
         return *std::find_if(children.begin(), children.end(),
                              [&](const RControl* child) { return child->GetName() == name; });
     };
@@ -109,13 +105,13 @@ TEST_F(CaptionBar, ButtonsDoWhatTheySay) {
 }
 
 TEST_F(CaptionBar, KeysGoThroughItsButtonsAsOneReads) {
-    AddButton("First");
+    RButton& first = AddButton("First");
     AddButton("Second");
     panel->SetHelp("What it is for");
     window->ShowWindow();
-    style.GetCaptionButtonControl(*panel, *panel->captionButtons[0])->SetFocus();
+    first.SetFocus();
     int32_t place = 0;
-    for (const char* const name : {"Button0", "Button1", "Help"}) {
+    for (const char* const name : {"First", "Second", "Help"}) {
         const RControl& focused = *window->focus.Get();
         EXPECT_EQ(focused.GetName(), RString::FromCText(name));
         EXPECT_GT(focused.GetWindowPosition().x, std::exchange(place, focused.GetWindowPosition().x));
@@ -141,7 +137,7 @@ TEST_F(CaptionBar, AWindowIsAsWideAsItsCaptionNeeds) {
         dialog.AddCaptionButton("Randomize", RContentDataRef::FromText("Randomize"));
         dialog.ShowWindow();
         const int32_t needed = style.GetFont(RStdFont::Large2).GetTextWidth(dialog.GetCaption());
-        EXPECT_GE(RCaptionBar::Find(dialog)->GetTextArea().Width(), needed);
+        EXPECT_GE(dialog.FindCaptionBar()->GetTextArea().Width(), needed);
         EXPECT_LT(dialog.GetSize().width, needed + style.ScaleX(220));
         // A name that somebody has given ends with dots instead.
         dialog.SetCaptionContent(RContentDataRef::FromText(
@@ -151,20 +147,17 @@ TEST_F(CaptionBar, AWindowIsAsWideAsItsCaptionNeeds) {
     }
 }
 
-// Text never runs below the buttons, and whoever empties a panel takes its buttons along.
+// Text never runs below the buttons. They stay when the panel is emptied, or gets another style.
 TEST_F(CaptionBar, LeavesTheRestToTheText) {
-    RCaptionButton& own = AddButton("Settings");
+    const RButton& own = AddButton("Settings");
     window->ShowWindow();
-    const RRect text = RCaptionBar::Find(*panel)->GetTextArea();
-    const RControl* const button = style.GetCaptionButtonControl(*panel, own);
+    const RRect text = panel->FindCaptionBar()->GetTextArea();
     EXPECT_GT(text.Width(), 200);
-    EXPECT_LT(text.right, button->GetWindowPosition().x - panel->GetWindowPosition().x);
+    EXPECT_LT(text.right, own.GetWindowPosition().x - panel->GetWindowPosition().x);
 
     panel->DeleteChildren();
-    EXPECT_FALSE(style.GetCaptionButtonControl(*panel, own));
     user.TakeSnapshot(*window);
-    panel->Update();
-    EXPECT_TRUE(style.GetCaptionButtonControl(*panel, own));
+    EXPECT_TRUE(own.IsShown());
 
     RTexturedStyle other;
     other.LoadDefinition();
@@ -172,5 +165,5 @@ TEST_F(CaptionBar, LeavesTheRestToTheText) {
     user.TakeSnapshot(*window);
     window->SetStyle(nullptr);
     user.TakeSnapshot(*window);
-    EXPECT_EQ(GetShownButtons(*panel), "Button0 ");
+    EXPECT_EQ(GetShownButtons(*panel), "Settings ");
 }

@@ -32,7 +32,6 @@ public:
     const RCharFilter& GetFilter() const noexcept { return *filter; }
 
     void SetReadOnly(bool shallBeReadOnly);
-    bool IsReadOnly() const noexcept { return isReadOnly; }
     void SetMultiLine(bool shallBeMultiLine);
     bool IsMultiLine() const noexcept { return isMultiLine; }
     void SetWrapLines(bool shallWrap);  // of several ones

@@ -24,7 +24,6 @@ public:
     void SetColumnSpan(RControl& control, int32_t span);
     void SetRowSpan(RControl& control, int32_t span);
 
-    int32_t GetColumnCount() const noexcept { return static_cast<int32_t>(columnCount); }
     void SetColumnCount(int32_t count);
     int32_t GetRowCount() const noexcept { return static_cast<int32_t>(rows.size()); }
     void SetRowCount(int32_t count);

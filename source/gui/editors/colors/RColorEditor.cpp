@@ -50,11 +50,15 @@ RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor p
     AddSample();
 }
 
+RColorEditor::~RColorEditor() {
+    RClosePresets(*this);
+}
+
 // --- Its buttons -----------------------------------------------------------------------------------------
 
 void RColorEditor::AddButtons(RControl& captioned) {
     RAddCaptionButton(captioned, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); });
-    RAddCaptionButton(captioned, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); }).endsGroup = true;
+    RAddCaptionButton(captioned, "paste", {}, RStdIcon::ClipboardPaste, [this] { Paste(); }).EndGroup();
     RAddPresetButtons(captioned, presets, {.picture = &RMakeColorPresetPicture, .hasRandom = true});
 }
 

@@ -13,7 +13,7 @@ class RColorEditor final : public RPanel {
 public:
     RColorEditor(RControl& newParent, const RString& newName, RColor present = {0, 0, 0, 255});
 
-    ~RColorEditor() override { tags.Clear(); }  // the window of its presets
+    ~RColorEditor() override;
 
     RColor GetColor() const noexcept { return color; }
     void SetColor(RColor newColor);

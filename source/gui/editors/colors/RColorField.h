@@ -11,7 +11,6 @@ public:
 
     enum class Part { Hue, Saturation, Value };
     void SetBarPart(Part part);
-    Part GetBarPart() const noexcept { return barPart; }
 
     RColor::HSV GetColor() const noexcept { return color; }
     void SetColor(RColor::HSV newColor);

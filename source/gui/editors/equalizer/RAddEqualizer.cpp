@@ -11,6 +11,7 @@
 #include "gui/forms/RRows.h"
 #include "gui/graphs/RAreasGraph.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "values/RUnitText.h"
 #include "values/RUnitValues.h"
 
 namespace {
@@ -89,8 +90,7 @@ RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer,
         "band or you can use the separate editors underneath. Double-click on a band point to enable or "
         "disable it. Click using the right mouse button on a band point to edit additional settings."));
     editor.x = RGraphAxis::OfFrequencies();
-    editor.y = {
-        .minimum = -24, .maximum = 24, .toText = [](double gain) { return RFormat("{+0.2} dB", gain); }};
+    editor.y = {.minimum = -24, .maximum = 24, .toText = &RGraphDecibelText};
     editor.y.AddMarks(6, "{0} dB");
 
     AddAreas(editor, equalizer);

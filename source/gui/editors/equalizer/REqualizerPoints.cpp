@@ -146,7 +146,7 @@ RString REqualizerPoints::GetHandleText(const RGraphHandle& handle) const {
     if (handle.kind == REqualizerModel::DynamicGain)
         return RFormat(RTranslate("Dynamic gain\n{+0.2} dB"), band.dynamicGain);
     if (model.options.toText) return model.options.toText(band);
-    return RLogFrequencyToText(band.x) + "\n" + RFormat("{+0.2} dB", band.y);
+    return RLogFrequencyToText(band.x) + "\n" + RGraphDecibelText(band.y);
 }
 
 RStdCursor REqualizerPoints::GetHandleCursor(const RGraphHandle& handle) const {

@@ -28,10 +28,11 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
                        [this](double isDrawn) {
                            RWriteField(adsr.customShape, isDrawn != 0);
                            Finish();
-                       }},
-                      "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw "
-                      "your own attack and release stages using the envelope system. Both parts are then "
-                      "automatically connected to form the resulting envelope.");
+                       }})
+        .Help(
+            "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw "
+            "your own attack and release stages using the envelope system. Both parts are then "
+            "automatically connected to form the resulting envelope.");
     RKeepShown(*this, [this] { ShowPreview(); });  // before the graphs look at it
 
     auto& pages = AddLayout<RLayoutSwitch>();

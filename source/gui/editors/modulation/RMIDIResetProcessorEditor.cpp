@@ -5,9 +5,9 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RSwitcher.h"
+#include "gui/editors/modulation/RMakeChannelValue.h"
 #include "gui/forms/RRows.h"
 #include "values/RUnitValues.h"
-#include "values/RValueChoice.h"
 
 namespace {
 
@@ -59,13 +59,8 @@ void Fill(RControl& panel, RMIDIResetProcessor& processor, REditorMode editorMod
     addValue("Phase", "Phase", std::make_shared<RValueDegreesFrom01>(0.0, 0.0, 1.0), processor.phase,
              "<name>Phase</name> defines initial oscillator phase after reset.");
 
-    RStringList channels;
-    channels.Append(RTranslate("All"));
-    for (int32_t channel = 1; channel <= 16; ++channel)
-        channels.Append(RString::FromInteger(channel));
     if (editorMode == REditorMode::Knobs) panel.AddLayout<RLayoutGrid>(2);
-    RAddValue<RSwitcher>(panel, "Channel", "Channel", std::make_shared<RValueList>(0, channels),
-                         processor.onlyChannel)
+    RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(), processor.onlyChannel)
         .Help("<name>Channel</name> defines note MIDI channel to reset the oscillator.");
 }
 

@@ -97,7 +97,7 @@ void RStepSequencerEditor::AddShapes() {
                            RWriteField(steps.baseLowest, isLowest != 0);
                            PostChangeEvent();
                        }})
-        .endsGroup = true;
+        .EndGroup();
 
     auto& types = Add<RPanel>("Types", false);
     types.layoutRatio.x = 0;

@@ -13,7 +13,8 @@ class RSignalGeneratorViewer;
 // Edits the waveform of a signal generator that may be playing: a shape with layers above it, or harmonics.
 // Each edit is heard at once, and onChange tells of it.
 //
-//     panel.Add<RSignalGeneratorEditor>("SignalGenerator", modulator.shape, rows.mode, RTellHost(plugin));
+//     const auto tellHost = [&](RControl& control, const void* field) { RTellHost(control, plugin, field); };
+//     panel.Add<RSignalGeneratorEditor>("SignalGenerator", modulator.shape, rows.mode, tellHost);
 class RSignalGeneratorEditor : public RPanel {
 public:
     RSignalGeneratorEditor(RControl& newParent, const RString& newName, RSignalGenerator& edited,

@@ -32,13 +32,4 @@ struct RWaveformEdit {
                     Finish(control, &field);
                 }};
     }
-    // The same for one of the harmonics generator, which runs then.
-    template <RPlainField T>
-    RSetting LinkHarmonics(RControl& control, T& field) const {
-        return {Link(control, field).get, [this, &control, &field](double number) {
-                    RWriteField(field, static_cast<T>(number));
-                    generator.AnalyzeSamplePitch();
-                    Finish(control, &field);
-                }};
-    }
 };

@@ -27,7 +27,7 @@ protected:
         user.Release();
     }
     void ClickInCaption(size_t index) {
-        dialog.captionButtons[index]->onClick.Post({});
+        dialog.GetCaptionButtons()[index]->Click({});
         user.Settle();
     }
     double GetShown(const char* slider) {

@@ -62,8 +62,8 @@ TEST_F(REnvelopeEditorTests, CancelKeepsWhatOthersHaveLoaded) {
 
 TEST_F(REnvelopeEditorTests, ItsPresetsStandInItsCaption) {
     const REnvelopeEditor dialog(&window, "shape", "Shape", envelope, &lock);
-    ASSERT_FALSE(dialog.captionButtons.empty());
-    EXPECT_EQ(dialog.captionButtons.front()->name, RString("presetbutton"));
+    ASSERT_FALSE(dialog.GetCaptionButtons().empty());
+    EXPECT_EQ(dialog.GetCaptionButtons().front()->GetName(), RString("presetbutton"));
 }
 
 // As a list of targets does with the shape of the selected one.

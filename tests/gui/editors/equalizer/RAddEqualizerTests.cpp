@@ -135,7 +135,7 @@ TEST_F(RAddEqualizerTests, ABandHasItsOwnWindow) {
     // A band travels to another equalizer, and is held to the limits there.
     band.order = 4;
     const auto press = [&](RWindow& pressed, size_t button) {
-        pressed.captionButtons[button]->onClick.Post({});
+        pressed.GetCaptionButtons()[button]->Click({});
         user.Settle();
     };
     press(settings, 0);
@@ -191,9 +191,9 @@ TEST_F(RAddEqualizerTests, ItsOwnerChoosesWhatItHas) {
     // A band goes into a file and comes back.
     RWindow& settings = *RWindow::GetAll().back();
     ASSERT_EQ(settings.GetCaption(), RString("Band 4 settings"));
-    ASSERT_EQ(settings.captionButtons.size(), 2u);
+    ASSERT_EQ(settings.GetCaptionButtons().size(), 2u);
     const auto press = [&](size_t button) {
-        settings.captionButtons[button]->onClick.Post({});
+        settings.GetCaptionButtons()[button]->Click({});
         user.Settle();
     };
     other.bands[3].y = 6;

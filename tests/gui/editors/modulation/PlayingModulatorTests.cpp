@@ -131,8 +131,7 @@ TEST_F(PlayingModulatorTests, TheHostHearsWhatItKnows) {
     RMakeShapePresets(lfo.shape).AddCurrentAsPreset("Soft");
     Set(shape, "Smoothness", 0.5);
     host.heard.clear();
-    for (const auto& button : shape.captionButtons)
-        if (button->name == "presetnext") button->onClick.Post({});
+    GetCaptionButton(shape, "presetnext").Click({});
     user.Settle();
     EXPECT_EQ(std::ranges::count(host.heard, expected.front()), 1);
 }
@@ -233,7 +232,7 @@ TEST_F(PlayingModulatorTests, NotesHaveAWindowToo) {
     RMIDIResetProcessorWindow notes(&window, lfo.notes, REditorMode::Knobs);
     notes.ShowWindow();
     EXPECT_FALSE(Find(notes, "Phase")->IsEnabled());
-    notes.captionButtons.front()->onClick.Post({});
+    notes.GetCaptionButtons().front()->Click({});
     user.Settle();
     EXPECT_TRUE(lfo.notes.isEnabled);
     EXPECT_TRUE(Find(notes, "Phase")->IsEnabled());
@@ -247,7 +246,7 @@ TEST_F(PlayingModulatorTests, AnEnvelopeOfItsOwnBesideItsGraph) {
     EXPECT_EQ(editor.GetADSR().sustain, 1);
     const RControl &graph = *Find(editor, "envelope"), &shape = *Find(editor, "ReleaseShape");
     EXPECT_GT(graph.GetScreenPosition().x, shape.GetScreenPosition().x + shape.GetSize().width);
-    window.captionButtons.front()->onClick.Post({});
+    window.GetCaptionButtons().front()->Click({});
     user.Settle();
     EXPECT_TRUE(editor.GetADSR().customShape);
     EXPECT_TRUE(Find(editor, "Selector")->IsShown());

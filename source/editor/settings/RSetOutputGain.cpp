@@ -1,4 +1,4 @@
-#include "editor/frame/RSetOutputGain.h"
+#include "editor/settings/RSetOutputGain.h"
 
 #include <cmath>
 

@@ -1,0 +1,216 @@
+#include "gui/controls/buttons/RCaptionBar.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "gui/controls/RStyle.h"
+#include "gui/controls/RWindow.h"
+
+namespace {
+
+bool CanMaximize(const RControl& captioned) {
+    const RWindow& window = captioned.GetWindow();
+    return !captioned.GetParent() && window.hasMaximizeButton && !window.IsCollapsed() &&
+           window.isResizable.horizontal && window.isResizable.vertical;
+}
+
+void Collapse(RControl& captioned) {
+    captioned.SetCollapsed(!captioned.IsCollapsed());
+}
+
+// Those that all captions have, from the right to the left.
+struct StandardButton {
+    const char* name;
+    RStdIcon icon;
+    bool (*isOfUse)(const RControl& captioned);
+    void (*press)(RControl& captioned);
+};
+constexpr StandardButton standardButtons[] = {
+    {"Close", RStdIcon::Close,
+     [](const RControl& captioned) { return !captioned.GetParent() && captioned.GetWindow().hasCloseButton; },
+     [](RControl& captioned) { captioned.GetWindow().OnCloseButton(); }},
+    {"Maximize", RStdIcon::Maximize, &CanMaximize,
+     [](RControl& captioned) { captioned.GetWindow().OnMaximizeButton(); }},
+    {"Minimize", RStdIcon::Minimize,
+     [](const RControl& captioned) {
+         const RWindow& window = captioned.GetWindow();
+         return !captioned.GetParent() && window.hasMinimizeButton && window.CanMinimize();
+     },
+     [](RControl& captioned) { captioned.GetWindow().Minimize(); }},
+    {"Collapse", RStdIcon::Collapse, [](const RControl& captioned) { return captioned.isCollapsable; },
+     &Collapse},
+    {"Help", RStdIcon::Help, [](const RControl& captioned) { return captioned.HasHelpButton(); },
+     [](RControl& captioned) { captioned.ShowHelp(); }}};
+
+}  // namespace
+
+class RCaptionBar::Button final : public RButton {
+public:
+    Button(RControl& bar, const RString& buttonName, RContentDataRef shown)
+        : RButton(bar, buttonName, std::move(shown)) {
+        SetControlType(RControlType::CaptionButton);
+    }
+
+    // In small captions, the one for help steps back until one looks for it.
+    bool IsQuiet() const noexcept {
+        const bool isHelp = standard && standard->icon == RStdIcon::Help;
+        return isHelp && GetParent()->GetParent()->GetCaptionType() == RCaptionType::Small &&
+               !GetParent()->IsHovered() && !IsFocused();
+    }
+    uint8_t GetPaintState() const override {
+        const uint8_t state = RButton::GetPaintState();
+        return IsQuiet() ? state & ~RPaintState::Enabled : state;
+    }
+    void Paint(RDrawer& drawer) override {
+        if (!IsQuiet()) RButton::Paint(drawer);
+    }
+    // A second click, and none on the caption.
+    bool OnEvent(const RSystemEvent& event) override {
+        return event.type == RSystemEvent::LeftDoubleClick || RButton::OnEvent(event);
+    }
+
+    const StandardButton* standard = nullptr;  // null: it is one of the control's own
+};
+
+// A row from the right to the left, with each as wide as what it shows at the moment.
+class RCaptionBar::Layout final : public RLayout {
+public:
+    using RLayout::RLayout;
+
+    template <class Function>
+    int32_t ForEach(int32_t right, const Function& place) const {
+        const RStyle& style = owner.GetStyle();
+        const int32_t end = right;
+        for (RControl* const button : GetRow()) {
+            if (!button->IsVisible()) continue;
+            const int32_t width = GetWidth(*button);
+            if (right != end) right -= style.ScaleX(button->layoutSpace);
+            right -= width;
+            place(*button, right, width);
+            right -= GetUsualSpace();
+        }
+        return right;
+    }
+
+    RRect Arrange(const RRect& area) override {
+        const int32_t left = ForEach(area.right + 1, [&](RControl& button, int32_t x, int32_t width) {
+            Place(button, {x, area.top, x + width - 1, area.bottom});
+        });
+        return {area.left, area.top, left - 1, area.bottom};
+    }
+    void AddNeeds(RLayoutNeeds&, RLayoutSizes) override {}  // it lies over something that has room for it
+    RStretch GetStretch() const override { return {}; }
+
+private:
+    // The Tab key goes through its own ones from the left to the right, and then begins with Close.
+    std::vector<RControl*> GetRow() const {
+        std::vector<RControl*> row = owner.GetChildren();
+        const auto standard = row.end() - std::ssize(standardButtons);
+        std::reverse(row.begin(), standard);
+        std::rotate(row.begin(), standard, row.end());
+        return row;
+    }
+    static int32_t GetWidth(RControl& button) {
+        const RStyle& style = button.GetStyle();
+        const RSize content = button.GetMinimalContentSize();
+        const RSize least = button.GetScaledMinimalClientSize();
+        return std::max(
+            style.GetOuterSize(button, {std::max(content.width, least.width), content.height}).width,
+            style.GetDefaultSize(button).width);
+    }
+};
+
+// --- The bar ---------------------------------------------------------------------------------------------
+
+RCaptionBar::RCaptionBar(RControl& captioned) : RControl(captioned, "CaptionPanel") {
+    SetControlType(RControlType::Empty);
+    isOverlay = true;
+    isTabStop = false;
+    isPassive = true;
+    isClickThrough = true;  // the window is moved by it, and disabled contents leave it alone
+    onDoubleClick.Connect(this, &RCaptionBar::OnDoubleClick);
+    AddLayout<Layout>();
+    for (const StandardButton& standard : standardButtons) {
+        Button& button =
+            Make(RString::FromStaticText(standard.name), RContentDataRef({.image = standard.icon}));
+        button.standard = &standard;
+        button.onClick.Connect(this, [&standard](RCaptionBar& bar) { standard.press(bar.GetCaptioned()); });
+        if (standard.icon == RStdIcon::Help)
+            button.onRightClick.Connect(
+                this, [](RCaptionBar& bar) { bar.GetCaptioned().ShowHelp(HelpRequest::RightClick); });
+    }
+}
+
+RCaptionBar::Button& RCaptionBar::Make(const RString& buttonName, RContentDataRef content) {
+    auto& button = Add<Button>(buttonName, std::move(content));
+    GetLayouts().front()->AddControl(button);
+    return button;
+}
+
+RButton& RCaptionBar::AddButton(const RString& buttonName, RContentDataRef content, size_t place) {
+    const size_t count = GetChildren().size() - std::size(standardButtons);
+    Button& button = Make(buttonName, std::move(content));
+    MoveLastChildTo(std::min(place, count));
+    button.onRightClick.Connect(&button, [](RButton& self, const ROnClickParams& click) {
+        self.Click({click.x, click.y});
+    });
+    return button;
+}
+
+std::vector<RButton*> RCaptionBar::GetButtons() const {
+    std::vector<RButton*> own;
+    for (RControl* const child : GetChildren())
+        if (auto& button = static_cast<Button&>(*child); !button.standard) own.push_back(&button);
+    return own;
+}
+
+bool RCaptionBar::OnEvent(const RSystemEvent& event) {
+    if (event.type == RSystemEvent::MouseEnter || event.type == RSystemEvent::MouseLeave)
+        for (RControl* const button : GetChildren())
+            button->Invalidate();
+    return RControl::OnEvent(event);
+}
+
+void RCaptionBar::OnDoubleClick(const ROnClickParams&) {
+    RControl& captioned = GetCaptioned();
+    if (captioned.isCollapsable)
+        Collapse(captioned);
+    else if (CanMaximize(captioned))
+        captioned.GetWindow().OnMaximizeButton();
+}
+
+// --- Places ----------------------------------------------------------------------------------------------
+
+void RCaptionBar::ShowStandardButtons() {
+    const RWindowUpdateSuspender suspender(GetWindow());  // whoever asks lays them out
+    for (RControl* const child : GetChildren()) {
+        auto& button = static_cast<Button&>(*child);
+        if (!button.standard) continue;
+        button.SetVisible(button.standard->isOfUse(GetCaptioned()));
+        if (button.standard->icon == RStdIcon::Maximize)
+            button.SetSwitched(button.IsVisible() && GetWindow().IsMaximized());
+    }
+}
+
+void RCaptionBar::Follow(const RRect& area) {
+    if (area.IsEmpty()) return SetVisible(false);
+    positionInParent = area.Corner();
+    SetSize(area.Size());
+    SetVisible(true);
+}
+
+int32_t RCaptionBar::MeasureButtons() {
+    ShowStandardButtons();
+    return -static_cast<const Layout&>(*GetLayouts().front()).ForEach(0, [](RControl&, int32_t, int32_t) {});
+}
+
+void RCaptionBar::UpdateGeometry() {
+    const RRect before = GetClientRect();
+    ShowStandardButtons();
+    RControl::UpdateGeometry();
+    if (before != GetClientRect()) GetCaptioned().Invalidate();  // its text has another length
+}
+
+RRect RCaptionBar::GetTextArea() const noexcept {
+    return GetClientRect().Moved(positionInParent);
+}
