@@ -10,6 +10,7 @@
 #include "editor/modulators/RModulatorRow.h"
 #include "editor/multiparameters/RMultiparameterRow.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/system/RHostRoom.h"
 #include "gui/system/RWindows.h"
@@ -26,6 +27,12 @@ RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin, bool shows
     ApplyDefaultSize();
     RKeepShown(*this, [this] { isBypassed = plugin.IsBypassed(); });
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
+    RSubject::Set(*this, [this] {
+        const RModulation& modulation = plugin.GetModulation();
+        return [this, &modulation, place = plugin.GetPlace(), moves = modulation.GetMoveCount()] {
+            return plugin.GetPlace() == place && modulation.GetMoveCount() == moves;
+        };
+    });
 }
 
 RCustomEditor::~RCustomEditor() {

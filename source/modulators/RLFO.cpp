@@ -231,8 +231,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     PrepareMode();
 }
 
-// While it runs, settings may hold what it has made of a parameter: old versions saved all of them as they
-// were at the moment, and a waveform still is (RParameterRun). What the user had set stands here.
+// Old versions saved all parameters as they were at the moment. What the user had set stands here.
 void RLFO::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
     const bool isMoved = settings[Enabled].value.IsOn() && target.isEnabled;
     double value = context.saving && isMoved ? owner.plugin.GetParameter(target.target.GetIndex()) : -1;

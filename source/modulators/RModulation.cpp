@@ -1,6 +1,7 @@
 #include "modulators/RModulation.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "foundation/RException.h"
@@ -206,6 +207,7 @@ void RModulation::ForEachContainer(const Work& work) {
 }
 
 void RModulation::FollowParameters(const RParameterReference::Find& find) {
+    ++moveCount;
     ReleaseParameters();
     ForEachContainer([&](RParameterToEditContainer& container) { container.FollowParameters(find); });
     const auto follow = [&](auto& rows) {
@@ -218,18 +220,35 @@ void RModulation::FollowParameters(const RParameterReference::Find& find) {
 }
 
 void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
-    std::vector<RXMLItem> settings(multiParameterCount);
-    for (size_t place = 0; place < settings.size(); ++place)
-        Save(settings[place], [&](const RStoreContext& context) { multiParameters[place].Store(context); });
-    const auto first = settings.begin();
+    std::vector<size_t> order(multiParameterCount);  // which one comes to each place
+    std::iota(order.begin(), order.end(), 0);
+    const auto first = order.begin();
     if (from < to)
         std::rotate(first + from, first + from + 1, first + to + 1);
     else
         std::rotate(first + to, first + from, first + from + 1);
+
+    std::vector<RXMLItem> settings(order.size());
+    for (size_t place = 0; place < order.size(); ++place)
+        Save(settings[place],
+             [&](const RStoreContext& context) { multiParameters[order[place]].Store(context); });
     Change([&] {
-        for (size_t place = 0; place < settings.size(); ++place)
+        for (size_t place = 0; place < order.size(); ++place)
             multiParameters[place].Store({false, &settings[place]});
+        FollowParameters([&](int32_t parameter) { return FindOfMovedMultiParameter(parameter, order); });
     });
+}
+
+// "MultiParameter 2 - Switch time" may be that of another one now.
+int32_t RModulation::FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const {
+    const RString identifier = plugin.GetParameterID(parameter);
+    for (size_t place = 0; place < order.size(); ++place) {
+        const RString& before = multiParameters[order[place]].value.name;
+        if (identifier.FindNoCase(before) == 0)
+            return plugin.GetParameters().GetNames().FindExact(multiParameters[place].value.name +
+                                                               identifier.SubString(before.Length()));
+    }
+    return parameter;
 }
 
 void RModulation::LearnParameterChange(int32_t parameter, double value) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -68,8 +69,9 @@ public:
 
     // Parameters have come to other places, as those of a band do. What moves one goes with it.
     void FollowParameters(const RParameterReference::Find& find);
+    int32_t GetMoveCount() const noexcept { return moveCount; }  // how often that has happened
 
-    // To another place: those between both move by one. What refers to their places stays there.
+    // To another place: those between both move by one. What moves them goes with them.
     void MoveMultiParameter(int32_t from, int32_t to);
 
     // The user has moved a parameter.
@@ -113,6 +115,7 @@ public:
 
 private:
     void ReleaseParameters() noexcept;
+    int32_t FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const;
     template <class Work>
     void ForEachInput(const Work& work) const;
     template <class Work>
@@ -126,6 +129,8 @@ private:
     enum class Hold : uint8_t { None, Old, New, Left };
     std::vector<int32_t> held;
     std::vector<Hold> holds;
+
+    std::atomic<int32_t> moveCount = 0;
 
     RChannelLayout layout;
     double sampleRate = 0;

@@ -25,7 +25,20 @@ void RValue::LoadDefinition(const RXMLItem& definition) {
 }
 
 int32_t RValue::GetIndex() const {
-    return RNarrow<int32_t>(RRoundHalfUp(GetRelative() * (double(GetCount()) - 1)));
+    return FindIndex(GetRelative());
+}
+
+int32_t RValue::FindIndex(double position) const {
+    return RNarrow<int32_t>(RRoundHalfUp(position * (double(GetCount()) - 1)));
+}
+
+void RValue::ShowAt(double number) {
+    moved.reset();
+    const double set = GetPlain();
+    if (number == set) return;
+    SetPlain(number);
+    moved = {GetRelative(), GetText()};
+    SetPlain(set);
 }
 
 double RValue::GetPosition(int32_t index) const {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 
 #include "foundation/texts/RCharFilter.h"
 #include "foundation/texts/RString.h"
@@ -10,6 +11,9 @@
 // What a control edits: a number with its texts, its limits and its place between 0 and 1. The number may be
 // the value's own or a field of the owner (RValueLink), which then changes with it.
 // Operations that move the number give true when they did. The owner keeps other threads away.
+//
+// A modulator may take the number away from what is set for the moment. Only the operations for showing it
+// know that: whoever changes the number begins at what is set.
 class RValue : public RStorable {
 public:
     // When set, they take the place of the class's own texts, as the two of a unit:
@@ -40,8 +44,6 @@ public:
     virtual bool StepFine(int32_t count) = 0;
 
     virtual double GetRelative() const = 0;  // 0 to 1
-    // The same as it was set, while something else moves it for the moment.
-    virtual double GetOwnRelative() const { return GetRelative(); }
     virtual bool SetRelative(double position) = 0;
     virtual RString GetTextAt(double position) const = 0;  // what that position would show
 
@@ -51,9 +53,22 @@ public:
     virtual bool SetIndex(int32_t index) { return SetRelative(GetPosition(index)); }
     virtual RString GetTextAtIndex(int32_t index) const { return GetTextAt(GetPosition(index)); }
 
+    // --- For showing it -----------------------------------------------------------------------------------
+    virtual double GetShownRelative() const { return moved ? moved->relative : GetRelative(); }
+    virtual RString GetShownText() const { return moved ? moved->text : GetText(); }
+    int32_t GetShownIndex() const { return FindIndex(GetShownRelative()); }
+    void ShowAt(double number);  // where it is at the moment
+
 protected:
     RValue() { SetName("value"); }
 
 private:
+    int32_t FindIndex(double position) const;
     double GetPosition(int32_t index) const;
+
+    struct Moved {
+        double relative;
+        RString text;
+    };
+    std::optional<Moved> moved;
 };

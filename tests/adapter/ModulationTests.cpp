@@ -186,6 +186,33 @@ TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
     }
 }
 
+// The controllers, modulators and multiparameters that move a macro find it at its new place.
+TEST(Modulation, GoesWithAMultiParameter) {
+    PlayedPlugin plugin;
+    RModulation& modulation = plugin->GetModulation();
+    const auto find = [&](const char* parameter) { return plugin.Find(parameter); };
+    modulation.Change([&] {
+        modulation.midi.controllers[0].target.Set(*plugin, find("MultiParameter 1"));
+        modulation.midi.notes[1].target.Set(*plugin, find("MultiParameter 4 - Switch time"));
+        modulation.modulators[2].SetTarget(0, find("MultiParameter 3"));
+        modulation.multiParameters[0].SetTarget(0, find("MultiParameter 2"));
+        modulation.multiParameters[0][0].isEnabled = true;
+        modulation.multiParameters[0].name = "Drive";
+    });
+    modulation.MoveMultiParameter(0, 2);
+    EXPECT_EQ(modulation.multiParameters[2].name, "Drive");
+    const std::pair<const RParameterReference&, const char*> references[] = {
+        {modulation.midi.controllers[0].target, "MultiParameter 3"},
+        {modulation.midi.notes[1].target, "MultiParameter 4 - Switch time"},
+        {modulation.modulators[2][0].target, "MultiParameter 2"},
+        {modulation.multiParameters[2][0].target, "MultiParameter 1"},
+    };
+    for (const auto& [reference, parameter] : references) {
+        EXPECT_EQ(reference.GetIdentifier(), RString::FromCText(parameter));
+        EXPECT_EQ(reference.GetIndex(), find(parameter));
+    }
+}
+
 // A song does not begin with what the user had set, or with what the modulator did when it stopped.
 TEST(Modulation, IsHeardFromTheFirstFrameOn) {
     PlayedPlugin plugin;

@@ -77,20 +77,22 @@ void RADSR::LimitSettings() {
 
 void RADSR::MakeEnvelope() {
     ++madeCount;
+    RADSRSettings heard = *this;
+    moved.ApplyTo(heard);
     if (customShape)
-        MakeCustomEnvelope();
+        MakeCustomEnvelope(heard);
     else
-        MakeStandardEnvelope();
+        MakeStandardEnvelope(heard);
     computer.BuildFromPoints(envelope);
 }
 
-void RADSR::MakeStandardEnvelope() {
-    ends.delay = sampleRate * delay;
-    ends.attack = ends.delay + sampleRate * attack;
-    ends.hold = ends.attack + sampleRate * hold;
-    ends.decay = ends.hold + sampleRate * decay;
+void RADSR::MakeStandardEnvelope(const RADSRSettings& heard) {
+    ends.delay = sampleRate * heard.delay;
+    ends.attack = ends.delay + sampleRate * heard.attack;
+    ends.hold = ends.attack + sampleRate * heard.hold;
+    ends.decay = ends.hold + sampleRate * heard.decay;
     ends.sustain = ends.decay + sampleRate * sustainSeconds;
-    ends.release = ends.sustain + sampleRate * release;
+    ends.release = ends.sustain + sampleRate * heard.release;
 
     envelope.points.clear();
     const auto append = [this](double x, double y, double curvature, double smoothLeft, double smoothRight) {
@@ -102,20 +104,20 @@ void RADSR::MakeStandardEnvelope() {
         point.smoothX2 = smoothRight;
         point.flags = 0;
     };
-    append(0, 0, -attackShape, 0, 0);
-    if (ends.delay > 0) append(ends.delay, 0, -attackShape, smoothing, smoothing);
-    append(ends.attack, 1, decayShape, smoothing, smoothing);
-    if (ends.hold > ends.attack) append(ends.hold, 1, decayShape, smoothing, smoothing);
-    if (sustain != 1) append(ends.decay, sustain, 0, smoothing, 0);
-    append(ends.sustain, sustain, releaseShape, 0, 0);
+    append(0, 0, -heard.attackShape, 0, 0);
+    if (ends.delay > 0) append(ends.delay, 0, -heard.attackShape, heard.smoothing, heard.smoothing);
+    append(ends.attack, 1, heard.decayShape, heard.smoothing, heard.smoothing);
+    if (ends.hold > ends.attack) append(ends.hold, 1, heard.decayShape, heard.smoothing, heard.smoothing);
+    if (heard.sustain != 1) append(ends.decay, heard.sustain, 0, heard.smoothing, 0);
+    append(ends.sustain, heard.sustain, heard.releaseShape, 0, 0);
     append(ends.release, 0, 0, 0, 0);
     envelope.minX = 0;
     envelope.maxX = ends.release;
 }
 
-void RADSR::MakeCustomEnvelope() {
-    const double attackLength = sampleRate * attack;
-    const double releaseLength = sampleRate * release;
+void RADSR::MakeCustomEnvelope(const RADSRSettings& heard) {
+    const double attackLength = sampleRate * heard.attack;
+    const double releaseLength = sampleRate * heard.release;
     ends.delay = 0;
     ends.attack = ends.hold = ends.decay = attackLength;
     ends.sustain = ends.decay + sampleRate * sustainSeconds;

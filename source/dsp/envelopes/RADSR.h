@@ -2,10 +2,25 @@
 
 #include <atomic>
 
+#include "dsp/RMovedNumbers.h"
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/envelopes/REnvelopeComputer.h"
 #include "platform/RLock.h"
 #include "values/RStoreContext.h"
+
+struct RADSRSettings {
+    // Times in seconds, up to 10.
+    double delay = 0;
+    double attack = 0.01;
+    double hold = 0;
+    double decay = 0.01;
+    double release = 0.05;
+    double sustain = 0.5;    // a level, 0 to 1
+    double smoothing = 0;    // of the corners, 0 to 1
+    double attackShape = 0;  // curvatures, -1 to 1
+    double decayShape = 0;
+    double releaseShape = 0;
+};
 
 // The envelope of a note: it rises, falls to the level at which it stays while the note is held, and fades
 // out.
@@ -17,7 +32,7 @@
 //     adsr.Trigger(note);
 //     level = adsr.Step(note, 1);  // for each sample
 //     adsr.Release(note);
-class RADSR {
+class RADSR : public RADSRSettings {
 public:
     // Where the parts of the curve end, in samples. The sustain part is short: a held note waits in it.
     struct Ends {
@@ -63,23 +78,13 @@ public:
     // The whole curve, over samples.
     const REnvelope& GetEnvelope() const noexcept { return envelope; }
 
-    // Times in seconds, up to 10.
-    double delay = 0;
-    double attack = 0.01;
-    double hold = 0;
-    double decay = 0.01;
-    double release = 0.05;
-    double sustain = 0.5;    // a level, 0 to 1
-    double smoothing = 0;    // of the corners, 0 to 1
-    double attackShape = 0;  // curvatures, -1 to 1
-    double decayShape = 0;
-    double releaseShape = 0;
-
-    // Instead of all these but the attack and the release time: two drawn curves, each over its time. The
+    // Instead of all settings but the attack and the release time: two drawn curves, each over its time. The
     // release follows on from where the attack ends.
     bool customShape = false;
     REnvelope envelopeAttack;
     REnvelope envelopeRelease;
+
+    RMovedNumbers<RADSRSettings> moved;
 
     double sampleRate = 44100;
     RSynchronizer* lock =
@@ -88,8 +93,8 @@ public:
 private:
     void LimitSettings();
     void MakeEnvelope();
-    void MakeStandardEnvelope();
-    void MakeCustomEnvelope();
+    void MakeStandardEnvelope(const RADSRSettings& heard);
+    void MakeCustomEnvelope(const RADSRSettings& heard);
 
     void Reserve();
     void FollowChange(PlayState& state) const noexcept;

@@ -34,6 +34,14 @@ void Cover(std::vector<float>& cycle, const std::vector<float>& layer, double de
                      static_cast<float>(depth), length);
 }
 
+void MorphShapes(std::vector<float>& cycle, double position) {
+    const auto& shapes = RSignalGeneratorShapes::Get().shapes;
+    const size_t shape = std::min(static_cast<size_t>(position), shapes.size() - 2);
+    const auto fraction = static_cast<float>(position - static_cast<double>(shape));
+    RSimdWeightedSum(cycle.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
+                     length);
+}
+
 }  // namespace
 
 REnvelope RSignalGeneratorSettings::MakeEnvelope() {
@@ -106,6 +114,7 @@ struct RSignalGenerator::Workshop {
     }
 
     RLock lock;
+    RSignalGeneratorShaping heard;  // with what modulators have moved
     Cycle work = Cycle(length);
     Cycle scratchA = Cycle(length);
     Cycle scratchB = Cycle(length);
@@ -148,19 +157,24 @@ void RSignalGenerator::ComputeTable() {
     // Also for curves that do not sound yet: a host may let them while sound runs.
     for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
         shop.computer.Reserve(curve->points.size());
+    const double position = Limit(shapePosition, 0, RLastSignalGeneratorShape);
+    if (position != shapePosition) RWriteField(shapePosition, position);  // else hosts may be reading it
+    moved.ApplyTo(shop.heard = *this);
+    const RSignalGeneratorShaping& heard = shop.heard;
     Cycle& work = shop.work;
     if (mode == RSignalGeneratorMode::Harmonics) {
         harmonics.Synthesize(work.data());
     } else {
         MixLayers(shop);
-        operations.ApplyOperations(work.data(), shop.scratchA.data(), shop.scratchB.data(), shop.computer);
-        if (smoothness > 0) {
-            shop.smoother.SetWidth(smoothness * widestSmoothing);
+        heard.operations.ApplyOperations(work.data(), shop.scratchA.data(), shop.scratchB.data(),
+                                         shop.computer);
+        if (heard.smoothness > 0) {
+            shop.smoother.SetWidth(heard.smoothness * widestSmoothing);
             shop.smoother.Apply(work);
         }
         const float peak = std::max(RSimdMaxMagnitude(work.data(), length), 0.1f);
         RVecMulConstInPlaceFloat(1 / peak, work.data(), length);
-        operations.ApplyValueCurve(work.data(), shop.computer);
+        heard.operations.ApplyValueCurve(work.data(), shop.computer);
     }
     std::copy(work.begin(), work.end(), table.begin());
     table.back() = table.front();
@@ -169,6 +183,7 @@ void RSignalGenerator::ComputeTable() {
 // What a layer covers completely is not computed. Steps that are alone on a curve are added to what they
 // leave of it: they are scaled by their depth already.
 void RSignalGenerator::MixLayers(Workshop& shop) {
+    const RSignalGeneratorShaping& heard = shop.heard;
     Cycle& work = shop.work;
     Cycle& scratch = shop.scratchA;
     if (customSample.empty()) customSampleDepth = 0;
@@ -177,35 +192,25 @@ void RSignalGenerator::MixLayers(Workshop& shop) {
         return;
     }
     if (!IsHeard(customSampleDepth)) {
-        if (CoversAll(stepDepth)) return steps.RenderSteps(work.data(), stepDepth);
-        if (CoversAll(envelopeDepth)) {
+        if (CoversAll(heard.stepDepth)) return heard.steps.RenderSteps(work.data(), heard.stepDepth);
+        if (CoversAll(heard.envelopeDepth)) {
             shop.RenderEnvelope(envelope, work);
-            if (!IsHeard(stepDepth)) return;
-            steps.RenderSteps(scratch.data(), stepDepth);
-            RSimdMulAdd(scratch.data(), work.data(), length, static_cast<float>(1 - stepDepth));
+            if (!IsHeard(heard.stepDepth)) return;
+            heard.steps.RenderSteps(scratch.data(), heard.stepDepth);
+            RSimdMulAdd(scratch.data(), work.data(), length, static_cast<float>(1 - heard.stepDepth));
             return work.swap(scratch);
         }
     }
-    MorphShapes(work);
-    if (IsHeard(envelopeDepth) && !CoversAll(stepDepth)) {
+    MorphShapes(work, heard.shapePosition);
+    if (IsHeard(heard.envelopeDepth) && !CoversAll(heard.stepDepth)) {
         shop.RenderEnvelope(envelope, scratch);
-        Cover(work, scratch, envelopeDepth);
+        Cover(work, scratch, heard.envelopeDepth);
     }
-    if (IsHeard(stepDepth)) {
-        steps.RenderSteps(scratch.data(), stepDepth);
-        Cover(work, scratch, stepDepth);
+    if (IsHeard(heard.stepDepth)) {
+        heard.steps.RenderSteps(scratch.data(), heard.stepDepth);
+        Cover(work, scratch, heard.stepDepth);
     }
     if (IsHeard(customSampleDepth)) Cover(work, customSample, customSampleDepth);
-}
-
-void RSignalGenerator::MorphShapes(Cycle& cycle) noexcept {
-    const auto& shapes = RSignalGeneratorShapes::Get().shapes;
-    const double position = Limit(shapePosition, 0, shapes.size() - 1.0);
-    if (position != shapePosition) shapePosition = position;  // else hosts may be reading it
-    const size_t shape = std::min(static_cast<size_t>(position), shapes.size() - 2);
-    const auto fraction = static_cast<float>(position - static_cast<double>(shape));
-    RSimdWeightedSum(cycle.data(), shapes[shape].data(), 1 - fraction, shapes[shape + 1].data(), fraction,
-                     length);
 }
 
 void RSignalGenerator::RequestUpdate(bool harmonicsChanged) noexcept {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "dsp/RMovedNumbers.h"
 #include "dsp/envelopes/REnvelope.h"
 #include "dsp/generators/RSignalGeneratorHarmonics.h"
 #include "dsp/generators/RSignalGeneratorOperations.h"
@@ -19,7 +20,18 @@ template <>
 inline constexpr REnumTable<RSignalGeneratorMode::Harmonics> REnumNames<RSignalGeneratorMode>{
     {"Normal", "Harmonics"}};
 
-struct RSignalGeneratorSettings {
+// In the normal mode: what modulators can move among the settings.
+struct RSignalGeneratorShaping {
+    // A RSignalGeneratorShape and the fraction to the next one.
+    double shapePosition = static_cast<double>(RSignalGeneratorShape::Sine);
+    double envelopeDepth = 0;  // from 0, the layer is not heard, to 1, it covers all below
+    RStepSequence steps;
+    double stepDepth = 0;  // scales the steps too
+    RSignalGeneratorOperations operations;
+    double smoothness = 0;  // 0 to 1
+};
+
+struct RSignalGeneratorSettings : RSignalGeneratorShaping {
     using Cycle = std::vector<float>;
 
     // Of the settings only those that matter in the current mode are stored.
@@ -27,18 +39,10 @@ struct RSignalGeneratorSettings {
 
     RSignalGeneratorMode mode = RSignalGeneratorMode::Normal;
 
-    // In the normal mode: a RSignalGeneratorShape and the fraction to the next one, and three layers above
-    // it, which cover it from 0, not at all, to 1.
-    double shapePosition = static_cast<double>(RSignalGeneratorShape::Sine);
+    // Layers above the shape, with the steps between them.
     REnvelope envelope = MakeEnvelope();
-    double envelopeDepth = 0;
-    RStepSequence steps;
-    double stepDepth = 0;  // scales the steps too
-    Cycle customSample;    // empty, or one point for each of the table
+    Cycle customSample;  // empty, or one point for each of the table
     double customSampleDepth = 0;
-
-    RSignalGeneratorOperations operations;
-    double smoothness = 0;  // 0 to 1
 
     RSignalGeneratorHarmonics harmonics;  // the other mode
 
@@ -95,12 +99,12 @@ public:
     void Load(RXMLItem& item);
 
     RPresetPlace currentPreset;
+    RMovedNumbers<RSignalGeneratorShaping> moved;
     mutable RLock lock;
 
 private:
     struct Workshop;
     void MixLayers(Workshop& shop);
-    void MorphShapes(Cycle& cycle) noexcept;
 
     Cycle table = Cycle(tableLength + 1);
     std::atomic<bool> updatePending = false;

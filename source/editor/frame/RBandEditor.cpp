@@ -184,7 +184,7 @@ void RBandEditor::OnRightClick(const ROnClickParams& click) {
     const double place = graphEditor->x.ToValue(click.x - graphEditor->GetWindowPosition().x);
     const auto& limits = graph->model.limits;
     const auto above = std::find_if(limits.begin(), limits.end(),
-                                    [&](const auto& limit) { return limit->GetRelative() > place; });
+                                    [&](const auto& limit) { return limit->GetShownRelative() > place; });
     const double lowest = RToLogFrequency(20), highest = RToLogFrequency(20'000);
     RShowBandMenu(*this, plugin, static_cast<int32_t>(above - limits.begin()),
                   std::lerp(lowest, highest, place));

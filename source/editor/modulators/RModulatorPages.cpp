@@ -338,8 +338,9 @@ RRow RModulatorPages::Add(RPanel& panel, const RString& name, const RString& lab
                           std::shared_ptr<RValue> value, RLFOSettings::Name setting, const RString& help) {
     RPluginParameter& parameter = modulator.settings[setting];
     const RRow row = rows.Add(panel, name, label, value,
-                              {[&parameter] { return parameter.GetValue(); },
-                               [&parameter](double number) { parameter.value.SetBeyondLimits(number); }});
+                              {[&parameter] { return parameter.value.Get(); },
+                               [&parameter](double number) { parameter.value.SetBeyondLimits(number); },
+                               [&parameter] { return parameter.GetValue(); }});
     rows.Bind(row.control, parameter);  // behind that, so that the host hears of the new value
     return row.Help(help);
 }

@@ -59,8 +59,9 @@ private:
         box.minimalClientSize.width = 20;
         button.AddLayout<RLayoutLeft>().AddControl(box);
         RPluginParameter& power = modulator.settings[RLFOSettings::Enabled];
-        RBind(box, {[&power] { return power.IsOn(); },
-                    [this, &modulator](double isOn) { Enable(modulator, isOn != 0); }})
+        RBind(box, {[&power] { return power.value.IsOn(); },
+                    [this, &modulator](double isOn) { Enable(modulator, isOn != 0); },
+                    [&power] { return power.IsOn(); }})
             .Help("<name><img icon=enable> check box</name> enables or disables the modulator.")
             .EnableWhile([this] { return modulation.areModulatorsEnabled; });
         return button;

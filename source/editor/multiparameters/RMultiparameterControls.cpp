@@ -39,20 +39,23 @@ RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {
     const auto value = std::make_shared<Value>(moved);
     control.SetValue(value);
     return RBind(control, *value,
-                 {[&moved] { return moved.value.GetValue(); },
+                 {[&moved] { return moved.value.value.Get(); },
                   [&control, &moved](double number) {
                       moved.value.value.Set(number);
                       Tell(control, moved);
-                  }});
+                  },
+                  [&moved] { return moved.value.GetValue(); }});
 }
 
 // A trigger comes up by itself.
 RRow RBindMultiparameter(RButton& button, RMultiParameter& moved) {
-    return RBindSwitch(
-        button,
-        {[&moved] { return moved.mode == RMultiParameterMode::Switch && moved.value.GetValue() >= 0.5; },
-         [&button, &moved](double) {
-             moved.Toggle();
-             Tell(button, moved);
-         }});
+    const auto isDown = [&moved](double value) {
+        return moved.mode == RMultiParameterMode::Switch && value >= 0.5;
+    };
+    return RBindSwitch(button, {[&moved, isDown] { return isDown(moved.value.value.Get()); },
+                                [&button, &moved](double) {
+                                    moved.Toggle();
+                                    Tell(button, moved);
+                                },
+                                [&moved, isDown] { return isDown(moved.value.GetValue()); }});
 }

@@ -47,8 +47,8 @@ private:
                 .getName = [&shown, index] { return RGetMultiparameterTitle(shown, index); },
                 .open = [this, index] { windows[static_cast<size_t>(index)].Show(this, plugin, index); },
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
-                .menuHelp = "<p>The menu also gives the multiparameter another place. Multiparameters that "
-                            "control each other then still control the same places."});
+                .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
+                            "controllers and multiparameters that move it go on doing so."});
         button.SetHelp(RTranslate(buttonHelp));
         AddValue(button, shown);
         return button;

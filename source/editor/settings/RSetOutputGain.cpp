@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "editor/settings/RLinkSetting.h"
+#include "gui/controls/RSubject.h"
 #include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
 #include "presets/RPresetItems.h"
@@ -44,6 +45,7 @@ void RHoldAutoGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin)
 // The gain on average. In the first seconds the automatic gain is careful, so they don't count.
 void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin, int32_t milliseconds) {
     constexpr int32_t period = 100, carefulTime = 2000;
+    const RSubject subject(progress);
     double sum = 0;
     int32_t count = 0;
     for (int32_t time = 0; time < milliseconds; time += period) {
@@ -53,7 +55,7 @@ void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin
         sum += std::log(gain);
         ++count;
     }
-    if (count > 0) plugin.ScaleOutput(std::exp(sum / count));
+    if (subject.Check() && count > 0) plugin.ScaleOutput(std::exp(sum / count));
 }
 
 void RSetOutputGain(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {

@@ -6,6 +6,7 @@
 #include "foundation/texts/RStringList.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStyle.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/lists/RListBox.h"
@@ -43,6 +44,7 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
     for (RWindow* const each : GetAll())
         if (each->IsOpen()) sizesBefore.emplace_back(each, each->GetSize());
     savesStateOfChildren = false;
+    RSubject::Set(*this, [] { return [] { return true; }; });  // the same for all songs
     RRemember(*this);
     RAddOkAndCancel(*this, {.takeBack = [this] { Cancel(); }});
 }

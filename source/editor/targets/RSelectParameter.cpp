@@ -3,11 +3,12 @@
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/trees/RStringListBoxWithTreeWindow.h"
 #include "plugin/RAudioPlugin.h"
 
 std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present) {
-    const RControlPointer living(&owner);
+    const RSubject subject(owner);
     RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
                                         RTranslate("Global"));
     RRemember(window);
@@ -21,7 +22,7 @@ std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plu
     // What drives nothing any more still gets a new parameter.
     if (present >= 0 && present < plugin.GetParameterCount()) window.names.SelectValue(present);
     const std::optional<int64_t> chosen = window.Ask();
-    if (!chosen || !living) return {};
+    if (!chosen || !subject.Check()) return {};
     return static_cast<int32_t>(*chosen);
 }
 

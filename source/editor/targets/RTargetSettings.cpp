@@ -16,10 +16,11 @@ void RUseUnitsOf(RValue& value, const RAudioPlugin& plugin,
 
 RSetting RLinkParameter(const RControl& control, RAudioPlugin& plugin,
                         std::function<RPluginParameter&()> getParameter) {
-    return {[getParameter] { return getParameter().GetValue(); },
+    return {[getParameter] { return getParameter().value.Get(); },
             [&control, &plugin, getParameter](double number) {
                 RPluginParameter& parameter = getParameter();
                 parameter.value.Set(number);
                 RTellHost(control, plugin, parameter);
-            }};
+            },
+            [getParameter] { return getParameter().GetValue(); }};
 }

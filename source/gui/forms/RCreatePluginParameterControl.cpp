@@ -45,7 +45,7 @@ public:
         Control::Bind(&isOn);
     }
     void PostChangeEvent() override {
-        value.Set(isOn);
+        value.Set(!value.IsOn());  // whatever a modulator shows
         Control::PostChangeEvent();
     }
     void Actualise() override {

@@ -40,7 +40,7 @@ bool REditedParameter::StepFine(int32_t count) {
 bool REditedParameter::Move(double steps) {
     if (parameter.type != Type::Float) return SetPlain(parameter.Get() + steps);
     const double step = parameter.scale == RParameterValue::Linear ? 0.0005 : 0.001;  // of the whole way
-    return SetRelative(std::clamp(GetOwnRelative() + steps * step, 0.0, 1.0));
+    return SetRelative(std::clamp(GetRelative() + steps * step, 0.0, 1.0));
 }
 
 int32_t REditedParameter::GetCount() const {

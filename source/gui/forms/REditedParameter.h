@@ -17,9 +17,9 @@ public:
         : parameter(edited), host(known) {}
 
     bool SetDefault() override { return SetPlain(parameter.defaultValue); }
-    double GetPlain() const override { return parameter.GetCurrent(); }
+    double GetPlain() const override { return parameter.Get(); }
     bool SetPlain(double number) override;
-    RString FormatValue() const override { return ToText(parameter.GetCurrent()); }
+    RString FormatValue() const override { return ToText(parameter.Get()); }
     bool ParseText(const RString& text) override;
     // What old settings have beyond the limits stays there until the user changes it.
     void Validate() override {}
@@ -29,11 +29,13 @@ public:
     bool Step(int32_t count, int32_t power) override;
     bool StepFine(int32_t count) override;
 
-    double GetRelative() const override { return parameter.ToNormalized(parameter.GetCurrent()); }
-    double GetOwnRelative() const override { return parameter.GetNormalized(); }
+    double GetRelative() const override { return parameter.GetNormalized(); }
     bool SetRelative(double position) override { return SetPlain(parameter.FromNormalized(position)); }
     RString GetTextAt(double position) const override { return ToText(parameter.FromNormalized(position)); }
     int32_t GetCount() const override;
+
+    double GetShownRelative() const override { return parameter.ToNormalized(parameter.GetCurrent()); }
+    RString GetShownText() const override { return ToText(parameter.GetCurrent()); }
 
 private:
     bool Move(double steps);

@@ -2,6 +2,7 @@
 
 #include "foundation/RException.h"
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "module/RConfiguration.h"
@@ -29,12 +30,13 @@ bool RAsk(RControl& owner, const RString& question, bool isYesDefault) {
 
 bool RConfirm(RControl& owner, const RString& question) {
     if (!RConfiguration::GetConfirmationEnabled()) return true;
+    const RSubject subject(owner);
     const RControlPointer living(&owner);
     bool neverAgain = false;
     const bool isYes =
         RMessageDialogWindow::AskQuestionWithNeverAgain(MakeMessage(question), neverAgain, owner);
     if (isYes && neverAgain && living) RTry(owner, [] { RConfiguration::SetConfirmationEnabled(false); });
-    return isYes && living;
+    return isYes && subject.Check();
 }
 
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text) {

@@ -13,7 +13,8 @@
 //
 // All wait until he has answered, and meanwhile the host may delete the editor and the plug-in. Then every
 // question is answered by no, so what follows a yes is safe. Nothing of the owner may follow RTell unless an
-// RControlPointer says that he still lives.
+// RControlPointer says that he still lives. When other settings have come meanwhile, RConfirm throws
+// (RSubject).
 
 void RTell(RControl& owner, const RString& message);
 void RReport(RControl& owner, const RString& failure);

@@ -124,8 +124,9 @@ void RPluginParameters::Builder::AddCaptionSwitch(RPluginParameter& parameter, R
                                                   const RString& name, const RString& text,
                                                   RContentImage icon, const RString& help) {
     const RRow added = RAddCaptionSwitch(itsControl, name, text, std::move(icon),
-                                         {[&parameter] { return parameter.IsOn(); },
-                                          [&parameter](double isOn) { parameter.value.Set(isOn); }});
+                                         {[&parameter] { return parameter.value.IsOn(); },
+                                          [&parameter](double isOn) { parameter.value.Set(isOn); },
+                                          [&parameter] { return parameter.IsOn(); }});
     Connect(parameter, rows.Bind(added.Help(help).control, parameter).control, itsControl);
 }
 

@@ -208,7 +208,7 @@ RRow RBind(RCheckBox& box, const RSetting& setting) {
     box.savesState = false;
     DoOn(box.onChange, box, [setting] { Toggle(setting); });
     RKeepShown(box, [&box, setting] {
-        box.SetState(setting.get() != 0 ? RCheckBoxState::On : RCheckBoxState::Off);
+        box.SetState(setting.GetShown() != 0 ? RCheckBoxState::On : RCheckBoxState::Off);
     });
     return {box};
 }
@@ -239,8 +239,9 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
     KeepInStep(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
         const double before = value.GetPlain();  // another one than was shown when it could not be set
         if (setting.get) value.SetPlain(setting.get());
-        const std::pair present(value.GetPlain(), value.GetText());
-        if (std::exchange(shown, present) != present || before != present.first) control.Actualise();
+        if (setting.getPresent) value.ShowAt(setting.getPresent());
+        const std::pair present(value.GetShownRelative(), value.GetShownText());
+        if (std::exchange(shown, present) != present || before != value.GetPlain()) control.Actualise();
     });
     return {control};
 }
@@ -254,7 +255,7 @@ RRow RBindSwitch(RButton& button, const RSetting& setting) {
     button.savesState = false;
     button.isSwitchable = true;
     DoOn(button.onChange, button, [setting] { Toggle(setting); });
-    RKeepShown(button, [&button, setting] { button.SetSwitched(setting.get() != 0); });
+    RKeepShown(button, [&button, setting] { button.SetSwitched(setting.GetShown() != 0); });
     return {button};
 }
 

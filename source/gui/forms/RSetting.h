@@ -14,8 +14,9 @@
 //     {[this] { return int(plugin.GetMix().crossover); }, [this](double kind) { SetCrossover(kind); }}
 struct RSetting {
     RSetting() = default;
-    RSetting(std::function<double()> getter, std::function<void(double)> setter)
-        : get(std::move(getter)), set(std::move(setter)) {}
+    RSetting(std::function<double()> getter, std::function<void(double)> setter,
+             std::function<double()> presentGetter = {})
+        : get(std::move(getter)), set(std::move(setter)), getPresent(std::move(presentGetter)) {}
     template <class T>
     RSetting(RLiveValue<T>& value)
         : get([&value] { return static_cast<double>(value.Get()); }),
@@ -25,6 +26,10 @@ struct RSetting {
 
     std::function<double()> get;
     std::function<void(double)> set;
+    // What counts at the moment, when a modulator may move it: the row shows that, and changes what is set.
+    std::function<double()> getPresent;
+
+    double GetShown() const { return getPresent ? getPresent() : get(); }
 };
 
 // The same for a text.

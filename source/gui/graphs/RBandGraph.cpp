@@ -33,7 +33,7 @@ std::vector<RBandGraph::Place> RBandGraph::FindPlaces() const {
         const auto& [gain, color, isOn] = model.bands[static_cast<size_t>(band)];
         found.push_back({{editor.x.ToWholePixel(model.GetLeft(band)), plot.top,
                           editor.x.ToWholePixel(model.GetRight(band)), plot.bottom},
-                         editor.y.ToWholePixel(gain ? gain->GetRelative() : model.baseline),
+                         editor.y.ToWholePixel(model.GetGain(band)),
                          color,
                          gain != nullptr,
                          model.HasCenter(band),

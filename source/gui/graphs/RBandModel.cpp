@@ -2,9 +2,27 @@
 
 #include <algorithm>
 
+bool RBandModel::IsHeld(Kind kind, int32_t index) const {
+    const bool isOfBand = kind == Limit && pressed.kind == Center &&  // which holds two
+                          (index == pressed.index || index == pressed.index - 1);
+    return isOfBand || (kind == pressed.kind && index == pressed.index);
+}
+
+double RBandModel::GetSetLimit(int32_t limit) const {
+    if (limit < 0) return 0;
+    return limit >= std::ssize(limits) ? 1 : limits[static_cast<size_t>(limit)]->GetRelative();
+}
+
 double RBandModel::GetLeft(int32_t band) const {
-    if (band <= 0) return 0;
-    return band > std::ssize(limits) ? 1 : limits[static_cast<size_t>(band - 1)]->GetRelative();
+    const int32_t limit = band - 1;
+    if (limit < 0 || limit >= std::ssize(limits) || IsHeld(Limit, limit)) return GetSetLimit(limit);
+    return limits[static_cast<size_t>(limit)]->GetShownRelative();
+}
+
+double RBandModel::GetGain(int32_t band) const {
+    const auto& gain = bands[static_cast<size_t>(band)].gain;
+    if (!gain) return baseline;
+    return IsHeld(Gain, band) ? gain->GetRelative() : gain->GetShownRelative();
 }
 
 RPointF RBandModel::GetTogglePlace(double left, double right, size_t toggle, RPointF pixel) const {
@@ -53,7 +71,7 @@ RGraphHandle RBandModel::Find(const RGraphPoint& at) {
     if (limit < std::ssize(limits) && getDistance(limit) <= 4) return {Limit, limit};
     if (HasCenter(band) && at.GetDistance((GetLeft(band) + GetRight(band)) / 2, baseline) < 4)
         return {Center, band};
-    if (look.gain && at.GetDistance(at.x, look.gain->GetRelative()) < 4) return {Gain, band};
+    if (look.gain && at.GetDistance(at.x, GetGain(band)) < 4) return {Gain, band};
     return {Band, band};
 }
 
@@ -66,14 +84,14 @@ RGraphHandle RBandModel::Press(const RGraphPoint& at) {
         Note(bands[static_cast<size_t>(held.index)].gain->SetDefault(), Gain, held.index);
         return {Done};
     }
-    return held;
+    return pressed = held;
 }
 
 RPointF RBandModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
     if (bands.size() != pressedCount) return {at.x, at.y};
     const int32_t index = held.index;
-    if (held.kind == Center) grabbedWidths = {at.x - GetLeft(index), GetRight(index) - at.x};
-    if (held.kind == Limit) return {GetRight(index), at.y};
+    if (held.kind == Center) grabbedWidths = {at.x - GetSetLimit(index - 1), GetSetLimit(index) - at.x};
+    if (held.kind == Limit) return {GetSetLimit(index), at.y};
     const RValue* const gain = held.kind == Gain ? bands[static_cast<size_t>(index)].gain.get() : nullptr;
     return {at.x, gain ? gain->GetRelative() : at.y};
 }
@@ -86,7 +104,7 @@ RGraphHandle RBandModel::Move(const RGraphHandle& held, const RGraphPoint& from,
         const auto& gain = bands[static_cast<size_t>(held.index)].gain;
         if (gain) SetGain(held.index, isFine ? gain->GetRelative() + 0.001 * way.y : to.y);
     } else if (held.kind == Limit) {
-        SetLimit(held.index, isFine ? GetRight(held.index) + 2e-4 * way.x : to.x);
+        SetLimit(held.index, isFine ? GetSetLimit(held.index) + 2e-4 * way.x : to.x);
     } else if (held.kind == Center) {
         MoveBand(held.index, from, to);
     }
@@ -103,7 +121,9 @@ bool RBandModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
 // Another number of bands, while one of them is dragged, can only be the owner's work.
 RGraphModel::Change RBandModel::Exchange() {
     const Change change = RGraphModel::Exchange();
-    return std::exchange(pressedCount, bands.size()) == bands.size() ? change : Change::Foreign;
+    if (std::exchange(pressedCount, bands.size()) == bands.size()) return change;
+    pressed = {};
+    return Change::Foreign;
 }
 
 // --- Changes ---------------------------------------------------------------------------------------------
@@ -130,7 +150,7 @@ void RBandModel::SetLimit(int32_t limit, double position) {
     position = std::clamp(position, limit * gap, 1 - (last - limit) * gap);
     for (int32_t index = 0; index <= last; ++index) {
         const double nearest = position + (index - limit) * gap;
-        const double place = GetRight(index);
+        const double place = GetSetLimit(index);
         if (index == limit || (index < limit ? place > nearest : place < nearest)) set(index, nearest);
     }
 }
@@ -138,7 +158,8 @@ void RBandModel::SetLimit(int32_t limit, double position) {
 // Down makes it narrower; in fine steps, wider.
 void RBandModel::MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to) {
     const RPointF way = to.GetWayFrom(from);
-    double left = GetLeft(band) + 2e-4 * (way.x + way.y), right = GetRight(band) + 2e-4 * (way.x - way.y);
+    double left = GetSetLimit(band - 1) + 2e-4 * (way.x + way.y);
+    double right = GetSetLimit(band) + 2e-4 * (way.x - way.y);
     if (!(to.modifiers & RSystemEvent::Control)) {
         grabbedWidths.x = std::max(0.0, grabbedWidths.x + way.y * to.pixel.x);
         grabbedWidths.y = std::max(0.0, grabbedWidths.y + way.y * to.pixel.x);

@@ -9,8 +9,9 @@
 #include "values/RValue.h"
 
 // Bands side by side, the limits between them, and what each band gets. All places are fractions of the range
-// of their values. The values may belong to parameters, and move by themselves at any time. The owner
-// replaces the bands as he likes, and then calls the graph's Actualise.
+// of their values. The values may belong to parameters, and move by themselves at any time: one takes hold of
+// them where they are shown, and what one changes is what is set. The owner replaces the bands as he likes,
+// and then calls the graph's Actualise.
 class RBandModel : public RGraphModel {
 public:
     enum Kind : int32_t {
@@ -37,8 +38,10 @@ public:
     std::vector<RGraphHandle> changes;
 
     bool HasCenter(int32_t band) const { return band > 0 && band < std::ssize(limits); }
+    // Where it is shown. What the user holds he sees as he sets it.
     double GetLeft(int32_t band) const;
     double GetRight(int32_t band) const { return GetLeft(band + 1); }
+    double GetGain(int32_t band) const;  // or the baseline
     // Narrow bands have no toggles.
     bool HasToggles(double width, double pixel) const { return width >= 1.2 * toggleSize.x * pixel; }
     // The centre of one, in a band between both places.
@@ -48,16 +51,20 @@ public:
     RGraphHandle Press(const RGraphPoint& at) override;
     RPointF Grab(const RGraphHandle& held, const RGraphPoint& at) override;
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
+    void End(const RGraphHandle&, bool) override { pressed = {}; }
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
     Change Exchange() override;
 
 private:
     int32_t FindBand(double x) const;
+    bool IsHeld(Kind kind, int32_t index) const;
+    double GetSetLimit(int32_t limit) const;  // beyond them, the ends
     void Note(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
     void SetLimit(int32_t limit, double position);
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
 
+    RGraphHandle pressed;
     size_t pressedCount = 0;  // of bands, when a drag began
     RPointF grabbedWidths;    // from the pointer to both limits of the band that is moved
 };

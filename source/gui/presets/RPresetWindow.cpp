@@ -8,6 +8,7 @@
 #include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/splitters/RSplitter.h"
 #include "gui/controls/trees/RTreeControl.h"
@@ -511,16 +512,19 @@ void RPresetWindow::LoadPreset() {
 
 void RPresetWindow::AddPreset() {
     const Item folder = GetFolder();
+    const RSubject subject(*this);
     const std::optional<RString> name =
         picture ? RString() : RAskPresetName(*this, presets.GetCount(), unsavedName);
     if (!name) return;
     unsavedName = *name;
+    subject.Check();
     Save(manager.AddPreset(folder, *name));
 }
 
 void RPresetWindow::ReplacePreset() {
     const Item preset = GetPreset();
-    if (preset && AskAboutPreset("Are you sure you want to replace {0}?"))
+    const RSubject subject(*this);
+    if (preset && AskAboutPreset("Are you sure you want to replace {0}?") && subject.Check())
         Save(manager.ReplacePreset(preset));
 }
 

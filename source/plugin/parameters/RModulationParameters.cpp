@@ -17,6 +17,7 @@ namespace {
 using Setting = RParameterRun::Setting;
 using Table = RParameterRun::Table;
 using Form = RParameterValue;
+using Shaping = RSignalGeneratorShaping;
 
 // --- Limits and texts -----------------------------------------------------------------------------------
 
@@ -60,19 +61,31 @@ RString Numbered(const char* name, size_t index) {
     return RString::FromStaticText(name) + " " + RString::FromInteger(static_cast<int64_t>(index) + 1);
 }
 
+template <class T>
+void Write(T& number, double plain) {
+    if constexpr (std::is_integral_v<T>) plain = RRoundHalfUp(plain);
+    RWriteField(number, static_cast<T>(plain));
+}
+
 // A setting that is a number in the object. Others may read it meanwhile.
 template <class T>
 Setting Field(const RString& name, const Form& form, T& number, const std::function<void()>& update) {
-    return {
-        name,
-        form,
-        [&number] { return static_cast<double>(std::atomic_ref(number).load(std::memory_order_relaxed)); },
-        [&number](double plain) {
-            if constexpr (std::is_integral_v<T>) plain = RRoundHalfUp(plain);
-            std::atomic_ref(number).store(static_cast<T>(plain), std::memory_order_relaxed);
-        },
-        update,
-        &number};
+    return {name,
+            form,
+            [&number] { return static_cast<double>(RReadField(number)); },
+            [&number](double plain) { Write(number, plain); },
+            update,
+            &number};
+}
+
+// One that modulators move beside what is set. `get` finds it among the settings.
+template <class Object, class Get>
+Setting Field(const RString& name, const Form& form, Object& object, Get get,
+              const std::function<void()>& update) {
+    Setting setting = Field(name, form, std::invoke(get, object), update);
+    setting.moved =
+        &object.moved.Add([get](auto& heard, double plain) { Write(std::invoke(get, heard), plain); });
+    return setting;
 }
 
 auto MakeUpdate(RSignalGenerator& generator, bool isHarmonic = false) {
@@ -161,48 +174,61 @@ RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchron
                                          : std::pow(RRandom::GetUniform(), 20);
         generator.ComputeTable();
     };
-    return MakeRun({Field("Shape", mix, generator.shapePosition, update),
-                    Field("Custom morph", percents, generator.envelopeDepth, update),
-                    Field("Step sequencer", percents, generator.stepDepth, update),
-                    Field("Smoothness", percents, generator.smoothness, update)},
+    return MakeRun({Field("Shape", mix, generator, &Shaping::shapePosition, update),
+                    Field("Custom morph", percents, generator, &Shaping::envelopeDepth, update),
+                    Field("Step sequencer", percents, generator, &Shaping::stepDepth, update),
+                    Field("Smoothness", percents, generator, &Shaping::smoothness, update)},
                    lock, prefix, {}, randomize);
 }
 
 RParameterRunPointer RMakeStepValueParameters(RSignalGenerator& generator, RSynchronizer& lock,
                                               const RString& prefix) {
     Table table;
-    for (float& value : generator.steps.values)
-        table.push_back(Field(Numbered("Value", table.size()), signedPercents, value, MakeUpdate(generator)));
+    for (size_t step = 0; step < generator.steps.values.size(); ++step)
+        table.push_back(Field(
+            Numbered("Value", step), signedPercents, generator,
+            [step](Shaping& shaping) -> float& { return shaping.steps.values[step]; },
+            MakeUpdate(generator)));
     return MakeRun(std::move(table), lock, prefix, "Step sequencer");
 }
 
 RParameterRunPointer RMakeStepShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
                                               const RString& prefix) {
     Table table;
-    for (int8_t& type : generator.steps.types)
-        table.push_back(Field(Numbered("Shape", table.size()), stepShape, type, MakeUpdate(generator)));
+    for (size_t step = 0; step < generator.steps.types.size(); ++step)
+        table.push_back(Field(
+            Numbered("Shape", step), stepShape, generator,
+            [step](Shaping& shaping) -> int8_t& { return shaping.steps.types[step]; },
+            MakeUpdate(generator)));
     return MakeRun(std::move(table), lock, prefix, "Step sequencer");
 }
 
 RParameterRunPointer RMakeTransformationParameters(RSignalGenerator& generator, RSynchronizer& lock,
                                                    const RString& prefix) {
-    const auto update = MakeUpdate(generator);
-    RSignalGeneratorOperations& operations = generator.operations;
-    return MakeRun({Field("Phase", signedPercents, operations.phase, update),
-                    Field("Skew", signedPercents, operations.skew, update),
-                    Field("Full skew", signedPercents, operations.fullSkew, update),
-                    Field("Halve", signedPercents, operations.halve, update)},
+    const auto makeField = [&](const RString& name, double RSignalGeneratorOperations::*field) {
+        return Field(
+            name, signedPercents, generator,
+            [field](Shaping& shaping) -> double& { return shaping.operations.*field; },
+            MakeUpdate(generator));
+    };
+    return MakeRun({makeField("Phase", &RSignalGeneratorOperations::phase),
+                    makeField("Skew", &RSignalGeneratorOperations::skew),
+                    makeField("Full skew", &RSignalGeneratorOperations::fullSkew),
+                    makeField("Halve", &RSignalGeneratorOperations::halve)},
                    lock, prefix, "Transformations");
 }
 
 RParameterRunPointer RMakeShapeHarmonicParameters(RSignalGenerator& generator, RSynchronizer& lock,
                                                   const RString& prefix) {
     const auto update = MakeUpdate(generator);
-    RSignalGeneratorOperations& operations = generator.operations;
     Table table;
-    for (size_t i = 0; i < operations.harmonics.size(); ++i) {
-        table.push_back(Field(Numbered("Level", i), signedFraction, operations.harmonics[i], update));
-        table.push_back(Field(Numbered("Phase", i), fraction, operations.harmonicPhases[i], update));
+    for (size_t i = 0; i < generator.operations.harmonics.size(); ++i) {
+        table.push_back(Field(
+            Numbered("Level", i), signedFraction, generator,
+            [i](Shaping& shaping) -> double& { return shaping.operations.harmonics[i]; }, update));
+        table.push_back(Field(
+            Numbered("Phase", i), fraction, generator,
+            [i](Shaping& shaping) -> double& { return shaping.operations.harmonicPhases[i]; }, update));
     }
     return MakeRun(std::move(table), lock, prefix, "Shape harmonics");
 }
@@ -255,16 +281,16 @@ RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const
     };
     const auto update = [&adsr] { adsr.RequestUpdate(); };
     const auto reserved = std::make_shared<std::atomic<double>>(0.5);  // songs may have automated it
-    return MakeRun({Field("Delay", seconds, adsr.delay, update),
-                    Field("Attack", seconds, adsr.attack, update),
-                    Field("Hold", seconds, adsr.hold, update),
-                    Field("Decay", seconds, adsr.decay, update),
-                    Field("Release", seconds, adsr.release, update),
-                    Field("Sustain", fraction, adsr.sustain, update),
-                    Field("Smoothing", fraction, adsr.smoothing, update),
-                    Field("Attack shape", signedFraction, adsr.attackShape, update),
-                    Field("Decay shape", signedFraction, adsr.decayShape, update),
-                    Field("Release shape", signedFraction, adsr.releaseShape, update),
+    return MakeRun({Field("Delay", seconds, adsr, &RADSRSettings::delay, update),
+                    Field("Attack", seconds, adsr, &RADSRSettings::attack, update),
+                    Field("Hold", seconds, adsr, &RADSRSettings::hold, update),
+                    Field("Decay", seconds, adsr, &RADSRSettings::decay, update),
+                    Field("Release", seconds, adsr, &RADSRSettings::release, update),
+                    Field("Sustain", fraction, adsr, &RADSRSettings::sustain, update),
+                    Field("Smoothing", fraction, adsr, &RADSRSettings::smoothing, update),
+                    Field("Attack shape", signedFraction, adsr, &RADSRSettings::attackShape, update),
+                    Field("Decay shape", signedFraction, adsr, &RADSRSettings::decayShape, update),
+                    Field("Release shape", signedFraction, adsr, &RADSRSettings::releaseShape, update),
                     {"Reserved",
                      plainNumber,
                      [reserved] { return reserved->load(); },

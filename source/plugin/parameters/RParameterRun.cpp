@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "foundation/threads/RSynchronizerLock.h"
 
@@ -9,7 +10,6 @@ RParameterRun::RParameterRun(Table settingsTable, RSynchronizer& soundLock, cons
                              std::function<void(double amount)> randomizeObject)
     : RAutomationAdapter(static_cast<int32_t>(settingsTable.size())),
       settings(std::move(settingsTable)),
-      moves(settings.size()),
       lock(soundLock),
       randomize(std::move(randomizeObject)) {
     prefix = idPrefix;
@@ -21,32 +21,44 @@ int32_t RParameterRun::FindField(const void* field) const noexcept {
     return field && found != settings.end() ? static_cast<int32_t>(found - settings.begin()) : -1;
 }
 
-double RParameterRun::ReadSet(int32_t index) const {
-    const Move& move = moves[static_cast<size_t>(index)];
-    const double plain = At(index).read();
-    return plain == move.to ? move.from.Get() : plain;
-}
-
 double RParameterRun::Normalize(int32_t index, double plain) const {
     return std::isnan(plain) ? 0 : At(index).form.ToNormalized(plain);
 }
 
-void RParameterRun::Write(int32_t index, double plain, bool isForNow) {
+void RParameterRun::SetParameter(int32_t index, double value) {
     const Setting& setting = At(index);
     {
         const RSynchronizerLock guard(lock);
-        const double set = ReadSet(index);
-        if (std::isnan(set)) return;
-        setting.write(plain);
-        moves[static_cast<size_t>(index)] = isForNow ? Move{set, setting.read()} : Move{};
+        if (std::isnan(setting.read())) return;
+        setting.write(setting.form.FromNormalized(value));
         if (!setting.update) return;
         setting.update();
     }
     NoteSet();
 }
 
+double RParameterRun::GetCurrent(int32_t index) const {
+    const RLiveValue<double>* const moved = At(index).moved;
+    return moved && !std::isnan(*moved) ? Normalize(index, *moved) : GetParameter(index);
+}
+
+void RParameterRun::SetCurrent(int32_t index, double value) {
+    const Setting& setting = At(index);
+    setting.moved ? Move(setting, setting.form.FromNormalized(value)) : SetParameter(index, value);
+}
+
+void RParameterRun::ResetCurrent(int32_t index) {
+    if (At(index).moved) Move(At(index), std::numeric_limits<double>::quiet_NaN());
+}
+
+void RParameterRun::Move(const Setting& setting, double plain) {
+    *setting.moved = plain;
+    setting.update();
+    NoteSet();
+}
+
 RString RParameterRun::GetParameterValueName(int32_t index) const {
-    const double plain = ReadSet(index);
+    const double plain = At(index).read();
     return std::isnan(plain) ? RString() : At(index).form.ToText(plain);
 }
 

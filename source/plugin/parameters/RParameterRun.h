@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <limits>
 #include <utility>
 #include <vector>
 
@@ -11,9 +10,7 @@
 #include "plugin/parameters/RAutomationAdapter.h"
 #include "values/RLiveValue.h"
 
-// The settings of one object as parameters in a row, each described by a line of a table. The object has one
-// number for each. While a modulator moves it, what was set is kept here, until somebody writes another one
-// there: then that is set.
+// The settings of one object as parameters in a row, each described by a line of a table.
 class RParameterRun final : public RAutomationAdapter {
 public:
     struct Setting {
@@ -23,6 +20,9 @@ public:
         std::function<void(double)> write;
         std::function<void()> update;  // the object, after a change; null: nobody has to know
         const void* field = nullptr;   // where the object keeps it, for those who change it there
+        // Where the object looks for what modulators make of it, NaN for nothing. Null: it looks nowhere, and
+        // they set it as its user does.
+        RLiveValue<double>* moved = nullptr;
     };
     using Table = std::vector<Setting>;
 
@@ -32,15 +32,11 @@ public:
 
     int32_t FindField(const void* field) const noexcept;  // -1: it is not in the table
 
-    void SetParameter(int32_t index, double value) override {
-        Write(index, At(index).form.FromNormalized(value), false);
-    }
-    double GetParameter(int32_t index) const override { return Normalize(index, ReadSet(index)); }
-    double GetCurrent(int32_t index) const override { return Normalize(index, At(index).read()); }
-    void SetCurrent(int32_t index, double value) override {
-        Write(index, At(index).form.FromNormalized(value), true);
-    }
-    void ResetCurrent(int32_t index) override { Write(index, ReadSet(index), false); }
+    void SetParameter(int32_t index, double value) override;
+    double GetParameter(int32_t index) const override { return Normalize(index, At(index).read()); }
+    double GetCurrent(int32_t index) const override;
+    void SetCurrent(int32_t index, double value) override;
+    void ResetCurrent(int32_t index) override;
     RString GetParameterName(int32_t index) const override { return At(index).name; }
     RString GetParameterValueName(int32_t index) const override;
     RString GetParameterValueNameFrom01(int32_t index, double value) const override;
@@ -52,19 +48,11 @@ public:
     bool isInterpolated = true;
 
 private:
-    // What a modulator has made of what was set.
-    struct Move {
-        RLiveValue<double> from = std::numeric_limits<double>::quiet_NaN();
-        RLiveValue<double> to = std::numeric_limits<double>::quiet_NaN();
-    };
-
     const Setting& At(int32_t index) const { return settings[static_cast<size_t>(index)]; }
-    double ReadSet(int32_t index) const;
     double Normalize(int32_t index, double plain) const;
-    void Write(int32_t index, double plain, bool isForNow);
+    void Move(const Setting& setting, double plain);
 
     const Table settings;
-    std::vector<Move> moves;
     RSynchronizer& lock;
     const std::function<void(double amount)> randomize;
 };

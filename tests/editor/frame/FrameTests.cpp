@@ -7,6 +7,10 @@
 #include "editor/RCustomEditor.h"
 #include "editor/frame/RBandEditor.h"
 #include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/RSubject.h"
+#include "gui/controls/dialogs/REditTextDialog.h"
+#include "gui/controls/dialogs/RMessageDialogWindow.h"
+#include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/graphs/RBandGraph.h"
 #include "gui/graphs/RBandModel.h"
@@ -207,6 +211,152 @@ TEST_F(FrameTests, ADragInTheGraphIsOneChangeForTheHost) {
     EXPECT_EQ(std::count(host.changed.begin(), host.changed.end(), limit), 3);
 }
 
+// Modulators take parameters away from what is set, and controls show that. Whoever edits one gets what he
+// would get without them.
+TEST_F(FrameTests, EditingBeginsAtWhatIsSet) {
+    RConfiguration::SetConfirmationEnabled(false);
+    const RPluginParameter &feedback = FindParameter(0, "feedback"), &mode = FindParameter(0, "DelayMode");
+    const auto getIndex = [&](const RPluginParameter& parameter) {
+        return plugin.GetParameters().Find(parameter)->GetFirstIndex();
+    };
+    const std::pair<int32_t, double> targets[] = {
+        {played.Find("Band limit 2"), 0.4},
+        {played.Find("Band gain 1"), 0.2},
+        {played.Find("Band panorama 1"), 0.2},
+        {getIndex(feedback), 0.9},
+        {getIndex(mode), 1},
+        {played.Find("MultiParameter 1"), 0.9},
+        {played.Find("LFO 1 - Enabled"), 1},
+        {played.Find("LFO 1 - Frequency"), 0.9},
+        {played.Find("LFO 1 - Value"), 0.9},
+        {played.Find("LFO 1 - Shape - Shape"), 0.9},
+    };
+    RLFO& modulator = modulation.modulators[3];
+    modulation.Change([&] {
+        for (const auto& [index, value] : targets) {
+            RLFOParameter& target = modulator.Append();
+            target.target.Set(plugin, index);
+            target.rangeMode = RRangeMode::Interval;
+            target.value.value.Set(value);
+            target.maxValue.value.Set(value);
+        }
+        modulator.settings[RLFOSettings::Enabled].value.Set(1);
+        modulation.modulators[0].SetTarget(0, played.Find("Dry"));
+        modulation.modulators[0][0].isEnabled = true;
+    });
+    RXMLItem settings("settings");
+    plugin.SaveSettings(settings);
+
+    const auto turn = [&](RPoint place) {
+        user.Move(place);
+        user.Wheel(1);
+    };
+    const auto getRow = [&](const char* name) {
+        return On(EditorTest::Get(*FindWindow("ModulatorEditor1"), RString::FromCText(name)));
+    };
+    const double limit = Bands().GetLimit(0).value.GetNormalized();
+    const struct {
+        const char* name;
+        std::function<void()> edit;
+        bool isChange = true;
+    } edits[] = {
+        {"the gain of a band", [&] { turn(InGraph(0.1, 0.3)); }},
+        {"its panorama",
+         [&] {
+             plugin.ChangeMix([](RMixSettings& mix) { mix.isEditingPanorama = true; });
+             user.Settle();
+             turn(InGraph(0.1, 0.3));
+         }},
+        {"a limit beside one that is moved",
+         [&] {
+             user.Move(InGraph(limit, 0.3) - RPoint{1, 0});
+             user.Press();
+             user.Move(InGraph(limit + 0.2, 0.3) - RPoint{1, 0});
+             user.Release();
+         }},
+        {"a knob", [&] { turn(On(*Panel(0).FindControl(feedback))); }},
+        {"a choice", [&] { turn(On(*Panel(0).FindControl(mode))); }},
+        {"a text that is only confirmed",
+         [&] {
+             auto& knob = dynamic_cast<RControlValue&>(*Panel(0).FindControl(feedback));
+             knob.AskForText(*knob.GetValue());
+             user.Settle();
+             user.Key(RKey::Enter);
+         },
+         false},
+        {"a multiparameter", [&] { turn(On(EditorTest::Get(Get("multiparam0"), "value"))); }},
+        {"a switch", [&] { ClickOnce(Get("enable0")); }},
+        {"a setting of a modulator",
+         [&] {
+             ClickOnce(Get("lfo0"));
+             turn(getRow("Frequency"));
+         }},
+        {"a range", [&] { turn(getRow("Value")); }},
+        {"a waveform", [&] { turn(getRow("Shape")); }},
+    };
+    for (const auto& [name, edit, isChange] : edits) {
+        SCOPED_TRACE(name);
+        std::vector<double> set[2];
+        for (const bool isModulated : {false, true}) {
+            plugin.LoadSettings(settings);
+            if (isModulated) played.Play(MakeTone(440, 480));
+            user.Advance(1000);
+            ASSERT_EQ(plugin.GetCurrent(getIndex(feedback)) != feedback.value.GetNormalized(), isModulated);
+            const std::vector<double> before = plugin.GetUserValues();
+            edit();
+            user.Settle();
+            set[isModulated] = plugin.GetUserValues();
+            EXPECT_EQ(set[isModulated] != before, isChange);
+        }
+        for (size_t index = 0; index < set[0].size(); ++index)
+            EXPECT_NEAR(set[true][index], set[false][index], 1e-9)
+                << plugin.GetParameterID(static_cast<int32_t>(index));
+    }
+}
+
+// MIDI selects another slot, or a band comes in between, while a question or a text is open.
+TEST_F(FrameTests, AnAnswerIsForWhatWasAskedAbout) {
+    const RPluginParameter& feedback = FindParameter(0, "feedback");
+    FindParameter(0, "feedback").value.SetNormalized(0.9);
+    const std::function<void()> changes[] = {
+        [&] { plugin.SelectSlot(plugin.GetSlot() + 1); },
+        [&] { plugin.ChangeBands([](RBands& bands) { bands.Insert(0, 2, true); }); },
+    };
+    for (const auto& change : changes) {
+        std::vector<double> after;
+        RString answer;
+        user.Later([&] {
+            change();
+            after = plugin.GetUserValues();
+            user.Later([&] {
+                answer = GetText(EditorTest::Get(*RWindow::GetAll().back(), "Info"));
+                user.Key(RKey::Escape);
+            });
+            Click(*Find(*RWindow::GetAll().back(), "Yes"));
+        });
+        ClickCaption(Panel(0), "reset");
+        user.Settle();
+        EXPECT_EQ(plugin.GetUserValues(), after);
+        EXPECT_EQ(answer, RSubject::GetRefusal());
+    }
+
+    const int32_t slot = plugin.GetSlot();
+    auto& knob = dynamic_cast<RControlValue&>(*Panel(0).FindControl(feedback));
+    knob.AskForText(*knob.GetValue());
+    RWindow& prompt = *FindWindow("EditDialog");
+    const auto enter = [&] {
+        dynamic_cast<REditTextDialog&>(prompt).GetEditor().SetText("-7 dB");
+        user.Key(RKey::Enter);
+        user.Settle();
+        return plugin.GetParameterValueName(plugin.GetParameters().Find(feedback)->GetFirstIndex());
+    };
+    plugin.SelectSlot(7);
+    EXPECT_NE(enter(), "-7.00 dB");
+    ASSERT_TRUE(FindWindow("EditDialog")) << "his text is not lost";
+    plugin.SelectSlot(slot);
+    EXPECT_EQ(enter(), "-7.00 dB");
+}
+
 TEST_F(FrameTests, LinkAndAltReachAllBands) {
     const auto turn = [&](uint8_t keys) {
         user.Hold(keys);
@@ -405,6 +555,7 @@ TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
         constexpr int32_t milliseconds = 100;
         played.Play(MakeTone(1000, 48 * milliseconds));
         user.Advance(milliseconds);
+        if (dynamic_cast<RMessageDialogWindow*>(RWindow::GetAll().back())) return user.Key(RKey::Escape);
         if (RWindow::GetAll().size() > windowCount) user.Later(play);
     };
     user.Later(play);
@@ -412,6 +563,15 @@ TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
     EXPECT_EQ(RWindow::GetAll().size(), windowCount);
     EXPECT_NEAR(plugin.GetMix().outputGain.value.Get(), 12, 0.3);
     EXPECT_FALSE(plugin.GetProcessingChoices().isAutoGainOn);
+
+    user.Later([&] {
+        plugin.SelectSlot(1);  // as MIDI does
+        play();
+    });
+    user.Advance(1000);
+    Click(Get("SetAGC"));
+    EXPECT_EQ(plugin.GetSlot(), 1);
+    EXPECT_EQ(plugin.GetMix().outputGain.value.Get(), 0) << "it was not for this one";
 }
 
 // Whatever is open or held then, nothing keeps a band that has gone.

@@ -62,10 +62,12 @@ TEST(REditedParameter, ShowsWhatModulatorsDoAndChangesWhatIsSet) {
     Value level = Value::MakePercents(0.5);
     REditedParameter value(level);
     level.SetCurrent(0.8);
-    EXPECT_EQ(value.GetText(), "80.0%");
+    EXPECT_EQ(value.GetShownText(), "80.0%");
+    EXPECT_EQ(value.GetShownRelative(), 0.8);
+    EXPECT_EQ(value.GetText(), "50.0%");
     EXPECT_TRUE(value.StepFine(20));
     EXPECT_NEAR(level.Get(), 0.51, 1e-9);
-    EXPECT_EQ(value.GetRelative(), 0.8);
+    EXPECT_EQ(value.GetShownRelative(), 0.8);
 }
 
 TEST(REditedParameter, LeavesOldSettingsAloneUntilTheyChange) {

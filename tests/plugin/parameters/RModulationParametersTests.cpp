@@ -6,6 +6,7 @@
 #include <string>
 
 #include "foundation/RRandom.h"
+#include "streams/RMemoryStream.h"
 
 namespace {
 
@@ -129,20 +130,44 @@ TEST_F(RModulationParametersTests, AreHeardWhenTheSoundGoesOn) {
 }
 
 TEST_F(RModulationParametersTests, KeepWhatIsSetWhileModulatorsMoveThem) {
-    shape->SetParameter(0, 0.2);
-    for (const double moved : {0.6, 0.8})
-        shape->SetCurrent(0, moved);
-    EXPECT_NEAR(generator.shapePosition, 12, 1e-9);
-    EXPECT_NEAR(shape->GetParameter(0), 0.2, 1e-9);
-    shape->ResetCurrent(0);
-    EXPECT_NEAR(generator.shapePosition, 3, 1e-9);
+    const auto save = [&] {
+        RXMLItem settings("settings");
+        generator.Save(settings);
+        adsr.Store({true, &settings});
+        RMemoryStream stream;
+        settings.SaveToStream(stream);
+        return *stream.GetBuffer();
+    };
+    const auto listen = [&] {
+        generator.UpdateIfPending();
+        adsr.UpdateIfPending();
+        return std::pair(generator.GetTable(), adsr.GetEnvelope());
+    };
+    const struct {
+        RParameterRun& run;
+        int32_t index;
+    } cases[] = {{*shape, 0}, {*stepValues, 1}, {*stepShapes, 2}, {*transformations, 3}, {*notes, 1}};
+    shape->SetParameter(2, 0.5);
+    for (const auto& [run, index] : cases) {
+        SCOPED_TRACE(run.GetParameterID(index));
+        run.SetParameter(index, 0.25);
+        const double set = run.GetParameter(index);
+        const auto before = listen();
+        const std::string saved = save();
 
-    shape->SetCurrent(0, 0.6);
-    generator.shapePosition = 6;  // its user loads another one
-    shape->SetCurrent(0, 0.8);
-    EXPECT_NEAR(shape->GetParameter(0), 0.4, 1e-9);
-    shape->ResetCurrent(0);
-    EXPECT_EQ(generator.shapePosition, 6);
+        run.SetCurrent(index, 0.75);
+        EXPECT_FALSE(listen() == before);
+        EXPECT_EQ(run.GetParameter(index), set);
+        EXPECT_NEAR(run.GetCurrent(index), 0.75, 1e-9);
+        generator.ComputeTable();  // its user has changed something else
+        adsr.ComputeEnvelope();
+        EXPECT_FALSE(listen() == before);
+        EXPECT_EQ(save(), saved);
+
+        run.ResetCurrent(index);
+        EXPECT_TRUE(listen() == before);
+        EXPECT_EQ(run.GetCurrent(index), set);
+    }
 }
 
 TEST_F(RModulationParametersTests, PointsStayInOrder) {

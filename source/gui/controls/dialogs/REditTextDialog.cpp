@@ -8,7 +8,8 @@
 REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     : RDialogWindow(newOwner, question.isMultiLine ? RString("EditDialogMultiLine") : RString("EditDialog"),
                     question.title),
-      take(question.take) {
+      take(question.take),
+      subject(newOwner) {
     savesStateOfChildren = false;  // the text is its owner's
     RememberIn(findStateFolder);
     RButton& ok = AddButton("Ok", RStdButton::Ok);
@@ -52,7 +53,7 @@ std::optional<RString> REditTextDialog::Prompt(RControl& owner, const Question& 
 void REditTextDialog::Take() {
     const RControlPointer self(this);
     const auto taker = take;  // it may delete the dialog
-    const RString refusal = taker(editor->GetText());
+    const RString refusal = subject.IsPresent() ? taker(editor->GetText()) : RSubject::GetRefusal();
     if (!self) return;
     if (refusal.IsEmpty()) return CloseWithOk();
     if (info) info->SetContent(RContentDataRef::FromText(refusal, RTextFlags::Middle));

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "foundation/texts/RCharFilter.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/dialogs/RDialogWindow.h"
 
 class REdit;
@@ -51,4 +52,5 @@ private:
     REdit* editor;
     RStatic* info = nullptr;
     const std::function<RString(const RString& text)> take;
+    const RSubject subject;
 };

@@ -88,7 +88,7 @@ void RSelector::PaintContent(RDrawer& drawer) {
 void RSelector::DrawItem(RDrawer& drawer, int32_t index) {
     const RRect area = GetItemRect(index);
     const RColor color = drawer.GetColor(RStdColor::Shape);
-    const bool isSelected = index == GetSelection();
+    const bool isSelected = index == (value ? value->GetShownIndex() : GetSelection());
     if (hasGradient && isSelected)
         drawer.FillTwoTone(area, color, 40);
     else if (!hasGradient && (isSelected || index == GetHoveredItem()))

@@ -6,6 +6,7 @@
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RSubject.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/raster/RColorTones.h"
@@ -38,12 +39,15 @@ void RControlValue::OrderLimits() {
 }
 
 void RControlValue::Actualise() {
+    const auto getText = [this](const RValue& shown) {
+        return drag == Drag::None ? shown.GetShownText() : shown.GetText();
+    };
     RString text;
     if (value && maximum) {
         OrderLimits();
-        text = value->GetText() + RString(" .. ") + maximum->GetText();
+        text = getText(*value) + RString(" .. ") + getText(*maximum);
     } else if (value) {
-        text = value->GetText();
+        text = getText(*value);
     }
     SetContent(
         RContentDataRef::FromText(text, RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine));
@@ -74,7 +78,7 @@ RSize RControlValue::GetMinimalContentSize() {
 void RControlValue::PaintContent(RDrawer& drawer) {
     if (valueBarAlpha != 0 && value) {
         RRect bar = GetClientRect();
-        const auto length = RNarrow<int32_t>(RRoundHalfUp(value->GetRelative() * bar.Width()));
+        const auto length = RNarrow<int32_t>(RRoundHalfUp(GetShownPosition(*value) * bar.Width()));
         bar.right = std::clamp(bar.left + length, bar.left, std::max(bar.left, bar.right));
         drawer.FillRectangle(bar, RFade(drawer.GetColor(RStdColor::Shape), valueBarAlpha),
                              RColorOp::Alphablend);
@@ -142,10 +146,10 @@ void RControlValue::CycleChoice(int32_t step) {
 
 void RControlValue::ShowValueMenu() {
     if (!HasChoices()) return;
-    const RControlPointer self(this);
+    const RSubject subject(*this);
     const std::shared_ptr<RValue> asked = value;
     const std::optional<int32_t> chosen = RChoiceWindow::Ask(*this, *asked);
-    if (chosen && self && value == asked && asked->SetIndex(*chosen)) Report();
+    if (chosen && subject.IsPresent() && value == asked && asked->SetIndex(*chosen)) Report();
 }
 
 // --- What it remembers -----------------------------------------------------------------------------------
@@ -204,7 +208,7 @@ void RControlValue::BeginDrag(Drag kind, RValue* target, const RSystemEvent& eve
     if (!target || !Hold(event)) return;
     drag = kind;
     dragged = target;
-    dragOrigin = target->GetOwnRelative();
+    dragOrigin = target->GetRelative();
     anchor = event.point;
     if (kind == Drag::Absolute) ContinueDrag(event);
 }
@@ -233,6 +237,7 @@ void RControlValue::EndPress(const RSystemEvent& release) {
     if (heldButton != release.GetButton()) return;
     RValue* const target = typed;
     RControlValue::OnPressCancelled();
+    Actualise();
     if (target && RRect::FromCorner({}, GetSize()).Contains(GetCursorPos())) AskForText(*target);
 }
 

@@ -67,6 +67,11 @@ protected:
     bool TypeOnRelease(RValue* target, const RSystemEvent& press);  // false when it can't be typed
     virtual bool IsOnText(RPoint) const { return false; }
 
+    // Who drags a value sees what he sets, also while a modulator moves it.
+    double GetShownPosition(const RValue& shown) const {
+        return drag == Drag::None ? shown.GetShownRelative() : shown.GetRelative();
+    }
+
     virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value that it means
     virtual int32_t GetStepsPerNotch() const { return 1; }                        // of the wheel
     void Report();

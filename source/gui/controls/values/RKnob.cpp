@@ -9,7 +9,7 @@ RRotator::RRotator(RControl& newParent, const RString& newName, std::shared_ptr<
 }
 
 void RRotator::Paint(RDrawer& drawer) {
-    GetStyle().PaintDial(*this, drawer, GetValue() ? GetValue()->GetRelative() : 0);
+    GetStyle().PaintDial(*this, drawer, GetValue() ? GetShownPosition(*GetValue()) : 0);
 }
 
 bool RRotator::OnEvent(const RSystemEvent& event) {

@@ -1,5 +1,7 @@
 #include "gui/controls/values/RTracker.h"
 
+#include <algorithm>
+
 #include "gui/controls/RStyle.h"
 #include "gui/raster/RColorTones.h"
 
@@ -18,9 +20,9 @@ void RTracker::AdjustRects(RRect& frame, RRect& client) {
 }
 
 void RTracker::Paint(RDrawer& drawer) {
-    const double position = GetValue() ? GetValue()->GetRelative() : 0;
-    const double end = GetMaximum() ? GetMaximum()->GetRelative() : position;
-    GetStyle().PaintTracker(*this, drawer, GetMaximum() ? position : 0, end, hasValueBox);
+    const double position = GetValue() ? GetShownPosition(*GetValue()) : 0;
+    const auto [start, end] = std::minmax({position, GetMaximum() ? GetShownPosition(*GetMaximum()) : 0});
+    GetStyle().PaintTracker(*this, drawer, start, end, hasValueBox);
 }
 
 // The texts of an interval stand on the track, whatever its colour is there.
