@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <cmath>
 #include <utility>
 
 #include "foundation/RThrow.h"
@@ -20,6 +21,22 @@ void StoreValue(const RStoreContext& context, const RString& name, RPluginParame
     double value = parameter.value.Get();
     context.Store(name, value);
     if (!context.saving) parameter.value.Set(value);
+}
+
+// Hosts see the parameters of all bands. What is not in use is stored, too, unless it is as in a new plug-in.
+void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter,
+                bool isInUse) {
+    if (isInUse)
+        StoreValue(context, name, parameter);
+    else
+        parameter.value.Store(context, name, parameter.value.defaultValue);
+}
+
+bool HasUsualSettings(const RAudioEffectPlugin& effect) {
+    constexpr double rounding = 1e-9;  // files hold 12 digits
+    return std::ranges::all_of(effect.GetDescription().parameters, [](const RPluginParameter* parameter) {
+        return std::abs(parameter->value.Get() - parameter->value.defaultValue) < rounding;
+    });
 }
 
 // On the clipboard each limit and flag has a key of its own: the word without so many letters.
@@ -249,12 +266,12 @@ void RBands::Store(const RStoreContext& context) {
     if (!context.saving) SetCount(std::clamp(newCount, 1, maximalCount));
     StoreFlags(context, "Mute", &RBand::isMuted);
     StoreFlags(context, "Bypass", &RBand::isBypassed);
-    for (int32_t limit = 0; limit < count - 1; ++limit)
-        StoreValue(context, "Limit" + RString::FromInteger(limit), GetLimit(limit));
-    for (int32_t band = 0; band < count; ++band) {
+    for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
+        StoreValue(context, "Limit" + RString::FromInteger(limit), GetLimit(limit), limit < count - 1);
+    for (int32_t band = 0; band < maximalCount; ++band) {
         const RString number = RString::FromInteger(band);
-        StoreValue(context, "Gain" + number, (*this)[band].gain);
-        StoreValue(context, "Pan" + number, (*this)[band].panorama);
+        StoreValue(context, "Gain" + number, (*this)[band].gain, band < count);
+        StoreValue(context, "Pan" + number, (*this)[band].panorama, band < count);
     }
     StoreEffects(context);
 }
@@ -281,13 +298,19 @@ void RBands::StoreEffects(const RStoreContext& context) {
         bands[0].effect->LoadParameters(*context.item);
         return;
     }
-    for (int32_t band = 0; band < count; ++band) {
-        RXMLItem& settings = *context.item->GetOrCreateSubItem("band" + RString::FromInteger(band));
-        if (context.saving) {
+    for (int32_t band = 0; band < maximalCount; ++band) {
+        const RString name = "band" + RString::FromInteger(band);
+        RAudioEffectPlugin& effect = *(*this)[band].effect;
+        if (context.saving && band >= count && HasUsualSettings(effect)) {
+            context.item->RemoveSubItems(name);
+        } else if (context.saving) {
+            RXMLItem& settings = *context.item->GetOrCreateSubItem(name);
             settings.Clear();
-            (*this)[band].effect->SaveParameters(settings);
-        } else {
-            (*this)[band].effect->LoadParameters(settings);
+            effect.SaveParameters(settings);
+        } else if (band < count || context.item->FindSubItem(name)) {
+            effect.LoadParameters(*context.item->GetOrCreateSubItem(name));
+        } else if (!HasUsualSettings(effect)) {
+            Reset(band);
         }
     }
 }

@@ -47,4 +47,9 @@ void RPreviousNextPresetController::Store(const RStoreContext& context) {
     isEnabled.Store(own, "Enabled", false);
     controller.Store(own, "Controller", 0);
     channel.Store(own, "Channel", 0);
+    triggers[0].parameter.value.Store(own, "PreviousTrigger", 0);
+    triggers[1].parameter.value.Store(own, "NextTrigger", 0);
+    if (context.saving) return;
+    for (Trigger& trigger : triggers)
+        trigger.lastValue = trigger.parameter.value.Get();  // nobody has moved it up
 }

@@ -12,6 +12,7 @@ RLFO::RLFO(RModulation& modulation, int32_t modulatorNumber)
     : RParameterToEditContainer(modulation),
       follower(modulation.dataLock),
       envelope(modulation.dataLock),
+      randomizer(modulatorNumber),
       pitch((modulatorNumber - 1.0) / RModulation::modulatorCount),
       number(modulatorNumber) {
     sync.InitSyncParameters();
@@ -183,8 +184,7 @@ void RLFO::Reset() {
     phaseSyncGroup = 0;
     phase = 0;
 
-    RWriteField(shape.shapePosition, static_cast<double>(RSignalGeneratorShape::Sine));
-    shape.ResetSettings();
+    ResetShape();
     for (RPluginParameter* const parameter :
          {&sync.groupParameter, &sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
         parameter->value.Set(parameter->value.defaultValue);
@@ -193,6 +193,14 @@ void RLFO::Reset() {
     follower.Reset();
     envelope.Reset();
     randomizer.isProjected = pitch.isAutoTuned = false;
+    currentPreset = {};
+}
+
+// To copy a table is faster than to make one.
+void RLFO::ResetShape() {
+    static const RSignalGenerator usual;
+    shape.Assign(usual);
+    shape.currentPreset = {};
 }
 
 void RLFO::Store(const RStoreContext& context, bool withTargets) {
@@ -223,7 +231,12 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     pitch.isAutoTuned.Store(context.GetSubItem("Pitch"), "AutoTuneEnable", false);
     sync.Store(context.GetSubItem("Sync"));
     RXMLItem& signal = *context.GetSubItem("Signal").item;
-    context.saving ? shape.Save(signal) : shape.Load(signal);
+    if (context.saving) {
+        shape.Save(signal);
+    } else {
+        ResetShape();  // old settings don't name all of it
+        shape.Load(signal);
+    }
 
     if (withTargets) StoreTargets(context);
     if (context.saving) return;

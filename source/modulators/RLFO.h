@@ -87,6 +87,7 @@ public:
 
 private:
     void PrepareMode();
+    void ResetShape();
     void FollowShape(int32_t frames);
     double MovePhase(const RModulationStep& step, PhaseGroups& groups);
     double GetOutput(const RModulationStep& step, PhaseGroups& groups);  // from -1 to 1

@@ -172,6 +172,7 @@ void RLFOFollower::StoreDetection(const RStoreContext& context) {
     };
     RDetectorSideChainSettings settings;
     exchange(settings, equalizer.settings);
+    if (context.saving) settings.enabled = false;  // it is on whenever the follower runs
     settings.Store(context);
     if (!context.saving) exchange(equalizer.settings, settings);
     equalizer.equalizer.Store(context.GetSubItem("SideChainEq"));

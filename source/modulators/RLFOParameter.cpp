@@ -2,13 +2,19 @@
 
 #include <algorithm>
 
+namespace {
+
+constexpr float emptyBank = 0.5f;
+
+}  // namespace
+
 RLFOParameter::RLFOParameter()
     : value{.name = "Value", .value = RParameterValue::MakePercents(0.5)},
       maxValue{.name = "MaxValue", .value = RParameterValue::MakePercents(0.5)},
       range{.name = "Range", .value = RParameterValue::MakePercents(1)} {
     shape.AppendEndPoints(0, 1);
     shapeComputer.BuildFromPoints(shape);
-    banks.fill(0.5f);
+    banks.fill(emptyBank);
 }
 
 RLFOParameter& RLFOParameter::operator=(const RLFOParameter& other) {
@@ -35,11 +41,7 @@ RLFOParameter& RLFOParameter::operator=(const RLFOParameter& other) {
 void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     isEnabled.Store(context, "ParameterEnabled", true);
     target.Store(context, plugin);
-
-    // A setting that a file does not name is not always the one of a new target.
-    value.value.Store(context, "Value", 0.5);
-    maxValue.value.Store(context, "MaxValue", 1);
-    range.value.Store(context, "Range", 1);
+    StoreRange(context);
     RStoreRangeMode(context, rangeMode, RRangeMode::UpAndDown);
     isInverted.Store(context, "Invert", false);
     usesFirstRange.Store(context, "UseFirstRange", false);
@@ -48,4 +50,21 @@ void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plug
     isShaped.Store(context, "ShapeEnabled", false);
     shape.Store(context.GetSubItem("Shape"));
     if (!context.saving) shapeComputer.BuildFromPoints(shape);
+}
+
+// A setting that a file does not name is not always the one of a new target.
+void RLFOParameter::StoreRange(const RStoreContext& context) {
+    value.value.Store(context, "Value", 0.5);
+    maxValue.value.Store(context, "MaxValue", 1);
+    range.value.Store(context, "Range", 1);
+}
+
+bool RLFOParameter::HasFilledBanks() const noexcept {
+    return std::ranges::any_of(banks, [](float bank) { return bank != emptyBank; });
+}
+
+bool RLFOParameter::HasUsualRange() const noexcept {
+    return std::ranges::all_of(std::array{&value, &maxValue, &range}, [](const RPluginParameter* setting) {
+        return setting->value.Get() == setting->value.defaultValue;
+    });
 }

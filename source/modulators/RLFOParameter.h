@@ -24,6 +24,8 @@ struct RLFOParameter {
     RLFOParameter& operator=(const RLFOParameter& other);
 
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
+    void StoreRange(const RStoreContext& context);  // what hosts see of it
+    bool HasUsualRange() const noexcept;
 
     RRange GetRange() const noexcept {
         return {rangeMode, value.GetValue(), maxValue.GetValue(), range.GetValue()};
@@ -58,6 +60,7 @@ struct RLFOParameter {
         if (!isBankInterpolated) return banks[static_cast<size_t>(place + 0.5)];
         return std::lerp(banks[bank], banks[bank + 1], place - static_cast<double>(bank));
     }
+    bool HasFilledBanks() const noexcept;
     Banks banks;
     RLiveValue<bool> isBankInterpolated = true;
 

@@ -29,7 +29,9 @@ double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& ti
 
     const double step = std::floor(place);
     const double fraction = place - step;
-    const auto number = static_cast<uint64_t>(RNarrow<int64_t>(step));
+    // Each sequence is a stretch of the same long one. None gets as far as where the next one begins.
+    const uint64_t start = static_cast<uint64_t>(sequence) << 60;
+    const uint64_t number = start + static_cast<uint64_t>(RNarrow<int64_t>(step));
     const double before = GetRandom(number - 1);
     const double from = GetRandom(number);
     const double to = GetRandom(number + 1);

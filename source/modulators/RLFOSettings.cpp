@@ -44,7 +44,7 @@ const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
         {"Enabled", Value::MakeSwitch(false), 0, ""},
         {"Frequency", Value::MakeFloat(0.001, 1, 0.1, &RUnit::Frequency), 0, "", "Frequency", 0.1},
         {"Side-chain", Value::MakeSwitch(false), 61, "", "SideChain"},
-        {"Automated value", Value::MakePercents(0.5), 76, ""},
+        {"Automated value", Value::MakePercents(0.5), 76, "", "AutomatedValue", 0.5},
 
         {"Follower - LFO modulation", Value::MakePercents(0), 10, "Envelope", "LFOModulation"},
         {"Follower - Attack", MakeSeconds(1, 0.01), 5, "Envelope", "Attack", 0.01},

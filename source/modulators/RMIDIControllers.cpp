@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <initializer_list>
 #include <utility>
 
 #include "foundation/RThrow.h"
@@ -20,6 +21,17 @@ RPluginParameter MakeFraction(const RString& name, double defaultValue) {
 
 RString MakePrefix(const RString& kind, int32_t number) {
     return kind + " " + RString::FromInteger(number) + " ";
+}
+
+void SetDefaults(std::initializer_list<RPluginParameter*> parameters) noexcept {
+    for (RPluginParameter* const parameter : parameters)
+        parameter->value.Set(parameter->value.defaultValue);
+}
+
+bool HaveDefaults(std::initializer_list<const RPluginParameter*> parameters) noexcept {
+    return std::ranges::all_of(parameters, [](const RPluginParameter* parameter) {
+        return parameter->value.Get() == parameter->value.defaultValue;
+    });
 }
 
 // Files may hold anything.
@@ -45,21 +57,52 @@ RMIDIController::RMIDIController(int32_t number)
 
 RNoteController::RNoteController(int32_t number) : RMIDITarget(MakePrefix("Note controller", number)) {}
 
+void RMIDITarget::Reset() {
+    SetDefaults({&isEnabled, &value, &maxValue});
+    target = {};
+    channel = anyChannel;
+}
+
+bool RMIDITarget::IsNew() const noexcept {
+    return HaveDefaults({&isEnabled, &value, &maxValue}) && !target.IsChosen() && channel == anyChannel;
+}
+
+void RMIDIController::Reset() {
+    RMIDITarget::Reset();
+    SetDefaults({&range, &isInverted});
+    rangeMode = RRangeMode::Interval;
+    controller = firstController;
+}
+
+bool RMIDIController::IsNew() const noexcept {
+    return RMIDITarget::IsNew() && HaveDefaults({&range, &isInverted}) && rangeMode == RRangeMode::Interval &&
+           controller == firstController;
+}
+
+void RNoteController::Reset() {
+    RMIDITarget::Reset();
+    mode = RNoteControllerMode::Logarithmic;
+    note = firstNote;
+}
+
+bool RNoteController::IsNew() const noexcept {
+    return RMIDITarget::IsNew() && mode == RNoteControllerMode::Logarithmic && note == firstNote;
+}
+
 // A setting that a file does not name is not always the one of a new row.
 void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue) {
     isEnabled.value.Store(context, "Enabled", 0);
-    const bool hasDefaultTarget = target.GetIdentifier().IsEmpty() && target.GetIndex() == 0;
-    if (context.saving && hasDefaultTarget) target.Set(plugin, 0);
+    if (context.saving && !target.IsChosen()) target.Set(plugin, 0);
     target.Store(context, plugin);
     value.value.Store(context, "Value", 0);
     maxValue.value.Store(context, "MaxValue", missingMaxValue);
-    StoreNumber(context, "Channel", channel, 0, 16);
+    StoreNumber(context, "Channel", channel, anyChannel, 16);
 }
 
 void RMIDIController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 0);
     range.value.Store(context, "Range", 1);
-    StoreNumber(context, "Controller", controller, 1, RMIDIMessage::NoteOn);
+    StoreNumber(context, "Controller", controller, firstController, RMIDIMessage::NoteOn);
     RStoreRangeMode(context, rangeMode, RRangeMode::UpOnly);
     isInverted.value.Store(context, "Invert", 0);
 }
@@ -74,7 +117,7 @@ void RMIDIController::SetTarget(const RAudioPlugin& plugin, int32_t parameter) {
 void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& plugin) {
     RMIDITarget::Store(context, plugin, 1);
     mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
-    StoreNumber(context, "Note", note, 48, 127);
+    StoreNumber(context, "Note", note, firstNote, 127);
     if (context.saving) return;
     // Old versions knew two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
@@ -108,19 +151,19 @@ int32_t RMIDIControllers::Attach(int32_t parameter) {
         for (RMIDIController& row : controllers)
             row.isEnabled.value.Set(0);
     const RString identifier = plugin.GetParameterID(parameter);
-    auto found = std::ranges::find_if(controllers, [&](const RMIDIController& row) {
+    const auto hasIt = [&](const RMIDIController& row) {
         return row.target.GetIdentifier().EqualsNoCase(identifier);
-    });
-    if (found == controllers.end())
-        found = std::ranges::find_if(controllers,
-                                     [](const RMIDIController& row) { return !row.isEnabled.IsOn(); });
-    if (found == controllers.end()) RThrow("Sorry, all controllers are already in use.");
-
+    };
+    const auto isOff = [](const RMIDIController& row) { return !row.isEnabled.IsOn(); };
+    auto found = std::ranges::find_if(controllers, hasIt);
+    if (found == controllers.end()) {
+        found = std::ranges::find_if(controllers, &RMIDIController::IsNew);
+        if (found == controllers.end()) found = std::ranges::find_if(controllers, isOff);
+        if (found == controllers.end()) RThrow("Sorry, all controllers are already in use.");
+        found->Reset();
+        found->SetTarget(plugin, parameter);
+    }
     areControllersEnabled = true;
-    found->SetTarget(plugin, parameter);
-    found->channel = 0;
-    found->controller = 1;
-    found->isInverted.value.Set(0);
     found->isEnabled.value.Set(1);
     return static_cast<int32_t>(found - controllers.begin());
 }
@@ -212,8 +255,11 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         const bool isSwitch = mode >= RNoteControllerMode::Switch;
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
-        const bool isOn = isSwitch ? plugin.GetParameter(target) < 0.5 : note.isOn;
-        plugin.MoveParameter(target, isOn ? row.maxValue.GetValue() : row.value.GetValue());
+        const double off = row.value.GetValue(), on = row.maxValue.GetValue();
+        // A switch goes to the end where the parameter is not, wherever both ends are.
+        const double now = plugin.GetParameter(target);
+        const bool isOn = isSwitch ? std::abs(now - off) <= std::abs(now - on) : note.isOn;
+        plugin.MoveParameter(target, isOn ? on : off);
     }
 }
 

@@ -22,15 +22,18 @@ struct RMIDITarget {
     explicit RMIDITarget(const RString& prefix);  // of the names
 
     bool Hears(int32_t fromChannel) const noexcept {
-        return isEnabled.IsOn() && (channel == 0 || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
+        return isEnabled.IsOn() &&
+               (channel == anyChannel || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
     }
-    void Reset() noexcept { isEnabled.value.Set(0); }
+    void Reset();
+    bool IsNew() const noexcept;  // nobody has changed anything
 
     RPluginParameter isEnabled;
     RPluginParameter value;
     RPluginParameter maxValue;
     RParameterReference target;
-    RLiveValue<int32_t> channel = 0;  // from 1; 0: any
+    static constexpr int32_t anyChannel = 0;
+    RLiveValue<int32_t> channel = anyChannel;  // or one, from 1
 
 protected:
     void Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue);
@@ -39,13 +42,16 @@ protected:
 // By a controller.
 struct RMIDIController : RMIDITarget {
     explicit RMIDIController(int32_t number);  // from 1
+    void Reset();
+    bool IsNew() const noexcept;
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
     void SetTarget(const RAudioPlugin& plugin, int32_t parameter);  // over its whole range
 
     RPluginParameter range;
     RPluginParameter isInverted;
     RLiveValue<RRangeMode> rangeMode = RRangeMode::Interval;
-    RLiveValue<int32_t> controller = 1;  // or a RMIDIMessage
+    static constexpr int32_t firstController = 1;      // of a new row: the modulation wheel
+    RLiveValue<int32_t> controller = firstController;  // or a RMIDIMessage
 };
 
 // Besides the pitch, on two scales: on while the note is held, or switched by each of its beginnings.
@@ -64,10 +70,13 @@ inline constexpr REnumTable<RNoteControllerMode::SwitchAllOctaves> REnumNames<RN
 // By the pitch of notes, or by certain notes as a switch.
 struct RNoteController : RMIDITarget {
     explicit RNoteController(int32_t number);  // from 1
+    void Reset();
+    bool IsNew() const noexcept;
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
     RLiveValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
-    RLiveValue<int32_t> note = 48;
+    static constexpr int32_t firstNote = 48;
+    RLiveValue<int32_t> note = firstNote;
 };
 
 // Moves parameters by what somebody plays. It hears MIDI on the thread that delivers it, and neither waits
@@ -93,8 +102,8 @@ public:
     RLiveValue<bool> areControllersEnabled = false;
     RLiveValue<bool> areNotesEnabled = false;
 
-    // A row for this parameter, which waits for the controller to be learned: the one that has it, or one
-    // that is free. Throws when there is none. With both locks held; it gives the place of the row.
+    // A row for this parameter, which waits for the controller to be learned: the one that has it, as it is,
+    // or one that is free. Throws when there is none. With both locks held; it gives the place of the row.
     int32_t Attach(int32_t parameter);
 
     // For an editor that learns: what was played last, on the GUI thread. It says when it wants to hear. The

@@ -1,6 +1,7 @@
 #include "modulators/RModulation.h"
 
 #include <algorithm>
+#include <memory>
 #include <numeric>
 #include <utility>
 
@@ -10,16 +11,17 @@
 
 namespace {
 
-// "LFO0", "LFO1"... Only records in use are written, and those that are missing begin anew.
-template <class Records, class IsUsed, class Store>
-void StoreRecords(const RStoreContext& context, const RString& prefix, Records& records, const IsUsed& isUsed,
+// "LFO0", "LFO1"... Records that are as in a new plug-in are not written, and those that are missing begin
+// anew.
+template <class Records, class IsNew, class Store>
+void StoreRecords(const RStoreContext& context, const RString& prefix, Records& records, const IsNew& isNew,
                   const Store& store) {
     int32_t number = 0;
     for (auto& record : records) {
         const RString name = prefix + RString::FromInteger(number++);
         if (context.saving) {
             context.item->RemoveSubItems(name);
-            if (isUsed(record)) store(record, {true, context.item->AppendSubItem(name)});
+            if (!isNew(record)) store(record, {true, context.item->AppendSubItem(name)});
             continue;
         }
         RXMLItem* const item = context.item->FindSubItem(name);
@@ -30,6 +32,19 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
         }
         if (!item) record.Reset();
     }
+}
+
+// The names of both don't count.
+bool HaveSameContents(const RXMLItem& a, const RXMLItem& b) {
+    const auto isSameAttribute = [](const RAttribute& one, const RAttribute& other) {
+        return one.name == other.name && one.value == other.value;
+    };
+    const auto isSameItem = [](const auto& one, const auto& other) {
+        return one->GetName() == other->GetName() && HaveSameContents(*one, *other);
+    };
+    return a.GetText() == b.GetText() &&
+           std::ranges::equal(a.GetAttributes(), b.GetAttributes(), isSameAttribute) &&
+           std::ranges::equal(a.GetSubItems(), b.GetSubItems(), isSameItem);
 }
 
 }  // namespace
@@ -43,6 +58,7 @@ RModulation::RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEdi
       multiParameters{RMultiParameter(*this, 1), RMultiParameter(*this, 2), RMultiParameter(*this, 3),
                       RMultiParameter(*this, 4)},
       midi(modulatedPlugin) {
+    plugin.GetParameterDisplay().changed.Connect(&plugin, [this](RAudioPlugin&) { LookAtParameters(); });
     plugin.ConnectWithinBlock(midi);
     for (RLFO& modulator : modulators)
         plugin.ConnectWithinBlock(modulator.notes);
@@ -211,7 +227,7 @@ void RModulation::FollowParameters(const RParameterReference::Find& find) {
     ReleaseParameters();
     ForEachContainer([&](RParameterToEditContainer& container) { container.FollowParameters(find); });
     const auto follow = [&](auto& rows) {
-        for (RMIDITarget& row : rows)
+        for (auto& row : rows)
             if (!row.target.Follow(plugin, find)) row.Reset();
     };
     follow(midi.controllers);
@@ -251,14 +267,36 @@ int32_t RModulation::FindOfMovedMultiParameter(int32_t parameter, const std::vec
     return parameter;
 }
 
+// --- Learning ---------------------------------------------------------------------------------------------
+
+bool RModulation::IsLearning() const noexcept {
+    const auto isLearning = [](const RParameterToEditContainer& learner) { return learner.IsLearning(); };
+    return std::ranges::any_of(modulators, isLearning) || std::ranges::any_of(multiParameters, isLearning);
+}
+
+void RModulation::BeginToLearn() {
+    seen.fill(plugin.GetUserValues());
+}
+
+void RModulation::LookAtParameters() {
+    if (!IsLearning()) return;
+    seen[1] = std::move(seen[0]);
+    seen[0] = plugin.GetUserValues();
+}
+
+// Who changes a parameter tells it afterwards. So the last look may have seen the new value already.
+double RModulation::GetValueBefore(int32_t parameter, double value) const {
+    for (const std::vector<double>& values : seen)
+        if (values[static_cast<size_t>(parameter)] != value) return values[static_cast<size_t>(parameter)];
+    return value;
+}
+
 void RModulation::LearnParameterChange(int32_t parameter, double value) {
-    bool isLearning = false;
-    ForEachContainer(
-        [&](const RParameterToEditContainer& container) { isLearning |= container.IsLearning(); });
-    if (!isLearning) return;
+    if (!IsLearning() || !plugin.GetParameters().Find(parameter)) return;
     plugin.ChangeParameters([&] {
         ForEachContainer([&](RParameterToEditContainer& container) {
-            if (container.IsLearning()) container.LearnParameterChange(parameter, value);
+            if (container.IsLearning())
+                container.LearnParameterChange(parameter, GetValueBefore(parameter, value), value);
         });
     });
 }
@@ -300,10 +338,10 @@ void RModulation::Paste(RMultiParameter& multiParameter) {
 // --- Settings ---------------------------------------------------------------------------------------------
 
 void RModulation::StoreControllers(const RStoreContext& context) {
-    const auto isEnabled = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
+    const auto isNew = [](const auto& row) { return row.IsNew(); };
     const auto storeRow = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
-    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isEnabled, storeRow);
-    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isEnabled, storeRow);
+    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isNew, storeRow);
+    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isNew, storeRow);
 }
 
 void RModulation::AssignDefaultMultiParameterControllers() {
@@ -331,15 +369,31 @@ void RModulation::PrepareToLoad(const RXMLItem& settings) const {
     }
 }
 
+// Whoever adds a setting has nothing to add here: what a record stores tells it.
+template <class Record>
+bool RModulation::IsNew(Record& record) {
+    static const RXMLItem settingsOfNew = [this] {
+        RXMLItem settings;
+        std::make_unique<Record>(*this, 1)->Store({true, &settings});
+        return settings;
+    }();
+    RXMLItem settings;
+    record.Store({true, &settings});
+    return HaveSameContents(settings, settingsOfNew);
+}
+
 void RModulation::Store(const RStoreContext& context) {
-    const auto hasTargets = [](const RParameterToEditContainer& record) { return record.HasTargets(); };
+    const auto isNew = [this](auto& record) {
+        const bool isUsed = record.HasTargets() && !record.IsLearning();
+        return !isUsed && IsNew(record);
+    };
     const auto store = [](auto& record, const RStoreContext& own) { record.Store(own); };
 
     const RStoreContext lfos = context.GetSubItem("LFOs");
     areModulatorsEnabled.Store(lfos, "Enabled", true);
-    StoreRecords(lfos, "LFO", modulators, hasTargets, store);
+    StoreRecords(lfos, "LFO", modulators, isNew, store);
     StoreControllers(context);
-    StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, hasTargets, store);
+    StoreRecords(context.GetSubItem("MultiParameters"), "MultiParameter", multiParameters, isNew, store);
     if (context.saving) return;
     for (const RLFO& modulator : modulators)
         for (const RLFOParameter& target : modulator.GetTargets())

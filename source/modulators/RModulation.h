@@ -74,7 +74,7 @@ public:
     // To another place: those between both move by one. What moves them goes with them.
     void MoveMultiParameter(int32_t from, int32_t to);
 
-    // The user has moved a parameter.
+    // The user has moved a parameter, and it has this value now.
     void LearnParameterChange(int32_t parameter, double value);
 
     // Off: all of them rest, and what they have moved is the user's again.
@@ -99,6 +99,8 @@ public:
     void AssignDefaultMultiParameterControllers();
 
     // --- For those that it consists of --------------------------------------------------------------------
+    // Before one of them learns, with both locks held.
+    void BeginToLearn();
     // With the data lock held. For the moment, it lasts until a step in which no modulator moves the
     // parameter any more: then what the user has set counts again.
     void MoveParameter(int32_t parameter, double value, bool isForNow) noexcept;
@@ -116,10 +118,15 @@ public:
 private:
     void ReleaseParameters() noexcept;
     int32_t FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const;
+    bool IsLearning() const noexcept;
+    void LookAtParameters();
+    double GetValueBefore(int32_t parameter, double value) const;
     template <class Work>
     void ForEachInput(const Work& work) const;
     template <class Work>
     void ForEachContainer(const Work& work);
+    template <class Record>
+    bool IsNew(Record& record);
     template <class Record>
     void CopyRecord(Record& record, const RString& kind);
     template <class Record>
@@ -131,6 +138,8 @@ private:
     std::vector<Hold> holds;
 
     std::atomic<int32_t> moveCount = 0;
+    // While something learns: the parameters as the user saw them last, and before that. On the GUI thread.
+    std::array<std::vector<double>, 2> seen;
 
     RChannelLayout layout;
     double sampleRate = 0;

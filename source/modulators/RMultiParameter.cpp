@@ -223,8 +223,7 @@ void RMultiParameter::Store(const RStoreContext& context) {
     context.Store("Value", now);
     if (!context.saving) value.value.Set(now);
     defaultValue.Store(context, "DefaultValue", 0.5);
-    if (!context.saving) bankCount = 4;
-    if (mode == RMultiParameterMode::Banks) bankCount.Store(context, "BankCount", 4);
+    bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     StoreTargets(context);
     if (context.saving) return;
@@ -234,10 +233,17 @@ void RMultiParameter::Store(const RStoreContext& context) {
     isRising = isUpdatePending = false;
 }
 
+bool RMultiParameter::IsOwnKnob(int32_t parameter) const {
+    return owner.plugin.GetParameters().Find(value)->GetFirstIndex() == parameter;
+}
+
+// Banks that somebody has filled stay while another mode is in use.
 void RMultiParameter::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
-    if (mode != RMultiParameterMode::Banks) return;
-    target.isBankInterpolated.Store(context, "Interpolate", true);
     const int32_t bytes = bankCount * static_cast<int32_t>(sizeof(float));
+    const bool hasBanks =
+        context.saving ? target.HasFilledBanks() : context.item->GetText().Length() == 2 * bytes;
+    target.isBankInterpolated.Store(context, "Interpolate", true);
+    if (mode != RMultiParameterMode::Banks && !hasBanks) return;
     if (context.saving) return context.item->SetBinaryValue(target.banks.data(), bytes, false);
     context.item->GetBinaryValue(target.banks.data(), bytes, false);
     for (float& bank : target.banks)

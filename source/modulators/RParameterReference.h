@@ -13,6 +13,8 @@ public:
     // -1: there is no such parameter any more. On any thread.
     int32_t GetIndex() const noexcept { return index; }
     const RString& GetIdentifier() const noexcept { return identifier; }
+    // By somebody. Until then it is the first one.
+    bool IsChosen() const noexcept { return index != 0 || !identifier.IsEmpty(); }
 
     void Set(const RAudioPlugin& plugin, int32_t newIndex);
     // When parameters have come to other places, as those of a band do: the answer is the new one, or -1 when

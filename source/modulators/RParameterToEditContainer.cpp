@@ -9,6 +9,8 @@
 
 namespace {
 
+const RString targetName = "Parameter";
+
 // One end of a range, in the units of its target.
 class RangeEnd final : public RDescribedParameter {
 public:
@@ -82,12 +84,13 @@ void RParameterToEditContainer::Remove(int32_t place) {
     (*this)[count] = RLFOParameter();
 }
 
+// Those that are not in use as well: hosts may have set their ranges.
 void RParameterToEditContainer::RemoveAll() {
-    while (count > 1)
-        Remove(count - 1);
-    Remove(0);
-    targets[0] = RLFOParameter();
+    const RLFOParameter usual;
+    for (RLFOParameter& target : targets)
+        target = usual;
     targets[0].isEnabled = false;
+    count = 1;
 }
 
 void RParameterToEditContainer::SetTarget(int32_t place, int32_t parameter) {
@@ -123,23 +126,23 @@ void RParameterToEditContainer::StartLearning(bool fromNothing) {
         target.lowestSeen = target.highestSeen = -1;
         target.mustMoveToStay = fromNothing;
     }
+    owner.BeginToLearn();
     isLearning = true;
 }
 
 RLFOParameter& RParameterToEditContainer::FindTarget(int32_t parameter) {
     for (RLFOParameter& target : GetTargets())
-        if (target.target.GetIndex() == parameter) return target;
+        if (target.target.IsChosen() && target.target.GetIndex() == parameter) return target;
     RLFOParameter& added = Append();
     added.target.Set(owner.plugin, parameter);
     return added;
 }
 
-void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double value) {
+void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double before, double value) {
+    if (IsOwnKnob(parameter)) return;
     RLFOParameter& target = FindTarget(parameter);
-    if (target.lowestSeen < 0) {
-        target.lowestSeen = target.highestSeen = value;
-        return;
-    }
+    target.isEnabled = true;
+    if (target.lowestSeen < 0) target.lowestSeen = target.highestSeen = before;
     if (value == target.lowestSeen && value == target.highestSeen) return;
     target.lowestSeen = std::min(target.lowestSeen, value);
     target.highestSeen = std::max(target.highestSeen, value);
@@ -149,45 +152,64 @@ void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double v
     target.rangeMode = RRangeMode::Interval;
 }
 
+bool RParameterToEditContainer::IsKept(const RLFOParameter& target) const noexcept {
+    if (!isLearning || target.lowestSeen < target.highestSeen) return true;
+    if (target.mustMoveToStay) return false;
+    return target.lowestSeen < 0 || target.value.value.Get() != target.maxValue.value.Get();
+}
+
 void RParameterToEditContainer::StopLearning() {
-    if (!isLearning) return;
+    for (int32_t place = count - 1; place >= 0; --place)
+        if (!IsKept((*this)[place])) Remove(place);
     isLearning = false;
-    for (int32_t place = count - 1; place >= 0; --place) {
-        RLFOParameter& target = (*this)[place];
-        const bool isOld = !target.mustMoveToStay;
-        if (isOld && target.lowestSeen < 0) continue;
-        const bool isMoved = target.lowestSeen < target.highestSeen;
-        const bool hasOwnRange = target.value.value.Get() != target.maxValue.value.Get();
-        if (isMoved || (isOld && hasOwnRange))
-            target.isEnabled = true;
-        else
-            Remove(place);
-    }
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------
 
 void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
-    const RString name = "Parameter";
-    const auto store = [&](RLFOParameter& target, const RStoreContext& own) {
+    context.saving ? SaveTargets(context) : LoadTargets(context);
+    // Hosts can set the ranges of targets that are not there yet.
+    for (int32_t place = count; place < publishedCount; ++place) {
+        const RString name = "Range" + RString::FromInteger(place + 1);
+        if (context.saving) context.item->RemoveSubItems(name);
+        if (context.saving ? !(*this)[place].HasUsualRange() : context.item->FindSubItem(name) != nullptr)
+            (*this)[place].StoreRange(context.GetSubItem(name));
+    }
+}
+
+// While it learns, as if that ended now.
+void RParameterToEditContainer::SaveTargets(const RStoreContext& context) {
+    context.item->RemoveSubItems(targetName);
+    const auto save = [&](RLFOParameter& target) {
+        const RStoreContext own{true, context.item->AppendSubItem(targetName)};
         target.Store(own, owner.plugin);
         StoreTarget(target, own);
     };
-    if (context.saving) {
-        context.item->RemoveSubItems(name);
-        for (RLFOParameter& target : GetTargets())
-            store(target, {true, context.item->AppendSubItem(name)});
-        return;
+    bool isAnyKept = false;
+    for (RLFOParameter& target : GetTargets()) {
+        if (!IsKept(target)) continue;
+        save(target);
+        isAnyKept = true;
     }
+    if (isAnyKept) return;
+    RLFOParameter none;
+    none.isEnabled = false;
+    save(none);
+}
 
+void RParameterToEditContainer::LoadTargets(const RStoreContext& context) {
+    const auto load = [&](RLFOParameter& target, const RStoreContext& own) {
+        target.Store(own, owner.plugin);
+        StoreTarget(target, own);
+    };
     RemoveAll();
     bool isFirst = true;
     for (const auto& item : context.item->GetSubItems()) {
-        if (!item->GetName().EqualsNoCase(name)) continue;
-        store(isFirst ? targets[0] = RLFOParameter() : Append(), {false, item.get()});
+        if (!item->GetName().EqualsNoCase(targetName)) continue;
+        load(isFirst ? targets[0] : Append(), {false, item.get()});
         isFirst = false;
         if (count == maximalCount) break;
     }
     // There was only one target in old settings, and it stood among those of its owner.
-    if (isFirst) store(targets[0] = RLFOParameter(), context);
+    if (isFirst) load(targets[0], context);
 }

@@ -49,9 +49,9 @@ public:
     void FollowParameters(const RParameterReference::Find& find);  // one that is gone is no target any more
 
     // While it learns, each parameter that the user moves becomes a target, from the lowest to the highest
-    // value that he shows. What he only touched is forgotten at the end.
+    // value that he shows, the one before he moved it included. What he only touched is forgotten at the end.
     void StartLearning(bool fromNothing);
-    void LearnParameterChange(int32_t parameter, double value);
+    void LearnParameterChange(int32_t parameter, double before, double value);
     void StopLearning();
     bool IsLearning() const noexcept { return isLearning; }
 
@@ -69,13 +69,17 @@ protected:
 
     void StoreTargets(const RStoreContext& context);
     virtual void StoreTarget(RLFOParameter& target, const RStoreContext& context) = 0;  // what else it has
+    virtual bool IsOwnKnob(int32_t /*parameter*/) const { return false; }  // to move that by itself is no use
 
     void CancelLearning() noexcept { isLearning = false; }
 
     RModulation& owner;
 
 private:
-    RLFOParameter& FindTarget(int32_t parameter);  // or a new one
+    RLFOParameter& FindTarget(int32_t parameter);             // or a new one
+    bool IsKept(const RLFOParameter& target) const noexcept;  // when learning ends now
+    void SaveTargets(const RStoreContext& context);
+    void LoadTargets(const RStoreContext& context);
 
     std::deque<RLFOParameter> targets;
     int32_t count = 1;

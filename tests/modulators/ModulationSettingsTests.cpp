@@ -40,7 +40,7 @@ RXMLItem Read(const std::string& text) {
 void SetEverything(ModulatedPlugin& plugin) {
     RModulation& modulation = plugin.modulation;
     for (int32_t index = ModulatedPlugin::OwnCount; index < plugin.GetParameterCount(); ++index)
-        plugin.SetParameter(index, index % 7 / 6.0);
+        plugin.SetParameter(index, (index * 37 % 64 + 1) / 65.0);
     modulation.Change([&] {
         int32_t number = 0;
         for (RLFO& lfo : modulation.modulators) {
@@ -58,7 +58,6 @@ void SetEverything(ModulatedPlugin& plugin) {
             lfo.follower.detection.attackMode = RAttackReleaseMode::Extreme;
             lfo.follower.equalizer.settings.threePhaseFiltering = true;
             lfo.pitch.isAutoTuned = true;
-            lfo.shape.steps.count = RStepSequence::maximalCount;
         }
         number = 0;
         for (RMultiParameter& multi : modulation.multiParameters) {
@@ -89,14 +88,9 @@ TEST(ModulationSettings, MoveToAnotherPlugin) {
     Load(target, document);
     EXPECT_EQ(Write(Save(target)), Write(document));
 
-    std::vector<std::string> lost;
-    for (int32_t index = ModulatedPlugin::OwnCount; index < target.GetParameterCount(); ++index) {
-        const std::string name = target.GetParameterID(index).ConvertToUTF8();
-        const bool isRow = name.starts_with("MIDI ");  // one that is off is not stored
-        if (!isRow && std::abs(target.GetParameter(index) - source.GetParameter(index)) > 1e-6)
-            lost.push_back(name.substr(name.rfind('-') + 2));
-    }
-    EXPECT_EQ(lost, std::vector<std::string>(4, "Reserved"));
+    for (int32_t index = ModulatedPlugin::OwnCount; index < target.GetParameterCount(); ++index)
+        EXPECT_NEAR(target.GetParameter(index), source.GetParameter(index), 1e-6)
+            << target.GetParameterID(index).ConvertToUTF8();
 }
 
 // Modulators go on where they were saved, and give back what was the user's then.
@@ -116,10 +110,78 @@ TEST(ModulationSettings, RememberWhatTheUserHadSet) {
     EXPECT_EQ(source.GetParameter(Feedback), 0.4);
 }
 
-TEST(ModulationSettings, NameOnlyWhatIsInUse) {
+// Before its user has chosen what shall move, and after he has switched it off.
+TEST(ModulationSettings, KeepWhatIsNotInUse) {
+    ModulatedPlugin source, target;
+    RModulation &from = source.modulation, &to = target.modulation;
+    source.Set("LFO 1 - Shape - Shape", 0.7);
+    from.modulators[1].SetMode(RLFOMode::Pitch);
+    from.multiParameters[2].name = "Drive";
+    from.multiParameters[3][0].banks[1] = 0.2f;
+    from.midi.controllers[4].target.Set(source, Gain);
+    from.midi.controllers[5].controller = 74;
+    from.midi.notes[6].note = 60;
+    SetEverything(target);
+    Load(target, Save(source));
+    EXPECT_EQ(Write(Save(target)), Write(Save(source)));
+    EXPECT_EQ(target.GetParameter(target.Find("LFO 1 - Shape - Shape")), 0.7);
+    EXPECT_EQ(to.modulators[1].GetMode(), RLFOMode::Pitch);
+    EXPECT_EQ(to.multiParameters[2].name, "Drive");
+    EXPECT_EQ(to.multiParameters[3][0].banks[1], 0.2f);
+    EXPECT_EQ(to.midi.controllers[4].target.GetIndex(), Gain);
+    EXPECT_EQ(to.midi.controllers[5].controller, 74);
+    EXPECT_EQ(to.midi.notes[6].note, 60);
+}
+
+// They hold what the user has set, also of curves that another modulator moves.
+TEST(ModulationSettings, OfOneModulatorLeaveOutWhatMovesIt) {
+    ModulatedPlugin plugin;
+    RLFO& moved = plugin.modulation.modulators[1];
+    const auto save = [&] {
+        RXMLItem preset("preset");
+        plugin.modulation.Save(preset, [&](const RStoreContext& context) { moved.Store(context, false); });
+        return Write(preset);
+    };
+    const std::string before = save();
+    const int32_t shape = plugin.Find("LFO 2 - Shape - Shape");
+    const int32_t sustain = plugin.Find("LFO 2 - Envelope - Sustain");
+    plugin.Modulate(shape);
+    plugin.Modulate(sustain);
+    plugin.PlaySilence(9600);
+    ASSERT_NE(plugin.GetCurrent(shape), plugin.GetParameter(shape));
+    ASSERT_NE(plugin.GetCurrent(sustain), plugin.GetParameter(sustain));
+    EXPECT_EQ(save(), before);
+}
+
+// As if the learning ended with them.
+TEST(ModulationSettings, OfWhatLearnsHaveNoHalfTargets) {
+    ModulatedPlugin plugin;
+    RModulation& modulation = plugin.modulation;
+    RLFO& lfo = plugin.Modulate(Delay);
+    RMultiParameter& multi = modulation.multiParameters[0];
+    const std::string before = Write(Save(plugin));
+    modulation.Change([&] {
+        lfo.StartLearning(false);
+        multi.StartLearning(true);
+    });
+    modulation.LearnParameterChange(Gain, plugin.GetParameter(Gain));
+    EXPECT_EQ(Write(Save(plugin)), before) << "the gain was only touched";
+    modulation.LearnParameterChange(Feedback, 0.9);
+    const RXMLItem meanwhile = Save(plugin);
+    modulation.Change([&] {
+        lfo.StopLearning();
+        multi.StopLearning();
+    });
+    EXPECT_EQ(lfo.Count(), 2);
+    EXPECT_EQ(multi.Count(), 1);
+    EXPECT_EQ(Write(Save(plugin)), Write(meanwhile));
+}
+
+TEST(ModulationSettings, NameOnlyWhatDiffersFromANewOne) {
     ModulatedPlugin plugin;
     const std::string untouched = Write(Save(plugin));
-    EXPECT_EQ(untouched.find("LFO0"), std::string::npos) << untouched;
+    for (const char* const record : {"LFO0", "MultiParameter0", "Controller0", "NoteController0"})
+        EXPECT_EQ(untouched.find(record), std::string::npos) << untouched;
     SetEverything(plugin);
     Load(plugin, Read(untouched));
     EXPECT_EQ(Write(Save(plugin)), untouched);

@@ -313,6 +313,27 @@ TEST(RLFO, WandersTheSameWayAtTheSamePlaceInTheSong) {
         EXPECT_LT(std::abs(values[i] - values[i - 1]), 0.01);
 }
 
+// Four that wander together would sound like one.
+TEST(RLFO, WandersOnItsOwn) {
+    ModulatedPlugin plugin;
+    for (int32_t number = 0; number < RModulation::modulatorCount; ++number) {
+        RLFO& lfo = plugin.Modulate(number, static_cast<size_t>(number));
+        plugin.modulation.Change([&] { lfo.SetMode(RLFOMode::Random); });
+    }
+    constexpr int32_t count = 400;
+    double sums[RModulation::modulatorCount][RModulation::modulatorCount] = {};
+    for (int32_t beat = 0; beat < count; ++beat) {
+        plugin.SetPosition(beat);
+        plugin.PlaySilence(32);
+        for (int32_t one = 0; one < RModulation::modulatorCount; ++one)
+            for (int32_t other = 0; other <= one; ++other)
+                sums[one][other] += (plugin.GetCurrent(one) - 0.5) * (plugin.GetCurrent(other) - 0.5);
+    }
+    for (int32_t one = 0; one < RModulation::modulatorCount; ++one)
+        for (int32_t other = 0; other < one; ++other)
+            EXPECT_LT(std::abs(sums[one][other]) / sums[one][one], 0.2) << one << ", " << other;
+}
+
 TEST(RLFO, FollowsAMelody) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);

@@ -113,6 +113,28 @@ TEST_F(RMIDIControllersTests, MoveParametersByNotes) {
     }
 }
 
+// Wherever both ends are, and also when somebody else has moved the parameter.
+TEST_F(RMIDIControllersTests, SwitchToTheOtherEnd) {
+    RNoteController& row = midi.notes[0];
+    Enable(row);
+    row.mode = RNoteControllerMode::Switch;
+    for (const auto& [off, on] : {std::pair(0.6, 0.9), {0.1, 0.3}, {0.7, 0.2}, {0.0, 1.0}}) {
+        row.value.value.Set(off);
+        row.maxValue.value.Set(on);
+        plugin.SetParameter(target, off);
+        const auto press = [&] {
+            const uint8_t message[] = {0x90, 48, 100};
+            plugin.ProcessMIDIEvent(0, message);
+            plugin.PlaySilence(32);
+            return plugin.GetParameter(target);
+        };
+        EXPECT_EQ(press(), on);
+        EXPECT_EQ(press(), off);
+        plugin.SetParameter(target, on);
+        EXPECT_EQ(press(), off);
+    }
+}
+
 // The thread that delivers MIDI asks for the events, another one raises them.
 TEST_F(RMIDIControllersTests, TellAnEditorWhatIsPlayed) {
     struct Editor : REventTarget {
@@ -161,10 +183,18 @@ TEST_F(RMIDIControllersTests, ARowIsFoundForAParameter) {
     EXPECT_TRUE(midi.areControllersEnabled);
     EXPECT_FALSE(midi.controllers[1].isEnabled.IsOn());
     EXPECT_EQ(midi.Attach(ModulatedPlugin::Gain), 1);
-    midi.controllers[0].isEnabled.value.Set(0);
+    RMIDIController& row = midi.controllers[0];
+    row.channel = 3;
+    row.controller = 74;
+    row.isInverted.value.Set(1);
+    row.value.value.Set(0.25);
+    row.isEnabled.value.Set(0);
     EXPECT_EQ(midi.Attach(target), 0) << "it has this one already";
-    EXPECT_EQ(Hear({{0xB0, 1, 127}}), 1);
-    for (RMIDIController& row : midi.controllers)
-        row.isEnabled.value.Set(1);
+    EXPECT_EQ(Hear({{0xB2, 74, 127}}), 0.25) << "as it was set up";
+
+    midi.controllers[2].controller = 20;
+    EXPECT_EQ(midi.Attach(ModulatedPlugin::Delay), 3) << "somebody has begun with the one between";
+    for (RMIDIController& each : midi.controllers)
+        each.isEnabled.value.Set(1);
     EXPECT_THROW(midi.Attach(ModulatedPlugin::Wet), RException);
 }

@@ -95,16 +95,18 @@ TEST(Targets, AreLearnedFromWhatTheUserMoves) {
     RLFO& lfo = modulation.modulators[2];
     const auto learn = [&](bool fromNothing, std::vector<std::pair<int32_t, double>> moves) {
         modulation.Change([&] { lfo.StartLearning(fromNothing); });
-        for (const auto& [parameter, value] : moves)
+        for (const auto& [parameter, value] : moves) {
+            plugin.SetParameter(parameter, value);
             modulation.LearnParameterChange(parameter, value);
+        }
         modulation.Change([&] { lfo.StopLearning(); });
         return List(lfo);
     };
     EXPECT_EQ(learn(false, {}), (Targets{"no "}));
-    EXPECT_EQ(learn(false, {{Delay, 0.3}, {Delay, 0.6}, {Delay, 0.4}, {Gain, 0.5}}), (Targets{"Delay"}))
+    EXPECT_EQ(learn(false, {{Delay, 0.3}, {Delay, 0.6}, {Delay, 0.4}, {Gain, 0.4}}), (Targets{"Delay"}))
         << "the gain was only touched";
     EXPECT_EQ(lfo[0].rangeMode, RRangeMode::Interval);
-    EXPECT_EQ(lfo[0].value.value.Get(), 0.3);
+    EXPECT_EQ(lfo[0].value.value.Get(), 0.25) << "where the user has taken hold of it";
     EXPECT_EQ(lfo[0].maxValue.value.Get(), 0.6);
 
     lfo[0].isEnabled = false;
@@ -124,6 +126,39 @@ TEST(Targets, AreLearnedFromWhatTheUserMoves) {
     modulation.LearnParameterChange(Gain, 1);
     modulation.Change([&] { lfo.StopLearning(); });
     EXPECT_EQ(List(lfo), (Targets{"no "})) << "a modulator that begins anew has stopped to learn";
+}
+
+TEST(Targets, DoNotIncludeTheKnobThatMovesThem) {
+    ModulatedPlugin plugin;
+    RMultiParameter& multi = plugin.modulation.multiParameters[1];
+    plugin.modulation.Change([&] { multi.StartLearning(true); });
+    for (const char* const knob : {"MultiParameter 2", "MultiParameter 3"}) {
+        plugin.Set(knob, 0.9);
+        plugin.modulation.LearnParameterChange(plugin.Find(knob), 0.9);
+    }
+    plugin.modulation.Change([&] { multi.StopLearning(); });
+    EXPECT_EQ(List(multi), (Targets{"MultiParameter 3"}));
+}
+
+// The range begins there, whoever has moved the parameter before.
+TEST(Targets, AreLearnedFromWhereTheUserSawThem) {
+    ModulatedPlugin plugin;
+    RLFO& lfo = plugin.modulation.modulators[0];
+    RParameterDisplay& editor = plugin.GetParameterDisplay();
+    const auto show = [&] {
+        editor.Stop();
+        editor.Start();
+    };
+    plugin.modulation.Change([&] { lfo.StartLearning(true); });
+    plugin.SetParameter(Wet, 0.8);  // by the host
+    show();
+    plugin.SetParameter(Wet, 0.9);
+    show();  // before anybody has heard of the user's change
+    plugin.modulation.LearnParameterChange(Wet, 0.9);
+    plugin.modulation.Change([&] { lfo.StopLearning(); });
+    EXPECT_EQ(List(lfo), (Targets{"Wet"})) << "one click is enough";
+    EXPECT_EQ(lfo[0].value.value.Get(), 0.8);
+    EXPECT_EQ(lfo[0].maxValue.value.Get(), 0.9);
 }
 
 // Values read and show as those of the parameter that they move, also when that one leads back.

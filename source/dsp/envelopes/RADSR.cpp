@@ -69,7 +69,7 @@ void RADSR::UpdateIfPending() {
 void RADSR::LimitSettings() {
     for (double* const time : {&delay, &attack, &hold, &decay, &release})
         Limit(*time, 0, 10);
-    for (double* const level : {&sustain, &smoothing})
+    for (double* const level : {&sustain, &smoothing, &reserved})
         Limit(*level, 0, 1);
     for (double* const shape : {&attackShape, &decayShape, &releaseShape})
         Limit(*shape, -1, 1);
@@ -152,16 +152,17 @@ void RADSR::Store(const RStoreContext& context) {
     if (customShape) {
         envelopeAttack.Store(context.GetSubItem("EnvelopeAttack"));
         envelopeRelease.Store(context.GetSubItem("EnvelopeRelease"));
-    } else {
-        context.Store("Delay", delay);
-        context.Store("Hold", hold);
-        context.Store("Decay", decay);
-        context.Store("AttackShape", attackShape);
-        context.Store("DecayShape", decayShape);
-        context.Store("ReleaseShape", releaseShape);
-        context.Store("Sustain", sustain);
-        context.Store("Smoothing", smoothing);
     }
+    // Hosts know these also while the drawn curves take their place.
+    context.Store("Delay", delay);
+    context.Store("Hold", hold);
+    context.Store("Decay", decay);
+    context.Store("AttackShape", attackShape);
+    context.Store("DecayShape", decayShape);
+    context.Store("ReleaseShape", releaseShape);
+    context.Store("Sustain", sustain);
+    context.Store("Smoothing", smoothing);
+    context.Store("Reserved", reserved, 0.5);
     if (!context.saving) ComputeEnvelope();
 }
 

@@ -20,6 +20,7 @@ struct RADSRSettings {
     double attackShape = 0;  // curvatures, -1 to 1
     double decayShape = 0;
     double releaseShape = 0;
+    double reserved = 0.5;  // changes nothing; songs may have automated it
 };
 
 // The envelope of a note: it rises, falls to the level at which it stays while the note is held, and fades

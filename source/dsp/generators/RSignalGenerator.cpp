@@ -59,7 +59,8 @@ void RSignalGeneratorSettings::Store(const RStoreContext& context) {
     context.Store("Mode", mode);
     if (mode == RSignalGeneratorMode::Harmonics) {
         harmonics.Store(context.GetSubItem("Harmonics"));
-        return;
+        if (!context.saving && !context.item->FindAttribute("value"))
+            return;  // old versions left out the rest
     }
 
     RStoreLimited(context, "value", shapePosition, 0, RLastSignalGeneratorShape);

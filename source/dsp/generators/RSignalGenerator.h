@@ -34,7 +34,7 @@ struct RSignalGeneratorShaping {
 struct RSignalGeneratorSettings : RSignalGeneratorShaping {
     using Cycle = std::vector<float>;
 
-    // Of the settings only those that matter in the current mode are stored.
+    // The harmonics are stored while they are heard. All other settings always are: hosts know many of them.
     void Store(const RStoreContext& context);
 
     RSignalGeneratorMode mode = RSignalGeneratorMode::Normal;

@@ -31,22 +31,37 @@ void RStepSequence::RenderSteps(float* cycle, double depth) const noexcept {
 void RStepSequence::Store(const RStoreContext& context) {
     RStoreLimited(context, "StepItemCount", count, 1, maximalCount);
     context.Store("StepBaseLowest", baseLowest, true);
-    StoreSteps(context, count, true);
+    const int32_t storedCount = CountStoredSteps(context);
+    StoreSteps(context, storedCount, storedCount);
 }
 
 void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
     RStoreLimited(context, "Count", count, 2, maximalCount);
-    StoreSteps(context, maximalCount, withTypes);
+    StoreSteps(context, maximalCount, withTypes ? count : 0);
 }
 
-void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, bool withTypes) {
+// Hosts see all steps. So those that are not used stand there, too, up to the last one that is not as usual.
+int32_t RStepSequence::CountStoredSteps(const RStoreContext& context) const {
+    constexpr auto usual = MakeValues();
+    const auto isStored = [&](int32_t step) {
+        if (!context.saving)
+            return context.item->FindAttribute("Item" + RString::FromInteger(step)) != nullptr;
+        return RReadField(values[step]) != usual[step] || RReadField(types[step]) != 0;
+    };
+    int32_t end = maximalCount;
+    while (end > count && !isStored(end - 1))
+        --end;
+    return end;
+}
+
+void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, int32_t typeCount) {
     // Hosts change steps at any time.
     decltype(values) storedValues;
     std::transform(values.begin(), values.end(), storedValues.begin(), RReadField<float>);
     context.StoreFloatArray(std::span(storedValues).first(valueCount), "Item");
     decltype(types) storedTypes;
     std::transform(types.begin(), types.end(), storedTypes.begin(), RReadField<int8_t>);
-    if (withTypes) context.StoreByteArray(std::span(storedTypes).first(count), "Types", 0, false);
+    context.StoreByteArray(std::span(storedTypes).first(typeCount), "Types", 0, false);
     if (context.saving) return;
     for (int32_t i = 0; i < maximalCount; ++i) {
         RWriteField(values[i], std::clamp(storedValues[i], -1.0f, 1.0f));

@@ -31,5 +31,6 @@ private:
             alternating[i] = i % 2 == 0 ? 1.0f : -1.0f;
         return alternating;
     }
-    void StoreSteps(const RStoreContext& context, int32_t valueCount, bool withTypes);
+    int32_t CountStoredSteps(const RStoreContext& context) const;
+    void StoreSteps(const RStoreContext& context, int32_t valueCount, int32_t typeCount);
 };

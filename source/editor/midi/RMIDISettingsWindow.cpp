@@ -122,7 +122,9 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RTalvoreAudioEffect
         presetSwitch.isEnabled));
     RAddOk(*this);
 
-    RKeepShown(*this, [this] {
+    RKeepShown(*this, [this, &plugin, place = plugin.GetPlace()]() mutable {
+        const auto present = plugin.GetPlace();
+        if (std::exchange(place, present) != present) EndLearning();  // these are the rows of another slot
         modulation.midi.isLearning =
             controllers->IsLearning() || notes->IsLearning() || isPresetSwitchLearning;
     });

@@ -52,8 +52,8 @@ void RMIDITargetList::ShowRows() {
     savesState = false;
     minimalClientSize.width = 280;
     SetHelp(RTranslate(
-        "<name>List</name> has a row for each parameter that MIDI can move. Tick a row, or it does nothing. "
-        "Then choose its parameter, click <reference>Learn</reference> and play what shall move it."));
+        "<name>List</name> has a row for each parameter that MIDI can move. Choose its parameter, click "
+        "<reference>Learn</reference> and play what shall move it. A row that is not ticked does nothing."));
     std::vector<Item> lines;
     for (const Row& row : rows)
         lines.push_back(std::make_shared<Line>(*this, *row.target));
@@ -70,8 +70,7 @@ void RMIDITargetList::ShowRows() {
 
 RString RMIDITargetList::GetName(const RMIDITarget& target) const {
     const RSynchronizerLock guard(modulation.editorLock);
-    const RString& identifier = target.target.GetIdentifier();
-    return identifier.IsEmpty() && target.target.GetIndex() == 0 ? firstParameter : identifier;
+    return target.target.IsChosen() ? target.target.GetIdentifier() : firstParameter;
 }
 
 void RMIDITargetList::ChooseParameter() {
@@ -100,7 +99,7 @@ void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
         {[this] { return GetRow().isLearning; }, [this](double isOn) { GetRow().isLearning = isOn != 0; }})
         .Help(
             "<name>Learn</name> enables or disables MIDI learn. While it is on, the row takes whatever you "
-            "play last. It moves its parameter once it is ticked in the list.");
+            "play last, and is ticked in the list.");
     panel.AddLayout<RLayoutGrid>(4);
     const RRow channel =
         RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(),
@@ -138,9 +137,13 @@ bool RMIDITargetList::IsLearning() const {
 }
 
 void RMIDITargetList::Learn(const RMIDIControllers::Heard& heard) {
-    for (const Row& row : rows) {
-        if (!row.isLearning) continue;
-        row.target->channel = heard.channel;
-        *row.number = heard.number;
-    }
+    if (!IsLearning()) return;
+    modulation.Change([&] {
+        for (const Row& row : rows) {
+            if (!row.isLearning) continue;
+            row.target->channel = heard.channel;
+            *row.number = heard.number;
+            row.target->isEnabled.value.Set(1);
+        }
+    });
 }

@@ -280,7 +280,6 @@ RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const
         adsr.RequestUpdate();
     };
     const auto update = [&adsr] { adsr.RequestUpdate(); };
-    const auto reserved = std::make_shared<std::atomic<double>>(0.5);  // songs may have automated it
     return MakeRun({Field("Delay", seconds, adsr, &RADSRSettings::delay, update),
                     Field("Attack", seconds, adsr, &RADSRSettings::attack, update),
                     Field("Hold", seconds, adsr, &RADSRSettings::hold, update),
@@ -291,11 +290,7 @@ RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const
                     Field("Attack shape", signedFraction, adsr, &RADSRSettings::attackShape, update),
                     Field("Decay shape", signedFraction, adsr, &RADSRSettings::decayShape, update),
                     Field("Release shape", signedFraction, adsr, &RADSRSettings::releaseShape, update),
-                    {"Reserved",
-                     plainNumber,
-                     [reserved] { return reserved->load(); },
-                     [reserved](double plain) { *reserved = plain; },
-                     {}}},
+                    Field("Reserved", plainNumber, adsr, &RADSRSettings::reserved, {})},
                    lock, prefix, {}, randomize, false);
 }
 

@@ -122,7 +122,7 @@ TEST(RADSR, FindsItsLevelInABentAttack) {
     EXPECT_NEAR(adsr.Step(note, 1), 0.5, 1e-4);
 }
 
-TEST(RADSR, StoresWhatItsShapeNeeds) {
+TEST(RADSR, StoresBothShapes) {
     RADSR adsr;
     adsr.delay = 0.25;
     adsr.releaseShape = -0.5;
@@ -142,9 +142,10 @@ TEST(RADSR, StoresWhatItsShapeNeeds) {
     RXMLItem custom;
     adsr.Store({true, &custom});
     adsr.Store({true, &custom});
-    EXPECT_EQ(GetNames(custom), "Attack CustomShape Release EnvelopeAttack EnvelopeRelease ");
+    RADSR drawn;
+    drawn.Store({false, &custom});
+    EXPECT_EQ(drawn.delay, 0.25) << "for when the user goes back to it";
     loaded.Store({false, &custom});
-    EXPECT_EQ(loaded.delay, 0.25);  // as it was
     adsr.ComputeEnvelope();
     EXPECT_EQ(GetPoints(loaded), GetPoints(adsr));
 

@@ -37,9 +37,9 @@ TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
     ClickCaption(GetPanel(), "Enable");
     ASSERT_TRUE(midi.areControllersEnabled);
     modulation.Change([&] { midi.controllers[0].SetTarget(plugin, feedback); });
-    ClickCheck(0);
     ClickCaption(Get(GetPanel(), "MIDI"), "Learn");
     Turn(74, 0.5);
+    EXPECT_TRUE(midi.controllers[0].isEnabled.IsOn()) << "or the knob would do nothing";
     EXPECT_EQ(std::pair(midi.controllers[0].channel.Get(), midi.controllers[0].controller.Get()),
               std::pair(3, 74));
     ClickCaption(Get(GetPanel(), "MIDI"), "Learn");
@@ -76,6 +76,14 @@ TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
     ClickCaption(Get("PresetSwitchTrigger"), "Learn");
     Turn(21, 1);
     EXPECT_EQ(std::pair(trigger.channel.Get(), trigger.controller.Get()), std::pair(3, 21));
+
+    ClickCaption(Get("PresetSwitchTrigger"), "Learn");
+    plugin.SelectSlot(1);
+    user.Settle();
+    Turn(23, 1);
+    EXPECT_TRUE(midi.controllers[2].IsNew()) << "nobody has asked to learn in this slot";
+    plugin.SelectSlot(0);
+    GetSettings().LearnController(2);
 
     part->CloseWindow();
     Turn(22, 1);

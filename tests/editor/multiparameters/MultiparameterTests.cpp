@@ -106,6 +106,11 @@ TEST_F(MultiparameterTests, AControllerCanBeAttached) {
     Choose(2, Attach);
     EXPECT_EQ(modulation.midi.controllers[0].target.GetIndex(), played.Find("MultiParameter 3"));
     EXPECT_TRUE(FindWindow("MIDISettings"));
+
+    modulation.midi.controllers[0].controller = 74;
+    Choose(2, Attach);
+    EXPECT_EQ(modulation.midi.controllers[0].controller, 74) << "until another one is moved";
+    EXPECT_TRUE(modulation.midi.isLearning);
 }
 
 // Each window edits a place, and another one comes there.

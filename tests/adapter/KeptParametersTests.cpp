@@ -1,0 +1,53 @@
+// What a host sees of the plug-in comes back, whatever it is for.
+#include <gtest/gtest.h>
+
+#include "adapter/PlayedPlugin.h"
+
+namespace {
+
+// Each parameter has another value than in a new plug-in, and than its neighbours have.
+void SetAllParameters(RAudioPlugin& plugin) {
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
+        const bool isLimit = plugin.GetParameterID(index).FindNoCase("Band limit") == 0;
+        const double value = isLimit ? index / 30.0 : (index * 37 % 64 + 1) / 100.0;
+        const bool isOff = plugin.GetParameter(index) < 0.5;
+        plugin.SetParameter(index, plugin.GetParameterType(index) == RParameterType::Switch ? isOff : value);
+    }
+}
+
+std::vector<std::string> FindLost(const RAudioPlugin& plugin, const std::vector<double>& values) {
+    std::vector<std::string> lost;
+    for (int32_t index = 0; index < plugin.GetParameterCount(); ++index)
+        if (std::abs(plugin.GetParameter(index) - values[static_cast<size_t>(index)]) > 1e-6)
+            lost.push_back(plugin.GetParameterID(index).ConvertToUTF8());
+    return lost;
+}
+
+}  // namespace
+
+TEST(AllParameters, ComeBackWithSongsSlotsAndPresets) {
+    for (const int32_t bandCount : {1, 4}) {
+        SCOPED_TRACE(bandCount);
+        PlayedPlugin plugin;
+        plugin->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
+        SetAllParameters(*plugin);
+        const std::vector<double> values = plugin->GetUserValues();
+        ASSERT_EQ(values.size(), 1075u);
+
+        RXMLItem song("song"), preset("preset");
+        plugin->Store({true, &song});
+        plugin->SaveSettings(preset);
+        PlayedPlugin tomorrow;
+        tomorrow->Store({false, &song});
+        EXPECT_EQ(FindLost(*tomorrow, values), std::vector<std::string>());
+
+        plugin->SelectSlot(1);
+        EXPECT_GT(FindLost(*plugin, values).size(), 1000u) << "another slot is as new";
+        plugin->SelectSlot(0);
+        EXPECT_EQ(FindLost(*plugin, values), std::vector<std::string>());
+
+        plugin->SelectSlot(1);
+        plugin->LoadPresetItem(preset);
+        EXPECT_EQ(FindLost(*plugin, values), std::vector<std::string>());
+    }
+}
