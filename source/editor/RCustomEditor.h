@@ -26,6 +26,7 @@ public:
     // Makes everything below the title anew, as the user has configured it by now.
     void Rebuild();
     void StoreSizeAsDefault() const;  // for new editors
+    void ApplyDefaultSize();          // as for a new one
 
     // On the screen: its host has a title around it, and often buttons.
     RSize GetRoom() const noexcept;
@@ -37,7 +38,6 @@ public:
 private:
     void CreateContents();
     void AddEffect(RControl& area);
-    void ApplyDefaultSize();
     void SetSizeInRoom(RSize wanted);
     void OnSizeChanged() override;
     void CheckHostRoom();

@@ -111,10 +111,29 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo, int32_t
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
+// While a tap follows the song, what counts in place of its own delay is the time that it has from there.
+void RDelayAudioEffectPlugin::ShowDelays() {
+    bool isNew = false;
+    for (size_t tap = 0; tap < parameters.taps.size(); ++tap) {
+        RParameterValue& delay = parameters.taps[tap].delay.value;
+        const double before = delay.GetCurrent();
+        const double seconds = RSyncLengthSamples(parameters.taps[tap].sync, songTempo, 1) / 2;
+        if (seconds > 0)
+            delay.SetCurrent(seconds);
+        else if (areDelaysOfSong[tap])
+            delay.ResetCurrent();
+        areDelaysOfSong[tap] = seconds > 0;
+        isNew = isNew || (seconds > 0 && seconds != before);
+    }
+    if (isNew) CallHost(RPluginHostCommand::StatesChanged);
+}
+
 void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const* inputs,
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
     if (channelCount == 0) return;  // as before Prepare
+    songTempo = time.tempo;
+    ShowDelays();
     // Not with each block, so that its length makes no difference.
     constexpr int32_t framesBetween = 256;
     const int32_t playedFrames = framesToFollow >= framesBetween ? std::exchange(framesToFollow, 0) : 0;

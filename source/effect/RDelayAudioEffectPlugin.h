@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <memory>
 
@@ -17,6 +18,7 @@ public:
 
     RDelayParameters& GetParameters() noexcept { return parameters; }
 
+    void ParameterChanged(int32_t) override { ShowDelays(); }
     void UpdateParameters() override;
     void LoadParameters(RXMLItem& item) override;
 
@@ -35,6 +37,7 @@ private:
     void DesignFilters();
     float GetLoopFeedback(float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo, int32_t playedFrames);
+    void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
     int32_t channelCount = 0;
@@ -44,6 +47,9 @@ private:
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
     std::array<RSongLength, RDelayParameters::tapCount> songLengths;
     int32_t framesToFollow = 0;  // that they have not heard of
+
+    std::atomic<double> songTempo = 0;
+    std::array<std::atomic<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them
 };
 
 // The effect as hosts reach it (plugin/effects/RPluginInterface.h).

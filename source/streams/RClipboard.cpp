@@ -10,8 +10,8 @@ using Result = RSystemClipboard::Result;
 static void Check(Result result, const RString& notOpened) {
     if (result == Result::Done) return;
     if (result == Result::NotOpened) RThrowSystemError(notOpened);
-    if (result == Result::NoData) RThrowSystemError("No data present in clipboard.");
-    if (result == Result::NoMemory) RThrowSystemError("System memory error occured.");
+    if (result == Result::NoData) RThrow("No data present in clipboard.");  // the system calls it no failure
+    if (result == Result::NoMemory) RThrowSystemError("System memory error occurred.");
     RThrowSystemError("Error accessing clipboard.");
 }
 

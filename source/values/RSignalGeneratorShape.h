@@ -26,7 +26,7 @@ enum class RSignalGeneratorShape : int32_t {
 };
 template <>
 inline constexpr REnumTable<RSignalGeneratorShape::Mess> REnumNames<RSignalGeneratorShape>{
-    {"Exponencial", "Triangle", "Sine power 8", "Sine power 4", "Sine square", "Sine", "Harmonics",
+    {"Exponential", "Triangle", "Sine power 8", "Sine power 4", "Sine square", "Sine", "Harmonics",
      "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root", "Rectangle", "Saw", "Full saw",
      "Noise", "Mess"}};
 

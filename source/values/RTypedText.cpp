@@ -9,6 +9,11 @@
 
 namespace {
 
+RString RemoveBlanks(RString text) {
+    text.ReplaceChar(u' ', "");
+    return text;
+}
+
 // "1,500" may be one and a half or fifteen hundred.
 bool HasDoubtfulComma(const RString& text) {
     const int32_t comma = text.FindChar(u',');
@@ -30,7 +35,7 @@ constexpr Conversion conversions[] = {
 
 // What a number in the typed unit is multiplied by to be shown in the other; 0 when it cannot be.
 double GetFactor(const RString& typed, const RString& shown) {
-    if (typed.IsEmpty() || typed.EqualsNoCase(shown)) return 1;
+    if (typed.IsEmpty() || RIsTypedEntry(typed, shown)) return 1;
     for (const Conversion& conversion : conversions)
         if (typed.EqualsNoCase(conversion.typed) && shown.EqualsNoCase(conversion.shown))
             return conversion.factor;
@@ -40,11 +45,6 @@ double GetFactor(const RString& typed, const RString& shown) {
 
 bool IsSilence(const RString& text) {
     return text.EqualsNoCase("silence") || text.FindNoCase("-inf") == 0;
-}
-
-RString RemoveBlanks(RString text) {
-    text.ReplaceChar(u' ', "");
-    return text;
 }
 
 }  // namespace

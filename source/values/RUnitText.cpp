@@ -87,12 +87,11 @@ bool RTextToPan(const RString& text, double& pan) {
     }
     if (ReadScaled(text, "{0}%", 0.01, pan)) return true;
     const struct {
-        RString format;
+        RString name;
         double side;
-    } forms[] = {{"{0}% left", -1.0}, {"{0} left", -1.0}, {"{0} L", -1.0},
-                 {"{0}% right", 1.0}, {"{0} right", 1.0}, {"{0} R", 1.0}};
-    for (const auto& [format, side] : forms)
-        if (ReadScaled(text, format, 0.01, pan)) {
+    } sides[] = {{"left", -1.0}, {"L", -1.0}, {"right", 1.0}, {"R", 1.0}};
+    for (const auto& [name, side] : sides)
+        if (ReadScaled(text, "{0}% " + name, 0.01, pan) || ReadScaled(text, "{0} " + name, 0.01, pan)) {
             pan = side * std::abs(pan);
             return true;
         }

@@ -49,7 +49,7 @@ TEST(RUnitText, ShowsNumbersInTheirUnit) {
         {RShapeMixToText, 2.5, "50% Sine power 8, 50% Sine power 4"},
         {RShapeMixToText, 2.996, "Sine power 4"},
         {RShapeMixToText, 20.0, "Mess"},
-        {RShapeMixToText, std::nan(""), "Exponencial"},
+        {RShapeMixToText, std::nan(""), "Exponential"},
         {RGraphDecibelText, 3.0, "+3.00 dB"},
         {RGraphDecibelText, -3.0, "-3.00 dB"},
     };
@@ -147,7 +147,7 @@ TEST(RUnit, ReadsWhatMusiciansType) {
         {RUnit::Milliseconds, 0.25, {"250", "250ms", "250 ms", "0.25 s", "0,25s", ".25 sec", "+250"}},
         {RUnit::Frequency, 1500.0, {"1500", "1.5k", "1,5 kHz", "1.5 khz", "1500 hz", "1.5e3"}},
         {RUnit::LogFrequency, std::log10(2000.0), {"2 khz", "2k", "2000"}},
-        {RUnit::Pan, -0.3, {"-30", "30% left", "30 left", "30L", "-30%"}},
+        {RUnit::Pan, -0.3, {"-30", "30% left", "30%left", "30 left", "30L", "30%L", "-30%"}},
         {RUnit::Pan, 0.3, {"30", "30% right", "30 R", "+30 %"}},
         {RUnit::Pan, 0.0, {"center", " Center", "0"}},
         {RUnit::Degrees, 0.25, {"90", "90 deg"}},

@@ -287,7 +287,7 @@ RString RSignalGeneratorHarmonics::GetAnalysisStatus() const {
     if (sourceSample.GetLength() < length) return RTranslate("Sample not loaded or too short.");
     if (analysis.frequency == 0) return RTranslate("Unable to detect sample pitch.");
     return RFormat(
-        RTranslate("Sample analyzed successfuly.\nDetected pitch {0}Hz, length of a period {1} samples"),
+        RTranslate("Sample analyzed successfully.\nDetected pitch {0}Hz, length of a period {1} samples"),
         analysis.frequency, analysis.periodLength);
 }
 

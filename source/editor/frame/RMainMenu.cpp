@@ -10,7 +10,6 @@
 #include "gui/forms/RShowMenu.h"
 #include "gui/presets/RNoteForms.h"
 #include "module/RConfiguration.h"
-#include "module/RModule.h"
 #include "streams/RFile.h"
 #include "streams/net/RHTTPStream.h"
 #include "streams/net/RWebSettings.h"
@@ -55,7 +54,7 @@ void RMainMenu::Show() {
                     "Reverts to original style and default size of the GUI.", RStdIcon::Process,
                     [this] { ResetDefaultEditorSize(); }});
     rows.push_back({"Set default settings",
-                    "Sets current settings as defaults which will be used everytime the plugin is open.",
+                    "Sets current settings as defaults which will be used every time the plugin is open.",
                     RStdIcon::Process, [this] { SetDefaultSettings(); }});
     rows.push_back({});
     rows.push_back(mode("Sliders", REditorMode::Sliders));
@@ -85,7 +84,7 @@ void RMainMenu::Show() {
 
 void RMainMenu::SetDefaultEditorSize() {
     editor.StoreSizeAsDefault();
-    RTell(editor, "Default editor size has successfuly been set.");
+    RTell(editor, "Default editor size has successfully been set.");
 }
 
 void RMainMenu::ResetDefaultEditorSize() {
@@ -94,11 +93,9 @@ void RMainMenu::ResetDefaultEditorSize() {
     OfferFactorySettings();
     if (!living) return;
     RConfiguration::RemoveDefaultEditorSize(plugin.GetProductName());
-    const RString style = RFile::CombinePath(RModule::GetModuleDataPath(), "Style.cfg");
-    if (RFile::Exists(style)) RFile::DeleteFile(style);
-    RTell(editor,
-          "Default editor size and style has successfuly been reverted to original settings. Please restart "
-          "your host for the changes to take effect.");
+    RResetStyle();
+    editor.ApplyDefaultSize();
+    RTell(editor, "Default editor size and style have been reverted to original settings.");
 }
 
 void RMainMenu::OfferFactorySettings() {
@@ -114,7 +111,7 @@ void RMainMenu::SetDefaultSettings() {
     RXMLItem present("Settings");
     plugin.Store({true, &present});
     RConfiguration::SetDefaultSettings(present);
-    RTell(editor, "Default settings have successfuly been set.");
+    RTell(editor, "Default settings have successfully been set.");
 }
 
 void RMainMenu::SetEditorMode(REditorMode mode) {

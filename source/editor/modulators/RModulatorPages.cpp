@@ -293,7 +293,7 @@ void RModulatorPages::AddAutoTune(RPanel& page) {
         "speed makes the results immediately in tune, but can cause less natural results.");
     Add(panel, "Depth", "Depth", PitchAutoTuneDepth,
         "<name>Depth</name> defines how accurate the output should be. With 100% depth the output of the "
-        "dector shall be exactly in tune. With lower depth the plugin tolerates more deviations.");
+        "detector shall be exactly in tune. With lower depth the plugin tolerates more deviations.");
 }
 
 // --- In several modes --------------------------------------------------------------------------------------

@@ -24,19 +24,19 @@ constexpr char readHelp[] =
     "<name>R button</name> enables automation read. This way you can actually automate the modulation value. "
     "First you use <reference>W button</reference> to record the modulator value. After that you can modify "
     "it anyhow and enable automation read to override the normal modulator behaviour. Note that the results "
-    "may be different when automation is used with potentially lower audio quality and slower respose.";
+    "may be different when automation is used with potentially lower audio quality and slower response.";
 
 constexpr char writeHelp[] =
     "<name>W button</name> enables automation write. This way you can actually automate the modulation "
     "value. Use the button to record the modulator value. After that you can modify it anyhow and enable "
     "automation read to override the normal modulator behaviour. Note that the results may be different when "
-    "automation is used with potentially lower audio quality and slower respose.";
+    "automation is used with potentially lower audio quality and slower response.";
 
 constexpr char modeHelp[] =
     "<name>Mode</name> defines the way the modulator works. <value>Normal</value> mode uses a standard "
     "oscillator to drive the parameters. <value>Follower</value> mode uses level of input signal. "
     "<value>Envelope</value> generates an envelope using MIDI notes or following input signal level. "
-    "<value>Random</value> generates randomized output which is however the same everytime you render the "
+    "<value>Random</value> generates randomized output which is however the same every time you render the "
     "song. <value>Pitch</value> detects and follows pitch of the input.";
 
 struct ModePage {
@@ -142,7 +142,7 @@ void RModulatorWindow::AddModes() {
 
 void RModulatorWindow::AddTargets() {
     RPanel& panel = RAddPanel(*this, "LFOParameters", "Parameters",
-                              "<name>Parameters panel</name> configures how the modulator assignes values to "
+                              "<name>Parameters panel</name> configures how the modulator assigns values to "
                               "the target parameters.",
                               RCaptionType::Normal);
     panel.sizing.setsRatio = true;
@@ -152,7 +152,7 @@ void RModulatorWindow::AddTargets() {
     auto& list = panel.Add<RTargetList>(
         "List", modulator, rows,
         RString("<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. "
-                "Alternativelly you can use the learn feature available by right clicking the modulator "
+                "Alternatively you can use the learn feature available by right clicking the modulator "
                 "button for example."));
     list.minimalClientSize.width = 250;
     list.minimalVisibleRows = 8;

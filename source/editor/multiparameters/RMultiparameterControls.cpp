@@ -2,6 +2,7 @@
 
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/stml/RSTML.h"
 #include "gui/forms/RTellHost.h"
 #include "modulators/RModulation.h"
 #include "values/RValueNumber.h"
@@ -33,6 +34,11 @@ RString RGetMultiparameterTitle(const RMultiParameter& shown, int32_t index) {
     const RSynchronizerLock guard(shown.GetModulation().editorLock);
     if (!shown.name.IsEmpty()) return shown.name;
     return RTranslate("Multiparameter ") + RString::FromInteger(index + 1);
+}
+
+RString RGetMultiparameterInfo(const RMultiParameter& shown) {
+    const RSynchronizerLock guard(shown.GetModulation().editorLock);
+    return RSTML::Escape(shown.info);
 }
 
 RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {

@@ -7,6 +7,8 @@
 
 // Its name, or "Multiparameter 3" as long as it has none. It counts from 0.
 RString RGetMultiparameterTitle(const RMultiParameter& shown, int32_t index);
+// What its user has written about it, as mark-up.
+RString RGetMultiparameterInfo(const RMultiParameter& shown);
 
 // Controls that move a multiparameter, wherever they stand: its targets follow, and the host hears of it.
 

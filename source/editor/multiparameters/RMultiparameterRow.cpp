@@ -1,6 +1,7 @@
 #include "editor/multiparameters/RMultiparameterRow.h"
 
 #include <array>
+#include <utility>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/midi/RMIDISettingsWindow.h"
@@ -47,9 +48,14 @@ private:
                 .getName = [&shown, index] { return RGetMultiparameterTitle(shown, index); },
                 .open = [this, index] { windows[static_cast<size_t>(index)].Show(this, plugin, index); },
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
-                .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
-                            "controllers and multiparameters that move it go on doing so."});
-        button.SetHelp(RTranslate(buttonHelp));
+                 .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
+                             "controllers and multiparameters that move it go on doing so."});
+        RKeepShown(button, [&button, &shown, info = RString("?")]() mutable {
+            const RString present = RGetMultiparameterInfo(shown);
+            if (std::exchange(info, present) != present)
+                button.SetHelp(present + (present.IsEmpty() ? RString() : RString("<p/>")) +
+                               RTranslate(buttonHelp));
+        });
         AddValue(button, shown);
         return button;
     }
@@ -57,15 +63,18 @@ private:
     // Below the name: a slider, or the button of a switch.
     static void AddValue(RControl& button, RMultiParameter& shown) {
         auto& editors = button.Add<RPanel>("Editors", false);
+        editors.usesParentHelp = true;
         button.AddLayout<RLayoutBottom>().AddControl(editors);
         button.MoveLastLayoutTo(0);
         auto& pages = editors.AddLayout<RLayoutSwitch>();
         auto& slider = editors.Add<RTracker>("value");
+        slider.usesParentHelp = true;
         RBindMultiparameter(slider, shown);
         pages.AddControl(slider);
 
         auto& power =
             editors.Add<RButton>("switch", RContentDataRef({.image = RStdIcon::Enable, .imageAlpha = 127}));
+        power.usesParentHelp = true;
         power.SetSwitchedContent(RContentDataRef({.image = RStdIcon::Enable}));
         RBindMultiparameter(power, shown);
         pages.AddControl(power);

@@ -30,7 +30,7 @@ RMultiparameterWindow::RMultiparameterWindow(RControl* newOwner, RTalvoreAudioEf
     FillGeneral(RAddPanel(*this, "global"));
     AddLayout<RLayoutVertical>();
     FillParameters(RAddPanel(*this, "MultiParamParameters", "Parameters",
-                             "<name>Parameters panel</name> configures how the multiparameter assignes "
+                             "<name>Parameters panel</name> configures how the multiparameter assigns "
                              "values to the target parameters.",
                              RCaptionType::Normal));
     plugin.GetModulation().changed.Connect(this, &RWindow::Refresh);
@@ -101,10 +101,10 @@ void RMultiparameterWindow::FillGeneral(RPanel& panel) {
             "parameters, you may still want to call the multiparameter gain and the units should be decibels "
             "as usual, not percents which do not make much sense for that parameter.");
     AddSwitchTime(panel);
-    RAddButton(panel, "SetDefault", "Set current value as defaut", {},
+    RAddButton(panel, "SetDefault", "Set current value as default", {},
                [this] { Link(multiParameter.defaultValue).set(multiParameter.value.value.Get()); })
         .Help(
-            "<name>Set current value as defaut</name> stores current value as default one for the "
+            "<name>Set current value as default</name> stores current value as default one for the "
             "multiparameter.");
     RAddButton(panel, "Info", "Edit information about the multiparameter", {}, this,
                &RMultiparameterWindow::EditInfo);
@@ -143,7 +143,7 @@ void RMultiparameterWindow::FillParameters(RPanel& panel) {
     auto& list = panel.Add<RTargetList>(
         "List", multiParameter, rows,
         RString("<name><img icon=add> button</name> adds a parameter to the list of controlled parameters. "
-                "Alternativelly you can use the learn feature available by right clicking the multiparameter "
+                "Alternatively you can use the learn feature available by right clicking the multiparameter "
                 "button for example."));
     list.minimalClientSize.width = 280;
     panel.AddLayout<RLayoutLeft>().AddControl(list);

@@ -47,7 +47,7 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
 
     panel.AddLayout<RLayoutGrid>(2);
     RAddOption(panel, "showconfirmations", "Show confirmations for destructive actions",
-               "Should a confirmation window be shown when reseting settings etc.?",
+               "Should a confirmation window be shown when resetting settings etc.?",
                {&RConfiguration::GetConfirmationEnabled, &RConfiguration::SetConfirmationEnabled});
     RAddOption(panel, "DryWetAffectsInputGain", "Dry/wet affects band gains",
                "When enabled, input gain of all bands is affected by the dry/wet setting.",

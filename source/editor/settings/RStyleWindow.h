@@ -11,6 +11,8 @@ class RBaseStyleWindow : public RWindow {
 public:
     RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle);  // with its definition as a file
 
+    bool IsChanged() const;  // by its user, who has not cancelled it
+
 protected:
     struct Bare {};  // for windows that have more
     RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bare);
@@ -47,5 +49,9 @@ private:
     RTexturedStyle& style;
 };
 
-// Lets the user change the style, and keeps it for the next time however he leaves the window.
+// Lets the user change the style, and keeps it for the next time unless he has cancelled that: another host
+// may have saved one meanwhile.
 void RConfigureStyle(RControl& owner);
+
+// As it was when nobody had chosen any. All windows show it at once.
+void RResetStyle();

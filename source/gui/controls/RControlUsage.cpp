@@ -161,15 +161,21 @@ constexpr Action zoomerActions[] = {
 constexpr Usage zoomer{"Zoomer", "Zoomer provides a simple way to zoom and move in an enlargeable view. ",
                        zoomerActions};
 
+bool HasHiddenTabs(const RControl& tabs) {
+    return tabs.GetStretch().horizontal;  // or it is as wide as all of them
+}
+
 constexpr Action tabSetActions[] = {
     {"<control>Left mouse button</control> selects a tab."},
     {"<control>Right mouse button</control> shows a menu containing all of the tabs. This can be useful when "
-     "there are too many of them and cannot fit in the control."},
+     "there are too many of them and cannot fit in the control.",
+     &HasHiddenTabs},
     {"<control>Left and right arrows</control> select neighboring tab."},
     {"Click on one of the buttons on the border to scroll in the control and show currently invisible "
-     "tabs."}};
+     "tabs.",
+     &HasHiddenTabs}};
 constexpr Usage tabSet{"Tab-set",
-                       "Tab-set is typically used whereever there is too much to edit, but not enough space "
+                       "Tab-set is typically used wherever there is too much to edit, but not enough space "
                        "to fit. It can be also used to switch between possible alternatives.",
                        tabSetActions};
 

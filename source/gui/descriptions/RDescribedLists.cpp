@@ -89,7 +89,9 @@ void ReadTreeControl(RTreeControl& tree, RDescribedElement& element) {
 
 // --- Menus -----------------------------------------------------------------------------------------------
 
-constexpr RDescribedKey<RMenu> menuKeys[] = {{"columncount", RSet<&RMenu::leastColumns>, 1000},
+constexpr RDescribedKey<RMenu> menuKeys[] = {{"itemchecks", RSet<&RMenu::hasItemChecks>},
+                                             {"itemheight", RSet<&RMenu::leastRowHeight>, 1000},
+                                             {"columncount", RSet<&RMenu::leastColumns>, 1000},
                                              {"minvisiblerows", RSet<&RMenu::leastRows>, 1000}};
 
 void ReadMenu(RMenu& menu, RDescribedElement& element) {
@@ -105,9 +107,9 @@ void ReadMenu(RMenu& menu, RDescribedElement& element) {
         menu.GetItems().back()->value = id ? id->To<int64_t>() : 0;
     });
     element.Read(menu, menuKeys);
-    // What lists can do besides means nothing here: a menu measures its rows and follows the pointer.
-    for (const char* const key : {"multiselect", "selectonmove", "itemchecks", "itemmovable", "itemheight",
-                                  "columnwidth", "computecolumncount"})
+    // What lists can do besides means nothing here: a menu measures its columns and follows the pointer.
+    for (const char* const key :
+         {"multiselect", "selectonmove", "itemmovable", "columnwidth", "computecolumncount"})
         element.Find(key);
     if (const auto selected = element.Find("selected", INT32_MAX)) menu.SetCurrent(selected->To<int32_t>());
 }
@@ -126,15 +128,9 @@ void ReadMenuBar(RMenuBar& bar, RDescribedElement& element) {
 
 // --- Files -----------------------------------------------------------------------------------------------
 
-// Both show the whole computer.
-RControl& MakeDirectoryTree(RControl& parent, RDescribedElement& element) {
-    return parent.Add<RDirectoryTreeControl>(element.GetText("id"), RString());
-}
-RControl& MakeFileSelector(RControl& parent, RDescribedElement& element) {
-    const RFileSelectorOptions options{.hasCaptions = element.Get("captions", false),
-                                       .hasFolders = element.Get("folders", true),
-                                       .hasIcons = element.Get("icons", true)};
-    return parent.Add<RFileSelector>(element.GetText("id"), RString(), options);
+template <class T>
+RControl& MakeFromWholeDisk(RControl& parent, RDescribedElement& element) {
+    return parent.Add<T>(element.GetText("id"), RString());
 }
 
 void ReadFileList(RFileListBox& files, RDescribedElement& element) {
@@ -149,8 +145,8 @@ std::span<const RDescribedControl> RGetDescribedLists() {
         {"listbox", RMake<RListBox>, RRead<ReadListBox>},
         {"treecontrol", RMake<RTreeControl>, RRead<ReadTreeControl>},
         {"menubar", RMake<RMenuBar>, RRead<ReadMenuBar>},
-        {"directorytree", MakeDirectoryTree, RRead<ReadTree>, 10},
+        {"directorytree", MakeFromWholeDisk<RDirectoryTreeControl>, RRead<ReadTree>, 10},
         {"filelistbox", RMake<RFileListBox>, RRead<ReadFileList>},
-        {"fileselector", MakeFileSelector, RReadControl, 20}};
+        {"fileselector", MakeFromWholeDisk<RFileSelector>, RReadControl, 20}};
     return lists;
 }

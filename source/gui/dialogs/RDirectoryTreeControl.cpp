@@ -130,7 +130,8 @@ void RDirectoryTreeControl::AddDirectoryButtons() {
     };
     const auto canChange = [this] { return CanChangeSelected(); };
     add("create", "Create", &RDirectoryTreeControl::CreateFolder).EnableWhile([this] {
-        return !GetSelectedPath().IsEmpty() && !changes.IsRunning();
+        const RDirectoryTreeDynamic& around = GetSelectedFolder();
+        return !around.GetPath().IsEmpty() && !around.IsFile() && !changes.IsRunning();
     });
     add("rename", "Rename", &RDirectoryTreeControl::RenameFolder).EnableWhile(canChange);
     add("delete", "Delete", &RDirectoryTreeControl::DeleteFolder).EnableWhile(canChange);
@@ -176,8 +177,8 @@ bool RDirectoryTreeControl::CanChangeSelected() const {
 }
 
 void RDirectoryTreeControl::CreateFolder() {
-    const RTreeControl::Item around = GetSelectedItem();
-    const RString path = GetSelectedPath();
+    const auto around = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
+    const RString path = around->GetPath();
     const std::optional<RString> answer = RAskText(*this, "Enter new directory name");
     if (!answer || path.IsEmpty()) return;
     const RString name = CheckNewFolder(*answer);
@@ -186,8 +187,7 @@ void RDirectoryTreeControl::CreateFolder() {
         [this, around, name](bool) {
             around->SetOpen(true);  // looks again
             Actualise();
-            const auto& folder = static_cast<const RDirectoryTreeDynamic&>(*around);
-            SelectPath(RFile::CombinePath(folder.GetRelativePath(), name));
+            SelectPath(RFile::CombinePath(around->GetRelativePath(), name));
         });
 }
 
@@ -195,7 +195,9 @@ void RDirectoryTreeControl::RenameFolder() {
     if (!CanChangeSelected()) return;
     const auto folder = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
     const RString path = folder->GetPath();
-    const RString question = RFormat(RTranslate("Rename directory \"{0}\" to"), folder->GetText());
+    const RString question = RFormat(
+        RTranslate(folder->IsFile() ? RString("Rename file \"{0}\" to") : "Rename directory \"{0}\" to"),
+        folder->GetText());
     const std::optional<RString> answer = RAskText(*this, question, folder->GetText());
     if (!answer) return;
     const RString name = answer->Trimmed();
@@ -212,14 +214,16 @@ void RDirectoryTreeControl::RenameFolder() {
 
 void RDirectoryTreeControl::DeleteFolder() {
     if (!CanChangeSelected()) return;
-    const RTreeControl::Item folder = GetSelectedItem();
-    const RString path = GetSelectedPath();
+    const auto folder = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
+    const RString path = folder->GetPath();
+    const bool isFile = folder->IsFile();
     const RString question =
-        RFormat(RTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
-                folder->GetText());
-    if (!RAsk(*this, question, false)) return;
+        isFile ? RString("Are you sure you want to delete file \"{0}\"?")
+               : RString("Are you sure you want to delete directory \"{0}\" and all subdirectories?");
+    if (!RAsk(*this, RFormat(RTranslate(question), folder->GetText()), false)) return;
     changes.Change(
-        *this, [path] { RFile::WalkPath(path, &RFile::DeleteEntry); },
+        *this,
+        [path, isFile] { isFile ? RFile::DeleteFile(path) : RFile::WalkPath(path, &RFile::DeleteEntry); },
         [this, folder](bool isDone) {
             if (!isDone)
                 folder->SetOpen(folder->IsOpen());  // some of it may be gone

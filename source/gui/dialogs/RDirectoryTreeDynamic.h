@@ -17,6 +17,7 @@ public:
 
     // They stay true when it is no longer in the tree.
     const RString& GetPath() const noexcept { return path; }
+    bool IsFile() const noexcept { return isFile; }
     const RString& GetRelativePath() const noexcept { return relativePath; }  // to the root of the tree
     void Rename(const RString& newName);  // which it already has on the disk
 

@@ -124,7 +124,10 @@ void RDocumentation::Begin(const RControl& first) {
     AddFile("C:/GENDOC_INTRO.txt");
     AddLine(RModule::LoadDocumentation("DBEGIN"));
     if (window.IsEmbedded() && &first == &window) AddLine(RModule::LoadDocumentation("DBEGINMAIN"));
-    hasKinds = !window.GetOwner();
+    RControlHelp help;
+    help.Add(first);
+    const bool isSilent = help.info.IsEmpty() && RCollectHelpOfParts(first).empty();
+    hasKinds = !window.GetOwner() || isSilent;  // which is all there is to tell about it then
 }
 
 void RDocumentation::Add(RControl& window) {

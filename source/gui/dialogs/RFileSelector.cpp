@@ -37,8 +37,8 @@ RFileSelector::RFileSelector(RControl& newParent, const RString& newName, const 
     }
     folders.showsIcons = files.showsIcons = options.hasIcons;
     folders.usesParentHelp = files.usesParentHelp = usesParentHelp = true;
-    folders.AddDirectoryButtons();
-    files.AddFileButtons();
+    if (options.hasFolderButtons) folders.AddDirectoryButtons();
+    if (options.hasFileButtons) files.AddFileButtons();
     folders.onSelectionChange.Connect(
         this, [](RFileSelector& self) { self.files.LoadFolder(self.folders.GetSelectedPath()); });
     files.onDoubleClick.Connect(this, [](RFileSelector& self, const ROnClickParams& click) {

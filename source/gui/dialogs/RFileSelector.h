@@ -8,6 +8,8 @@ struct RFileSelectorOptions {
     bool hasCaptions = false;  // above the folders and the files
     bool hasFolders = true;    // or one sees only the files in the root
     bool hasIcons = true;
+    bool hasFolderButtons = true;  // that create, rename and delete
+    bool hasFileButtons = true;    // that rename and delete
 };
 
 // Folders on the left, and on the right the files of the one that is chosen.

@@ -14,8 +14,9 @@ bool REditedParameter::SetPlain(double number) {
 }
 
 RString REditedParameter::ToText(double number) const {
-    return host ? host->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
-                : parameter.ToText(number);
+    const bool isKnown = host && number <= parameter.maximum;  // a delay that follows the song may be longer
+    return isKnown ? host->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
+                   : parameter.ToText(number);
 }
 
 bool REditedParameter::ParseText(const RString& text) {

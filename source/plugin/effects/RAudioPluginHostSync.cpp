@@ -51,7 +51,9 @@ void RAudioPluginHostSync::Describe(const RString& groupName, const RString& suf
     typeParameter = {
         .name = RTranslate("Type"),
         .id = "synctype" + suffix,
-        .help = RTranslate("<name>Type</name> defines note type, such as straight notes or triplets."),
+        .help = RTranslate("<name>Type</name> defines note type, such as straight notes or triplets. "
+                           "<value>Triplets</value> last 2/3 of the note, <value>Dotted</value> ones 3/4, "
+                           "and <value>Tuplets</value> 4/5."),
         .group = groupName,
         .value = RParameterValue::MakeEnum(typeNames, 0)};
 }

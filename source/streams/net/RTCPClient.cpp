@@ -16,7 +16,7 @@ void RTCPClient::Connect(const RString& host, uint16_t port) {
 
 void RTCPClient::Reconnect(const RString& host, uint16_t port) {
     next = end = 0;
-    if (!socket.IsAvailable()) RThrow(RException::Network, "WinSock could not be initializated.");
+    if (!socket.IsAvailable()) RThrow(RException::Network, "WinSock could not be initialized.");
     if (!socket.Open()) RThrow(RException::Network, "Could not create TCP socket.");
     const auto address = host.IsEmpty() ? std::nullopt : socket.Resolve(host.ConvertToUTF8());
     if (!address) RThrow(RException::Network, "Could not resolve network name \"{0}\".", host);

@@ -148,9 +148,9 @@ TEST(RSignalGeneratorHarmonics, ListensToASound) {
     } cases[] = {
         {8'191, 441, "Sample not loaded or too short."},
         {50'000, 0, "Unable to detect sample pitch."},
-        {50'000, 441, "Sample analyzed successfuly.\nDetected pitch 44"},
-        {9'000, 441, "Sample analyzed successfuly.\nDetected pitch 44"},
-        {50'000, 441, "Sample analyzed successfuly.\nDetected pitch 44", 1},
+        {50'000, 441, "Sample analyzed successfully.\nDetected pitch 44"},
+        {9'000, 441, "Sample analyzed successfully.\nDetected pitch 44"},
+        {50'000, 441, "Sample analyzed successfully.\nDetected pitch 44", 1},
     };
     for (const auto& [frames, frequency, status, channel] : cases) {
         RSignalGeneratorHarmonics harmonics;

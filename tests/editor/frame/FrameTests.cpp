@@ -522,6 +522,23 @@ TEST_F(FrameTests, AnotherModeShowsTheSameBandInTheSameSize) {
     EXPECT_EQ(editor->GetSize(), (RSize{1100, 900}));
 }
 
+TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {
+    const auto follow = [&](double tempo) {
+        plugin.SetTransport({.time = {.tempo = tempo}});
+        played.Play(Sound(256));
+        user.Advance(100);
+        return GetText(Get("delay"));
+    };
+    RConfiguration::SetEditorMode(REditorMode::Buttons);
+    editor->Rebuild();
+    EXPECT_EQ(follow(120), "100 ms");
+    played.Set("Band 1 - Synchronization 1 - Synchronization 1", "On");
+    EXPECT_EQ(follow(120), "250 ms");
+    EXPECT_EQ(follow(60), "500 ms");
+    played.Set("Band 1 - Synchronization 1 - Length", "1");
+    EXPECT_EQ(follow(60), "4000 ms");
+}
+
 // At twice the size it is higher than the screen.
 TEST_F(FrameTests, ItLeavesTheHostRoomForATitle) {
     for (const char* const factor : {"2", "1"}) {

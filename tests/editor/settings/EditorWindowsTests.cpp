@@ -118,6 +118,31 @@ TEST_F(EditorWindowsTests, TheDefaultSettingsAreSetAndResetByWhoeverMeansIt) {
     EXPECT_EQ(choose("Reset default editor size and style", {yes, told}), factory);
 }
 
+TEST_F(EditorWindowsTests, TheOriginalStyleAndSizeShowAtOnce) {
+    const RSize before = editor->GetSize();
+    RXMLItem chosen;
+    auto& shown = dynamic_cast<RTexturedStyle&>(RStyle::GetDefault());
+    shown.StoreSettings(chosen);
+    const RString color = chosen.GetAttribute("maincolor0");
+    chosen.SetAttribute("maincolor0", "112233FF");
+    chosen.SetAttribute("ResizeX", "1.2");
+    shown.Change(chosen);
+    shown.SaveForUser();
+    editor->SetSize({1300, 900});
+    editor->StoreSizeAsDefault();
+
+    user.Later([this] {
+        ReadNextMessage();
+        Click(*Find(*RWindow::GetAll().back(), "Yes"));
+    });
+    ChooseFromMainMenu("Reset default editor size and style");
+    EXPECT_EQ(message, RString("Default editor size and style have been reverted to original settings."));
+    shown.StoreSettings(chosen);
+    EXPECT_EQ(chosen.GetAttribute("maincolor0"), color);
+    EXPECT_EQ(chosen.GetAttribute("ResizeX"), "1");
+    EXPECT_EQ(editor->GetSize(), before);
+}
+
 TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
     const TestServer server({{"HTTP/1.0 200 OK\r\n\r\nOK\r\n7.10\r\n"}, {"HTTP", TestServer::Hangs}});
     RWebSettings::host = RFormat("127.0.0.1:{0}", server.GetPort());

@@ -12,7 +12,6 @@
 #include "gui/controls/trees/RTreeControl.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/descriptions/RDescribedKinds.h"
-#include "gui/dialogs/RFileSelector.h"
 #include "gui/editors/colors/RColorButton.h"
 #include "gui/editors/colors/RColorEditor.h"
 #include "gui/graphs/RVector2DEditor.h"
@@ -192,12 +191,6 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
          [](RControl& control) { return As<RTreeControl>(control).GetSelectedItem()->GetText() == "2"; }},
         {"<treecontrol id='a'/>",
          [](RControl& control) { return As<RTreeControl>(control).GetRoot() != nullptr; }},
-        {"<fileselector id='a' captions='1' folders='0' icons='0'/>",
-         [](RControl& control) {
-             const auto& selector = As<RFileSelector>(control);
-             return selector.files.GetCaption() == "Available files" && !selector.files.showsIcons &&
-                    !selector.folders.IsVisible() && selector.files.GetSize().width > 9;
-         }},
         {"<tabset id='a'><items><item text='1'/><item text='2' size='50'/></items></tabset>",
          [](RControl& control) { return As<RTabSet>(control).GetItemCount() == 2; }},
     };
@@ -210,24 +203,39 @@ TEST_F(RWindowDescriptionTest, ControlsTakeWhatTheirElementsSay) {
 
 TEST_F(RWindowDescriptionTest, MenusHaveMenus) {
     Show(R"(<window><top><menubar id="bar"><item text="File" selected="1" columncount="2" minvisiblerows="5"
-                    itemheight="20">
+                    itemheight="60" itemchecks="1">
                 <item text="Load" id="4"/>
                 <item text="Recent" id="5"><item text="Dub" id="6"/></item>
             </item></menubar></top></window>)");
     EXPECT_EQ(TakeRemarks(), "");
     int64_t chosen = 0;
+    bool isChecked = false;
     auto& bar = Get<RMenuBar>("bar");
     bar.onMenu.Connect(&bar, [&](RMenuBar&, const ROnMenuParams& params) {
-        chosen = dynamic_cast<RMenuItem&>(*params.item).value;
+        const auto& item = dynamic_cast<RMenuItem&>(*params.item);
+        chosen = item.value;
+        isChecked = item.isChecked;
     });
-    user.Click(bar.GetScreenPosition() + bar.GetItemRect(0).Corner() + RPoint{3, 3});
+    const auto open = [&] {
+        user.Advance(1000);
+        user.Click(bar.GetScreenPosition() + bar.GetItemRect(0).Corner() + RPoint{3, 3});
+    };
+    open();
     const auto& menu = dynamic_cast<RMenu&>(*RWindow::GetAll().at(1));
     EXPECT_EQ(menu.leastColumns, 2);
     EXPECT_GE(menu.GetSize().height,
               5 * RStyle::GetDefault().GetStdSpace(RStdSpace::DefaultListBoxItemHeight));
+    EXPECT_EQ(menu.GetItemRect(0).Height(), 60);
     for (const int32_t key : {RKey::Right, RKey::Enter})
         user.Key(key);
     EXPECT_EQ(chosen, 6);
+    for (const bool isOn : {true, false}) {
+        open();
+        user.Key(RKey::Home);
+        user.Key(RKey::Enter);
+        EXPECT_EQ(chosen, 4);
+        EXPECT_EQ(isChecked, isOn);
+    }
 }
 
 TEST_F(RWindowDescriptionTest, TellsItsWriterWhatMakesNoSense) {

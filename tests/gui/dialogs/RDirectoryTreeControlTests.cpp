@@ -9,8 +9,8 @@ namespace {
 
 class RDirectoryTreeControlTests : public DiskTest {
 protected:
-    RDirectoryTreeControl& Show(const RString& root) {
-        auto& tree = window.Add<RDirectoryTreeControl>("tree", root);
+    RDirectoryTreeControl& Show(const RString& root, bool hasFiles = false) {
+        auto& tree = window.Add<RDirectoryTreeControl>("tree", root, hasFiles);
         tree.AddDirectoryButtons();
         tree.minimalVisibleRows = 20;
         window.SetClientControl(&tree);
@@ -66,13 +66,21 @@ TEST_P(RDirectoryTreeControlTests, FoldersAreLookedForEachTimeThatTheyOpen) {
 TEST_P(RDirectoryTreeControlTests, FilesStandBelowTheFolders) {
     MakeFile(music + "/b/kick.wav", "x");
     MakeFile(music + "/a.wav", "x");
-    auto& tree = window.Add<RDirectoryTreeControl>("tree", music, true);
-    window.SetClientControl(&tree);
-    window.ShowWindow();
+    RDirectoryTreeControl& tree = Show(music, true);
     WaitForTexts(tree, "|b|a.wav|");
     EXPECT_FALSE(dynamic_cast<RTreeControlItem&>(*tree.GetItems()[2]).HasChildren());
     Select(tree, "b/kick.wav");
     EXPECT_EQ(tree.GetSelectedPath(), music + "/b/kick.wav");
+
+    window.Refresh();
+    EXPECT_FALSE(FindButton(tree, "create").IsEnabled());
+    Name(tree, "rename", "snare.wav");
+    WaitFor([&] { return tree.GetSelectedPath() == music + "/b/snare.wav"; });
+    EXPECT_TRUE(RFile::Exists(music + "/b/snare.wav"));
+    const RString question = Read([&] { ClickButton(tree, "delete"); }, RModalValue::Yes);
+    EXPECT_EQ(question, "Are you sure you want to delete file \"snare.wav\"?");
+    WaitForTexts(tree, "|b|a.wav|");
+    EXPECT_FALSE(RFile::Exists(music + "/b/snare.wav"));
 }
 
 TEST_P(RDirectoryTreeControlTests, OpenFoldersComeBack) {

@@ -3,6 +3,7 @@
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/menus/RComboEdit.h"
+#include "gui/controls/tabs/RTabSet.h"
 #include "gui/controls/values/RKnob.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/controls/values/RValueButton.h"
@@ -65,6 +66,7 @@ TEST_F(RHelpWindowTests, EachKindOfControlTellsHowItIsUsed) {
     silentKnob.canBeTyped = false;
     auto& list = Put<RListBox>("list");
     list.isMultiSelection = list.hasMovableItems = true;
+    auto& tabs = Put<RTabSet>("tabs", true);  // all are there: none to scroll to, and no menu of them
     const struct {
         const RControl& control;
         const char* kind;
@@ -78,6 +80,8 @@ TEST_F(RHelpWindowTests, EachKindOfControlTellsHowItIsUsed) {
                  {Put<RComboEdit>("combo"), "Combo-edit", 6},
                  {Put<RListBox>("plain list"), "Listbox", 5},
                  {list, "Multi-selection listbox", 8},
+                 {Put<RTabSet>("scrolled"), "Tab-set", 4},
+                 {tabs, "Tab-set", 2},
                  {Put<RButton>("push"), "", 0}};
     for (const auto& [control, kind, actions] : cases) {
         const RControlHelp help = Describe(control);
@@ -165,6 +169,17 @@ TEST_F(RHelpWindowTests, TheBrowserShowsAPageWithPictures) {
         loaded.LoadPNG(file);
         EXPECT_EQ(loaded.Size(), knob.GetSize());
     }
+}
+
+TEST_F(RHelpWindowTests, APageHasTheUsageAtLeast) {
+    RWindow owned(&window, "owned", "Owned");
+    auto& silent = owned.Add<RKnob>("silent", MakeValue());
+    owned.SetClientControl(&silent);
+    owned.ShowWindow();
+    RString opened;
+    RShell::UseForTests([&](const std::u16string& target) { opened = RString::FromWideText(target); });
+    RShowDocumentation(silent);
+    EXPECT_GT(RString::FromUTF8(Contents(opened)).FindNoCase("<h2>Knob</h2>"), 0);
 }
 
 TEST_F(RHelpWindowTests, DevelopersSavePicturesOfWindows) {

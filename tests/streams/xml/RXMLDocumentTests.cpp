@@ -349,7 +349,7 @@ TEST(RXMLDocument, TravelsThroughTheClipboard) {
         static_cast<void>(loaded.LoadFromClipboard(RRegisterClipboardFormat("VarnelleOtherTest")));
         ADD_FAILURE();
     } catch (const RException& exception) {
-        EXPECT_EQ(exception.GetMessageText().FindNoCase("No data present in clipboard. "), 0);
+        EXPECT_EQ(exception.GetMessageText(), "No data present in clipboard.");
     }
 }
 

@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int32_t checkBorder = 4;  // on both sides of a row's box
+
 // A picture in a column of its own, so that all titles of a menu begin at the same place.
 RContentDataRef MakeRow(const RString& text, const RString& cellAttributes, RContentImage icon) {
     const bool hasIcon = !std::holds_alternative<std::monostate>(icon);
@@ -185,6 +187,7 @@ void RMenu::ChooseCurrent() {
     RMenuItem* const item = GetCurrentItem();
     if (!item || !item->isEnabled) return;
     if (item->submenu) return OpenSubmenu();
+    if (hasItemChecks) item->isChecked = !item->isChecked;
     RMenu& root = GetRoot();
     root.chosen = items[static_cast<size_t>(current)];
     item->onChosen.Post({item});
@@ -211,6 +214,10 @@ int32_t RMenu::GetArrowWidth() const {
     return GetStyle().GetIcon(RStdIcon::Right).Width() + space;
 }
 
+int32_t RMenu::GetCheckWidth() const {
+    return hasItemChecks ? GetStyle().GetStdSpace(RStdSpace::ListBoxItemCheckBoxSize) + 2 * checkBorder : 0;
+}
+
 RSize RMenu::GetMinimalContentSize() {
     constexpr int32_t sideBorder = 2;
     RDrawerUsingStyle drawer(*this);
@@ -220,18 +227,18 @@ RSize RMenu::GetMinimalContentSize() {
 
     hasSubmenus =
         std::any_of(items.begin(), items.end(), [](const auto& item) { return item->submenu != nullptr; });
-    const int32_t arrow = hasSubmenus ? GetArrowWidth() : 0;
+    const int32_t beside = (hasSubmenus ? GetArrowWidth() : 0) + GetCheckWidth();
     RSize largest;
     for (const auto& item : items) {
-        const int32_t height = item->content->ComputeSizeForWidth(drawer, room.width - arrow).height;
+        const int32_t height = item->content->ComputeSizeForWidth(drawer, room.width - beside).height;
         const int32_t width = item->content->ComputeWidthForHeight(drawer, height);
-        largest = {std::max(largest.width, std::min(width, room.width - arrow)),
+        largest = {std::max(largest.width, std::min(width, room.width - beside)),
                    std::max(largest.height, height)};
     }
 
     const int32_t usualHeight = style.GetStdSpace(RStdSpace::DefaultListBoxItemHeight);
-    const int32_t columnWidth = largest.width + arrow + 2 * sideBorder;
-    rowHeight = std::max(usualHeight, largest.height + 2);
+    const int32_t columnWidth = largest.width + beside + 2 * sideBorder;
+    rowHeight = std::max({usualHeight, style.ScaleY(leastRowHeight), largest.height + 2});
     const int32_t fittingRows = std::max(room.height / rowHeight, 1);
     columns = std::max(leastColumns, (GetCount() + fittingRows - 1) / fittingRows);
     columns = std::max(std::min(columns, room.width / columnWidth), 1);
@@ -322,6 +329,13 @@ void RMenu::DrawItem(RDrawer& drawer, int32_t index) {
             drawer.AlignedBitBlt({area.right - width + 1, area.top, area.right, area.bottom}, arrow,
                                  arrow.Bounds(), 0, drawer.GetStateAlpha(), RColorOp::Alphablend);
         area.right -= width;
+    }
+    if (hasItemChecks) {
+        const int32_t size = GetCheckWidth() - 2 * checkBorder;
+        const RPoint corner{area.left + checkBorder, area.top + (area.Height() - size) / 2};
+        GetStyle().PaintItemCheck(*this, drawer, RRect::FromCorner(corner, {size, size}),
+                                  item.isChecked ? RCheckBoxState::On : RCheckBoxState::Off);
+        area.left += GetCheckWidth();
     }
     item.content->Draw(drawer, {area.left + 2, area.top, area.right - 2, area.bottom});
     drawer.SetState(menuState);

@@ -18,6 +18,7 @@ public:
     RContentDataRef content;
     int64_t value;  // the menu's answer
     bool isEnabled = true;
+    bool isChecked = false;            // where the menu has boxes
     std::unique_ptr<RMenu> submenu;    // opens beside the row
     REvent<ROnNotifyParams> onChosen;  // handlers run once the menu has closed
 };
@@ -53,8 +54,10 @@ public:
     void AddSeparator();
     RMenu& AddSubmenu(const RString& title, RContentImage icon = {});
     void Clear();
-    int32_t leastColumns = 1;  // more when the screen is not high enough
-    int32_t leastRows = 2;     // it is at least as high as so many usual ones
+    int32_t leastColumns = 1;    // more when the screen is not high enough
+    int32_t leastRows = 2;       // it is at least as high as so many usual ones
+    int32_t leastRowHeight = 0;  // in pixels of a normal style
+    bool hasItemChecks = false;  // each row has a box, and who chooses it switches that
 
     const std::vector<std::shared_ptr<RMenuItem>>& GetItems() const noexcept { return items; }
     // The highlighted row, which Enter chooses. -1: there is none.
@@ -95,6 +98,7 @@ private:
     int32_t GetCount() const noexcept { return static_cast<int32_t>(items.size()); }
     int32_t GetRowCount() const noexcept { return (GetCount() + columns - 1) / columns; }
     int32_t GetArrowWidth() const;
+    int32_t GetCheckWidth() const;  // with what is free around it
     void DrawItem(RDrawer& drawer, int32_t index);
 
     // A menu that is longer than the screen has arrows above and below its rows, which scroll them.

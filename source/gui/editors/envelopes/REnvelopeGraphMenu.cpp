@@ -16,6 +16,12 @@ namespace {
 
 using Point = REnvelopePoint;
 
+// A line leads to the next point then. Types that are none without a curvature go.
+void Straighten(Point& point) {
+    point.c = point.cx = 0;
+    if (point.type >= REnvelopeCurveType::Smooth1) point.type = Point().type;
+}
+
 // A type of curve between two points, as it looks with some curvature.
 std::function<double(double)> MakeExample(REnvelopeCurveType type) {
     using enum REnvelopeCurveType;
@@ -190,8 +196,7 @@ void REnvelopeGraphMenu::AddCurvatureRows() {
     }
     panel.AddLayout<RLayoutTop>();
     AddCommand(panel, "Clear", "Clear curvature", "Makes the curvature default value, thus straight line.",
-               RStdIcon::Delete,
-               [this] { model.ChangePoints(places, [](Point& point) { point.c = point.cx = 0; }); });
+               RStdIcon::Delete, [this] { model.ChangePoints(places, &Straighten); });
 }
 
 void REnvelopeGraphMenu::AddSmoothingRows() {

@@ -250,14 +250,14 @@ void REqualizerBandWindow::AddHarmonicsRows() {
             "<name>Depth</name> defines gain of the created harmonics. With maximum depth, all harmonics "
             "will have the same gain as the original band. Lower value makes higher harmonics have lower "
             "gain. Negative depth may even make one have positive and the other negative gain and is "
-            "particulary useful for creative effects.");
+            "particularly useful for creative effects.");
     const auto semitones = std::make_shared<RValueNumber<double>>(12.0, 1.0, 48.0);
     semitones->format = "{0;.2}";
     AddNumber(panel, "Semitones", "Semitones", semitones, Link(&BandPoint::harmonicsSemitones))
         .Help(
             "<name>Semitones</name> defines frequency of the harmonics. For example if the band is at 100Hz "
             "and number of semitones is 12 (default), then the first harmonic will be at 200Hz (12 semitones "
-            "higher), second at 400Hz etc., thus logarithmically spaced harmonics. When linearily spaced "
+            "higher), second at 400Hz etc., thus logarithmically spaced harmonics. When linearly spaced "
             "harmonics are enabled, this merely changes the ratio between them. In this mode, 100Hz is "
             "followed by 200Hz, 300Hz, 400Hz, 500Hz etc.");
     AddNumber(panel, "maxcount", "Maximal count", std::make_shared<RValueNumber<int32_t>>(16, 1, 16),

@@ -90,7 +90,7 @@ void RDynamicsProcessorAdvancedSettings::AddLevelRows(RPanel& panel) {
         "input level.",
         hearing.psychoAcousticPrefiltering);
     add("ThreePhaseFiltering", "Spectral smoothing",
-        "Enables special pre processing, which can further reduce distortion, especiall with low attack "
+        "Enables special pre processing, which can further reduce distortion, especially with low attack "
         "values.",
         hearing.threePhaseFiltering);
 }

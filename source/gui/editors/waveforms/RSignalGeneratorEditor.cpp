@@ -160,18 +160,32 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     RBindPress(button, std::move(editLayer));
 }
 
+// What its user draws there is heard at once, but not in a layer with an amount of 0 %: his Ok raises that.
+void RSignalGeneratorEditor::ListenTo(RWindow& layer, double& amount) {
+    const auto isDrawn = std::make_shared<bool>(false);
+    layer.onChange.Connect(this, [isDrawn](RSignalGeneratorEditor& self) {
+        *isDrawn = true;
+        self.edit.Finish();
+    });
+    layer.onClose.Connect(this, [isDrawn, &layer, &amount](RSignalGeneratorEditor& self) {
+        if (!*isDrawn || layer.GetModalResult() != RModalValue::Ok || RReadField(amount) != 0) return;
+        RWriteField(amount, 1.0);
+        self.edit.Finish(self, &amount);
+    });
+}
+
 void RSignalGeneratorEditor::EditCustomShape() {
     auto& window = customShape.Make<REnvelopeEditor>(this, RString("signalenvelopeeditor"),
                                                      RTranslate("Edit signal shape"), generator.envelope,
                                                      &generator.lock);
-    window.onChange.Connect(this, [](RSignalGeneratorEditor& self) { self.edit.Finish(); });
+    ListenTo(window, generator.envelopeDepth);
     window.ShowModeless();
 }
 
 void RSignalGeneratorEditor::EditSteps() {
     auto& window = stepSequencer.Make<RStepSequencerEditor>(this, RString("StepSequencerEditor"), generator,
                                                             edit.tellHost);
-    window.onChange.Connect(this, [](RSignalGeneratorEditor& self) { self.edit.Finish(); });
+    ListenTo(window, generator.stepDepth);
     window.ShowWindow();
 }
 

@@ -35,6 +35,7 @@ private:
     void ConvertToHarmonics();
     void RandomizeHarmonics();
     void ShowShapeMenu();
+    void ListenTo(RWindow& layer, double& amount);
     void EditCustomShape();
     void EditSteps();
 

@@ -30,10 +30,10 @@ RSignalGeneratorEditorAdvanced::RSignalGeneratorEditorAdvanced(RControl* newOwne
     auto& settings = Add<RPanel>("Container", false);
     AddLayout<RLayoutTop>().AddControl(settings);
     AddSample(RAddPanel(settings, "CustomSample", "Custom sample",
-                        "<name>Custom sample panel</name> contains paramters of the custom sample you can "
+                        "<name>Custom sample panel</name> contains parameters of the custom sample you can "
                         "load and mix with the other sources."));
     AddShape(RAddPanel(settings, "Shape", "Shape",
-                       "<name>Shape panel</name> contains paramters modifying shape of the signal."));
+                       "<name>Shape panel</name> contains parameters modifying shape of the signal."));
     AddHarmonics(RAddPanel(settings, "Harmonics", "Harmonics",
                            "<name>Harmonics panel</name> lets you add separate harmonics of the original "
                            "signal."));

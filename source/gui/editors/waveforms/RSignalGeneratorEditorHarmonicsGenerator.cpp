@@ -56,7 +56,8 @@ RSignalGeneratorEditorHarmonicsGenerator::RSignalGeneratorEditorHarmonicsGenerat
     auto& analyzer = Add<RPanel>("SampleAnalyzer");
     analyzer.SetCaption(RTranslate("Sample analyzer"), RCaptionType::Small);
     analyzer.SetHelp(RTranslate(
-        "<name>Sample analyzer panel</name> contains paramters of the sample analyzer. If there is no sample "
+        "<name>Sample analyzer panel</name> contains parameters of the sample analyzer. If there is no "
+        "sample "
         "loaded, the sample analyzer is turned off. Note that the samples are not stored with the plugin "
         "settings, only path to the target sample file is stored, so it can be used only on the same "
         "computer. However generated harmonics are not destroyed until you modify the settings somehow."));
@@ -125,7 +126,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddPostProcessor(RPanel& panel) {
              "<name>Clean</name> controls the threshold of a gate. It basically attenuates or removes "
              "harmonics below this level making the output cleaner.");
     AddValue(panel, "Compress", "Compress", 0, 0, harmonics.postProcessCompress,
-             "<name>Compress</name> smallers dynamic range of the harmonics by increasing levels of the "
+             "<name>Compress</name> reduces the dynamic range of the harmonics by increasing levels of the "
              "silent ones, but keeping levels of the loud ones.");
     AddValue(panel, "Harmonize", "Harmonize", 0, 0, harmonics.postProcessHarmonize,
              "<name>Harmonize</name> creates additional higher harmonics from existing ones. This is "

@@ -119,6 +119,25 @@ TEST_F(RColorDialogTests, TheOwnerFollowsUntilTheAnswer) {
     EXPECT_EQ(static_cast<RColorButton&>(row.control).GetColor(), white);
 }
 
+TEST_F(RColorDialogTests, EnterTakesTheColorAndLeavesAText) {
+    const auto ask = [this](const std::function<void(RWindow & asking)>& act) {
+        user.Later([act] { act(*RWindow::GetAll().back()); });
+        return RAskColor(window, RColor{1, 2, 3, 255}, [](RColor) {});
+    };
+    window.ShowWindow();
+    EXPECT_EQ(ask([&](RWindow&) { user.Key(RKey::Enter); }), (RColor{1, 2, 3, 255}));
+    EXPECT_EQ(ask([&](RWindow& asking) {
+                  auto& hex = static_cast<REdit&>(*Find(asking, "hex"));
+                  hex.SetFocus();
+                  hex.SetText("FFFFFF");
+                  user.Key(RKey::Enter);
+                  EXPECT_TRUE(asking.IsOpen()) << "one looks at it first";
+                  Find(asking, "okbutton")->SetFocus();
+                  user.Key(RKey::Enter);
+              }),
+              (RColor{255, 255, 255, 255}));
+}
+
 TEST_F(RColorDialogTests, TheOwnerMayGoMeanwhile) {
     auto owner = std::make_unique<RWindow>(nullptr, RString("owner"), RString("Owner"));
     owner->ShowWindow();

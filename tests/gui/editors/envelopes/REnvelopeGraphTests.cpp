@@ -63,6 +63,20 @@ TEST_F(REnvelopeGraphTests, KeysWaitForTheEndOfADrag) {
     EXPECT_EQ(envelope.points.size(), 2u);  // both ends stay
 }
 
+// Whoever holds Ctrl draws points there, and Alt moves the view.
+TEST_F(REnvelopeGraphTests, ThePointerFollowsTheKeys) {
+    user.Move(Find(0.5, 0.5));
+    const auto hold = [&](uint8_t modifiers, int32_t key) {
+        user.Hold(modifiers);
+        user.Key(key);
+        return user.GetCursor();
+    };
+    const RCursor* const point = user.GetCursor();
+    EXPECT_NE(hold(RSystemEvent::Control, RKey::Control), point);
+    EXPECT_EQ(hold(0, RKey::Control), point);
+    EXPECT_NE(hold(RSystemEvent::Alt, RKey::Alt), point);
+}
+
 TEST_F(REnvelopeGraphTests, ShowsThePartThatTheUserWants) {
     const RPoint place = Find(0.3, 0.8);
     const RPointF before = Get(place);

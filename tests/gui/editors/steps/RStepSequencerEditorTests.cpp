@@ -82,6 +82,15 @@ TEST_F(RStepSequencerEditorTests, CancelTakesBackWhatItsUserHasDone) {
     EXPECT_FALSE(window.IsOpen());
 }
 
+TEST_F(RStepSequencerEditorTests, ChanceNeedsPresetsToMix) {
+    Press("RandomValues");
+    const RStepSequence before = steps;
+    for (RButton* const button : window.GetCaptionButtons())
+        if (button->GetName() == "Random") button->Click({});  // although it is greyed
+    user.Settle();
+    EXPECT_EQ(steps.values, before.values);
+}
+
 TEST_F(RStepSequencerEditorTests, TheBaseIsWhereBarsBegin) {
     EXPECT_EQ(GetGraph().y.marks.front().text, RString("-100%"));
     Press("RandomValues");

@@ -1,5 +1,6 @@
 #include "gui/editors/waveforms/RSignalGeneratorEditor.h"
 
+#include <bit>
 #include <cmath>
 
 #include "gui/controls/ControlTest.h"
@@ -123,6 +124,57 @@ TEST_F(RSignalGeneratorEditorTests, AShapeBecomesHarmonics) {
     Press(editor, "ShapeButton");
     EXPECT_EQ(generator.mode, RSignalGeneratorMode::Normal);
     EXPECT_EQ(generator.GetTable(), shape);
+}
+
+// A layer with an amount of 0 % would hide it.
+TEST_F(RSignalGeneratorEditorTests, WhoHasDrawnALayerHearsIt) {
+    const struct {
+        const char* button;
+        const char* window;
+        double& amount;
+    } layers[] = {{"EnvelopeDepthEdit", "signalenvelopeeditor", generator.envelopeDepth},
+                  {"StepDepthEdit", "StepSequencerEditor", generator.stepDepth}};
+    for (const auto& [button, name, amount] : layers) {
+        const auto leave = [&](const char* answer, bool draws) {
+            Press(editor, RString::FromStaticText(button));
+            RWindow& layer = *FindWindow(RString::FromStaticText(name));
+            const RControl& graph = *Find(layer, "graph");
+            if (draws) user.Click(On(graph) + RPoint{3, 20}, RSystemEvent::MiddleButton);
+            if (draws) user.Click(On(graph) + RPoint{3, 20});
+            user.Settle();
+            Press(layer, RString::FromStaticText(answer));
+            return amount;
+        };
+        EXPECT_EQ(leave("okbutton", false), 0) << name;
+        EXPECT_EQ(leave("cancelbutton", true), 0) << name;
+        told.clear();
+        EXPECT_EQ(leave("okbutton", true), 1) << name;
+        EXPECT_EQ(told.back(), &amount);
+        ExpectHeard();
+        amount = 0.5;
+        EXPECT_EQ(leave("okbutton", true), 0.5) << name;
+    }
+}
+
+TEST_F(RSignalGeneratorEditorTests, TheBarsShowWhatTheHarmonicsAreNow) {
+    Press(editor, "HarmonicsButton");
+    const RControl& magnitudes = *Find(editor, "Magnitudes");
+    const auto look = [&] {
+        const RBitmap seen = user.TakeSnapshot(window);
+        std::vector<uint32_t> pixels;
+        const RRect area = RRect::FromCorner(magnitudes.GetWindowPosition(), magnitudes.GetSize());
+        for (int32_t y = area.top; y <= area.bottom; ++y)
+            for (int32_t x = area.left; x <= area.right; ++x)
+                pixels.push_back(std::bit_cast<uint32_t>(*seen.At(x, y)));
+        return pixels;
+    };
+    const auto before = look();
+    Press(editor, "Random");
+    const auto chosen = look();
+    EXPECT_NE(chosen, before);
+    Press(editor, "Generator");
+    Press(*FindWindow("RSignalGeneratorHarmonicsGenerator"), "NewSeed");
+    EXPECT_NE(look(), chosen);
 }
 
 TEST_F(RSignalGeneratorEditorTests, ItsWindowsEditTheSameSound) {

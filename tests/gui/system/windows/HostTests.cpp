@@ -170,6 +170,27 @@ TEST_F(HostTests, BringTheMouseAndTheKeys) {
     EXPECT_FALSE(editor.isActive);
 }
 
+// It may have waited while its user let them go.
+TEST_F(HostTests, AKeyHasTheModifiersOfItsMessage) {
+    editor.Open(host.handle);
+    HostWindow::Run();
+    std::vector<int> modifiers;
+    editor.onEvent = [&](const RSystemEvent& event) {
+        if (event.type == RSystemEvent::KeyDown && event.keyCode == 'A') modifiers.push_back(event.modifiers);
+        return true;
+    };
+    const auto press = [&](int held) {
+        BYTE keys[256] = {};  // as this thread knows them from its messages
+        if (held) keys[held] = 0x80;
+        SetKeyboardState(keys);
+        SendMessageW(static_cast<HWND>(system.GetNativeHandle(editor)), WM_KEYDOWN, 'A', 1);
+    };
+    for (const int held : {VK_SHIFT, VK_CONTROL, VK_MENU, 0})
+        press(held);
+    EXPECT_EQ(modifiers,
+              (std::vector<int>{RSystemEvent::Shift, RSystemEvent::Control, RSystemEvent::Alt, 0}));
+}
+
 // They are shortcuts of the host's, such as the space bar for the song.
 TEST_F(HostTests, GetTheKeysThatADialogHasNoUseFor) {
     editor.Open(host.handle);
