@@ -289,12 +289,12 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::Store(const RStoreContext&
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SaveSettings(RXMLItem& item) {
     const RSynchronizerLock guard(editorLock);
-    StoreSettings({true, &item});
+    StoreSettings(RStoreContext::Save(item));
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadSettings(const RXMLItem& item) {
     RXMLItem copy(item);
-    ChangeAllOrNothing(copy, [&] { StoreSettings({false, &copy}); });
+    ChangeAllOrNothing(copy, [&] { StoreSettings(RStoreContext::Load(copy)); });
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::RestoreSettings(const RXMLItem& item) {
@@ -306,7 +306,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLI
     RXMLItem copy(preset);
     ChangeAllOrNothing(copy, [&] {
         const RMixSettings::Hold wet = mix.wet.hold, dry = mix.dry.hold;
-        StoreSettings({false, &copy});
+        StoreSettings(RStoreContext::Load(copy));
         mix.wet.hold = wet;
         mix.dry.hold = dry;
     });
@@ -329,7 +329,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadActivePreset(int32_t p
     if (preset < 0 || preset >= activePresets.Count()) return;
     RXMLItem settings = activePresets.GetSettings(preset);
     ChangeAllOrNothing(settings, [&] {
-        StoreSettings({false, &settings});
+        StoreSettings(RStoreContext::Load(settings));
         modulation.AssignDefaultMultiParameterControllers();
         activePresets.current = preset;
         activePresets.isWholeEditorShown = false;
@@ -430,10 +430,10 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(RXMLIte
     RCrossoverKind crossover{};
     {
         const RSynchronizerLock guard(editorLock);
-        RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument({true, &present});
+        RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(RStoreContext::Save(present));
         crossover = mix.crossover;
     }
-    RMixSettings::StoreCrossover({false, &next}, crossover);
+    RMixSettings::StoreCrossover(RStoreContext::Load(next), crossover);
     const Swap swap = MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
     modulation.PrepareToLoad(next);
 
@@ -445,7 +445,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(RXMLIte
             load();
         } catch (...) {
             failure = std::current_exception();
-            RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument({false, &present});
+            RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(RStoreContext::Load(present));
         }
     });
     if (failure) std::rethrow_exception(failure);

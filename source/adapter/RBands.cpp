@@ -1,8 +1,8 @@
 #include "adapter/RBands.h"
 
 #include <algorithm>
-#include <limits>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "foundation/RThrow.h"
@@ -251,7 +251,7 @@ void RBands::LoadLayout(const RXMLItem& item) {
 
     SetCount(newCount);
     RXMLItem copy(item);
-    const RStoreContext context{false, &copy};
+    const RStoreContext context = RStoreContext::Load(copy);
     for (int32_t limit = 0; limit < count - 1; ++limit)
         StoreValue(context, GetLayoutKey("BandLimit", limit), GetLimit(limit));
     for (int32_t band = 0; band < count; ++band) {

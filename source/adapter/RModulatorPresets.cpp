@@ -84,7 +84,7 @@ void Apply(const RAudioPlugin& plugin, Choice& choice) {
         target.value.value.Set(lowest);
         target.maxValue.value.Set(highest);
     }
-    if (choice.mixture.weight > 0) modulator.Store({false, &choice.mixture.settings}, false);
+    if (choice.mixture.weight > 0) modulator.Store(RStoreContext::Load(choice.mixture.settings), false);
     modulator.settings[RLFOSettings::Enabled].value.Set(1);
 }
 

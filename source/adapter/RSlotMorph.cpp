@@ -29,9 +29,9 @@ RSlotMorph::RSlotMorph(RTalvoreAudioEffectPlugin& morphedPlugin)
 
 void RSlotMorph::FindParameters() {
     RXMLItem song;
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     RTalvoreAudioEffectPlugin copy;
-    copy.Store({false, &song});
+    copy.Store(RStoreContext::Load(song));
     const std::vector<double> heard = ReadValues(plugin), present = ReadValues(copy);
     std::array<std::vector<double>, cornerCount> corners;
     for (size_t corner = 0; corner < cornerCount; ++corner) {

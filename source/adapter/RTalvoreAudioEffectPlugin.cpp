@@ -18,7 +18,7 @@ RTalvoreAudioEffectPlugin::RTalvoreAudioEffectPlugin()
     activePresets.Load(productName);
     try {
         if (hasDefaults)
-            Store({false, &defaults});
+            Store(RStoreContext::Load(defaults));
         else
             LoadActivePreset(0);
     } catch (const RException&) {
@@ -45,8 +45,8 @@ void RTalvoreAudioEffectPlugin::SelectSlot(int32_t newSlot) {
         if (newSlot == slot) return;
         if (stored != wanted) next = *stored;
         auto present = std::make_shared<RXMLItem>();
-        StoreSettings({true, present.get()});
-        StoreSettings({false, &next});
+        StoreSettings(RStoreContext::Save(*present.get()));
+        StoreSettings(RStoreContext::Load(next));
         slots[static_cast<size_t>(slot)] = std::move(present);
         previousSlot = slot.exchange(newSlot);
     });

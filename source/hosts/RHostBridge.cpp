@@ -104,7 +104,7 @@ void RHostBridge::FollowTime(const RHostTime& time) {
 
 RSharedBuffer RHostBridge::SaveState() {
     RXMLItem settings("settings");
-    if (!plugin->Store({true, &settings})) return nullptr;
+    if (!plugin->Store(RStoreContext::Save(settings))) return nullptr;
     RMemoryStream stream;
     settings.SaveToCompressedStream(stream);
     return stream.GetBuffer();
@@ -132,7 +132,7 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
         RHostBridge& bridge;
         ~Ending() { bridge.FinishLoading(); }
     } ending{*this};
-    return plugin->Store({false, &settings});
+    return plugin->Store(RStoreContext::Load(settings));
 }
 
 // Of several loadings at once, the last one to end repeats the changes. More of them come meanwhile.

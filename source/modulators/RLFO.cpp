@@ -189,7 +189,7 @@ void RLFO::Reset() {
          {&sync.groupParameter, &sync.lengthParameter, &sync.typeParameter, &sync.phaseParameter})
         parameter->value.Set(parameter->value.defaultValue);
     RXMLItem nothing;
-    notes.Store({false, &nothing});
+    notes.Store(RStoreContext::Load(nothing));
     follower.Reset();
     envelope.Reset();
     randomizer.isProjected = pitch.isAutoTuned = false;

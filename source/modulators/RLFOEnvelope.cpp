@@ -66,8 +66,8 @@ void RLFOEnvelope::Reset() {
     source = RLFOEnvelopeMode::Audio;
     isProjected = false;
     RXMLItem defaults;
-    RADSR().Store({true, &defaults});
-    adsr.Store({false, &defaults});
+    RADSR().Store(RStoreContext::Save(defaults));
+    adsr.Store(RStoreContext::Load(defaults));
 }
 
 void RLFOEnvelope::Store(const RStoreContext& context) {

@@ -21,12 +21,12 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
         const RString name = prefix + RString::FromInteger(number++);
         if (context.saving) {
             context.item->RemoveSubItems(name);
-            if (!isNew(record)) store(record, {true, context.item->AppendSubItem(name)});
+            if (!isNew(record)) store(record, RStoreContext::Save(*context.item->AppendSubItem(name)));
             continue;
         }
         RXMLItem* const item = context.item->FindSubItem(name);
         try {
-            if (item) store(record, {false, item});
+            if (item) store(record, RStoreContext::Load(*item));
         } catch (const RException&) {
             record.Reset();
         }
@@ -198,7 +198,7 @@ void RModulation::Change(const std::function<void()>& change) {
 // The sound waits for the data lock, and documents take their time: for saving, the editor lock is enough.
 void RModulation::Save(RXMLItem& settings, const StorePart& store) {
     const RSynchronizerLock editor(editorLock);
-    store({true, &settings});
+    store(RStoreContext::Save(settings));
 }
 
 void RModulation::Load(RXMLItem& settings, const StorePart& store) {
@@ -206,9 +206,9 @@ void RModulation::Load(RXMLItem& settings, const StorePart& store) {
     Save(present, store);
     Change([&] {
         try {
-            store({false, &settings});
+            store(RStoreContext::Load(settings));
         } catch (...) {
-            store({false, &present});
+            store(RStoreContext::Load(present));
             throw;
         }
     });
@@ -250,7 +250,7 @@ void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
              [&](const RStoreContext& context) { multiParameters[order[place]].Store(context); });
     Change([&] {
         for (size_t place = 0; place < order.size(); ++place)
-            multiParameters[place].Store({false, &settings[place]});
+            multiParameters[place].Store(RStoreContext::Load(settings[place]));
         FollowParameters([&](int32_t parameter) { return FindOfMovedMultiParameter(parameter, order); });
     });
 }
@@ -374,11 +374,11 @@ template <class Record>
 bool RModulation::IsNew(Record& record) {
     static const RXMLItem settingsOfNew = [this] {
         RXMLItem settings;
-        std::make_unique<Record>(*this, 1)->Store({true, &settings});
+        std::make_unique<Record>(*this, 1)->Store(RStoreContext::Save(settings));
         return settings;
     }();
     RXMLItem settings;
-    record.Store({true, &settings});
+    record.Store(RStoreContext::Save(settings));
     return HaveSameContents(settings, settingsOfNew);
 }
 

@@ -181,7 +181,7 @@ void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
 void RParameterToEditContainer::SaveTargets(const RStoreContext& context) {
     context.item->RemoveSubItems(targetName);
     const auto save = [&](RLFOParameter& target) {
-        const RStoreContext own{true, context.item->AppendSubItem(targetName)};
+        const RStoreContext own = RStoreContext::Save(*context.item->AppendSubItem(targetName));
         target.Store(own, owner.plugin);
         StoreTarget(target, own);
     };

@@ -12,7 +12,9 @@ RPresetManager RMakeShapePresets(RSignalGenerator& generator) {
 
 RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std::function<void()> onLoaded) {
     const auto load = [&steps, lock, onLoaded = std::move(onLoaded)](RXMLItem& settings) {
-        const auto loadInto = [&](RStepSequence& target) { target.StorePreset({false, &settings}, true); };
+        const auto loadInto = [&](RStepSequence& target) {
+            target.StorePreset(RStoreContext::Load(settings), true);
+        };
         RStepSequence attempt = steps;  // they are heard: a damaged preset changes nothing
         loadInto(attempt);
         {
@@ -22,6 +24,6 @@ RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std:
         onLoaded();
     };
     return RPresetManager("RStepSequence", {.load = load, .save = [&steps](RXMLItem& settings) {
-                                                steps.StorePreset({true, &settings}, true);
+                                                steps.StorePreset(RStoreContext::Save(settings), true);
                                             }});
 }

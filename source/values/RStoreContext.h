@@ -67,7 +67,13 @@ void RFromStoredText(const RString& text, T& field) {
 //         context.Store("Depth", depth, 0.5);  // only written when it is not 0.5; 0.5 when it is missing
 //         filter.Store(context.GetSubItem("Filter"));
 //     }
+//
+//     tap.Store(RStoreContext::Save(item));
+//     tap.Store(RStoreContext::Load(item));
 struct RStoreContext {
+    static RStoreContext Save(RXMLItem& item) noexcept { return {true, &item}; }
+    static RStoreContext Load(RXMLItem& item) noexcept { return {false, &item}; }
+
     bool saving;
     RXMLItem* item;
 

@@ -35,10 +35,10 @@ TEST(AllParameters, ComeBackWithSongsSlotsAndPresets) {
         ASSERT_EQ(values.size(), 1075u);
 
         RXMLItem song("song"), preset("preset");
-        plugin->Store({true, &song});
+        plugin->Store(RStoreContext::Save(song));
         plugin->SaveSettings(preset);
         PlayedPlugin tomorrow;
-        tomorrow->Store({false, &song});
+        tomorrow->Store(RStoreContext::Load(song));
         EXPECT_EQ(FindLost(*tomorrow, values), std::vector<std::string>());
 
         plugin->SelectSlot(1);

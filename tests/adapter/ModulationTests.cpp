@@ -91,7 +91,7 @@ TEST(Modulation, LeavesTheValuesOfTheUser) {
 TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
     const auto save = [](PlayedPlugin& plugin) {
         RXMLItem song("song");
-        plugin->Store({true, &song});
+        plugin->Store(RStoreContext::Save(song));
         return song;
     };
     const auto cut = [](int32_t band, bool isBelow) {
@@ -139,7 +139,7 @@ TEST(Modulation, GoesWithItsBandAndLeavesNoTrace) {
         {"saved and loaded",
          [&](PlayedPlugin& plugin) {
              RXMLItem song = save(plugin);
-             plugin->Store({false, &song});
+             plugin->Store(RStoreContext::Load(song));
          }},
     };
     for (const auto& [name, change, band, limit] : cases) {
@@ -406,8 +406,8 @@ TEST(RandomSettings, AreTakenBackOnce) {
     EXPECT_EQ(save(), before);
 
     RXMLItem song("song");
-    plugin->Store({true, &song});
+    plugin->Store(RStoreContext::Save(song));
     plugin->Randomize(Chance::Everything);
-    EXPECT_TRUE(plugin->Store({false, &song}));
+    EXPECT_TRUE(plugin->Store(RStoreContext::Load(song)));
     EXPECT_FALSE(plugin->UndoRandomize()) << "it would bring back the song before";
 }

@@ -202,7 +202,7 @@ TEST(Product, BeginsAsTheUserWantsIt) {
     first->ShowWholeEditor(true);
     first.Set("Wet", "50%");
     RXMLItem defaults("settings");
-    first->Store({true, &defaults});
+    first->Store(RStoreContext::Save(defaults));
     RConfiguration::SetDefaultSettings(defaults);
     PlayedPlugin third;
     EXPECT_EQ(third.Get("Wet"), "50.0%");

@@ -7,7 +7,7 @@ namespace {
 
 RXMLItem Save(RAudioPlugin& plugin) {
     RXMLItem document("settings");
-    plugin.Store({true, &document});
+    plugin.Store(RStoreContext::Save(document));
     return document;
 }
 
@@ -32,7 +32,7 @@ TEST(Settings, MoveToAnotherInstance) {
     source.Set("Wet", "30%");
 
     RXMLItem document = Save(*source);
-    target->Store({false, &document});
+    target->Store(RStoreContext::Load(document));
     EXPECT_EQ(Write(Save(*target)), Write(Save(*source)));
     EXPECT_TRUE(target->IsBypassed());
     EXPECT_EQ(target.Get("Wet"), "30.0%");
@@ -62,7 +62,7 @@ TEST(Settings, ThatCannotBeLoadedChangeNothing) {
     RXMLItem document = Save(*plugin);
     document.SetAttribute("DryWet", "0.9");
     document.GetOrCreateSubItem("Mute1");  // without its value
-    EXPECT_THROW(plugin->Store({false, &document}), RException);
+    EXPECT_THROW(plugin->Store(RStoreContext::Load(document)), RException);
     EXPECT_EQ(Write(Save(*plugin)), before);
 }
 
@@ -75,7 +75,7 @@ TEST(Settings, OfOtherVersionsLoad) {
          {"BandCount", "DryWet", "InputGain", "Gain0", "PresetIndex", "MaxLFOBlockSize"})
         nonsense.SetAttribute(RString::FromCText(name), "99999");
     nonsense.GetOrCreateSubItem("band0");
-    plugin->Store({false, &nonsense});
+    plugin->Store(RStoreContext::Load(nonsense));
     EXPECT_EQ(plugin->GetBands().Count(), 6);
     EXPECT_EQ(plugin.Get("Input gain"), "+24.00 dB");
     EXPECT_LT(GetPeak(plugin.Play(MakeTone(500, 4800))), 100);
@@ -85,7 +85,7 @@ TEST(Settings, OfOtherVersionsLoad) {
     old.Set("Band 1 - Tap 1 - Delay", "333 ms");
     RXMLItem oneBand("settings");
     old->GetBands()[0].effect->SaveParameters(oneBand);
-    plugin->Store({false, &oneBand});
+    plugin->Store(RStoreContext::Load(oneBand));
     EXPECT_EQ(plugin->GetBands().Count(), 1);
     EXPECT_EQ(plugin.Get("Band 1 - Tap 1 - Delay"), old.Get("Band 1 - Tap 1 - Delay"));
 }

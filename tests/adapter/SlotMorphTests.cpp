@@ -35,7 +35,7 @@ protected:
     double Get() { return played->GetParameter(moved); }
     std::string SaveSong() {
         RXMLItem song("song");
-        played->Store({true, &song});
+        played->Store(RStoreContext::Save(song));
         return Write(song);
     }
 
@@ -77,8 +77,8 @@ TEST_F(SlotMorphTests, TakesEverythingBack) {
 TEST_F(SlotMorphTests, TheMixtureGoesOnInASlotThatNobodyHasChanged) {
     const auto check = [this](int32_t slot, bool isUnchanged) {
         RXMLItem song("song");
-        played->Store({true, &song});
-        played->Store({false, &song});
+        played->Store(RStoreContext::Save(song));
+        played->Store(RStoreContext::Load(song));
         RSlotMorph morph(*played);
         morph.Mix(1, 1);
         const RSlotMorph::Destination next = morph.FindDestination();
@@ -102,10 +102,10 @@ TEST_F(SlotMorphTests, TheMixtureGoesOnInASlotThatNobodyHasChanged) {
 
 TEST_F(SlotMorphTests, ASongThatIsLoadedMeanwhileStays) {
     RXMLItem song("song");
-    played->Store({true, &song});
+    played->Store(RStoreContext::Save(song));
     RSlotMorph morph(*played);
     morph.Mix(0, 0);
-    played->Store({false, &song});
+    played->Store(RStoreContext::Load(song));
     EXPECT_TRUE(morph.IsOutdated());
     morph.Mix(1, 1);
     morph.Undo();

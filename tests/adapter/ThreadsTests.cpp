@@ -12,15 +12,15 @@
 TEST(Slots, DoNotReplaceASongThatIsBeingLoaded) {
     PlayedPlugin plugin;
     RXMLItem before("settings"), song("settings");
-    plugin->Store({true, &before});
+    plugin->Store(RStoreContext::Save(before));
     plugin->SelectSlot(3);
     plugin.Set("Wet", "30%");
-    plugin->Store({true, &song});
+    plugin->Store(RStoreContext::Save(song));
     for (int32_t round = 0; round < 30; ++round) {
-        plugin->Store({false, &before});
+        plugin->Store(RStoreContext::Load(before));
         {
             const std::jthread midi([&] { plugin->SelectSlot(3); });
-            plugin->Store({false, &song});
+            plugin->Store(RStoreContext::Load(song));
         }
         ASSERT_EQ(plugin.Get("Wet"), "30.0%");
     }
@@ -32,10 +32,10 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
     const TestDisk disk;
     PlayedPlugin plugin;
     RXMLItem oneState("settings"), otherState("settings");
-    plugin->Store({true, &oneState});
+    plugin->Store(RStoreContext::Save(oneState));
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(6); });
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
-    plugin->Store({true, &otherState});
+    plugin->Store(RStoreContext::Save(otherState));
     plugin->SetEditorActive(true);
     RPresetManager bandPresets = plugin->MakeBandPresets(1);
     RPresetManager modulatorPresets = RMakeModulatorPresets(plugin->GetModulation());
@@ -54,9 +54,9 @@ TEST(Product, IsUsedByAllThreadsAtOnce) {
     const std::jthread others[] = {
         repeat([&](std::minstd_rand& random) {
             RXMLItem state(random() % 2 ? oneState : otherState);
-            plugin->Store({false, &state});
+            plugin->Store(RStoreContext::Load(state));
             RXMLItem saved("settings");
-            plugin->Store({true, &saved});
+            plugin->Store(RStoreContext::Save(saved));
         }),
         repeat([&](std::minstd_rand& random) {
             for (int32_t change = 0; change < 100; ++change)

@@ -21,7 +21,7 @@ void Play(RAudioPlugin& plugin, int32_t frames) {
 
 std::string Save(RAudioPlugin& plugin) {
     RXMLItem item("settings");
-    plugin.Store({true, &item});
+    plugin.Store(RStoreContext::Save(item));
     RMemoryStream stream;
     item.SaveToStream(stream);
     return *stream.GetBuffer();
@@ -36,7 +36,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     plugin.SetSampleRate(1000);  // for short lines
     const std::string before = Save(plugin);
     try {
-        plugin.Store({false, &item});
+        plugin.Store(RStoreContext::Load(item));
     } catch (const RException&) {
         if (Save(plugin) != before) std::abort();
     }
@@ -49,7 +49,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     RMemoryStream stream;
     stream.AttachBuffer(saved.data(), static_cast<int32_t>(saved.size()));
     if (!again.LoadFromStream(stream)) std::abort();
-    plugin.Store({false, &again});
+    plugin.Store(RStoreContext::Load(again));
     if (Save(plugin) != saved) std::abort();
     return 0;
 }

@@ -28,7 +28,7 @@ std::vector<float> MakeNoise() {
 
 void Run(const RXMLItem& document) {
     RXMLItem item = document;
-    const RStoreContext context{false, &item};
+    const RStoreContext context = RStoreContext::Load(item);
     double highPass = 1, lowPass = 1;
     REqualizerProcessor equalizer;
     equalizer.highPassLogFrequency = &highPass;

@@ -15,7 +15,7 @@ void Expect(bool isTrue) {
 void Render(RXMLItem& item, bool storeRanges) {
     REnvelope envelope;
     envelope.storeRanges = storeRanges;
-    envelope.Store({false, &item});
+    envelope.Store(RStoreContext::Load(item));
     Expect(envelope.minX < envelope.maxX && envelope.minY < envelope.maxY);
 
     REnvelopeComputer computer;
@@ -33,7 +33,7 @@ void Render(RXMLItem& item, bool storeRanges) {
 
 void Play(RXMLItem& item) {
     RADSR adsr;
-    adsr.Store({false, &item});
+    adsr.Store(RStoreContext::Load(item));
     RADSR::PlayState note;
     for (int32_t step = 0; step < 1000; ++step) {
         if (step % 300 == 0) adsr.Trigger(note);

@@ -14,7 +14,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     RSignalGenerator generator;
     try {
         if (!item.LoadFromStream(stream)) return 0;
-        generator.steps.StorePreset({false, &item}, true);
+        generator.steps.StorePreset(RStoreContext::Load(item), true);
         generator.Load(item);
     } catch (const RException&) {
         // What was read before the error stays, and must be as good.

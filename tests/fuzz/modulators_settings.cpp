@@ -10,7 +10,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
     ModulatedPlugin plugin;
     const auto load = [&](RXMLItem& item) {
-        plugin.ChangeSettings([&] { plugin.modulation.Store({false, &item}); });
+        plugin.ChangeSettings([&] { plugin.modulation.Store(RStoreContext::Load(item)); });
     };
     load(document);
     plugin.modulation.midi.areControllersEnabled = plugin.modulation.midi.areNotesEnabled = true;
@@ -27,7 +27,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
     const auto save = [&] {
         RXMLItem item("settings");
-        plugin.modulation.Store({true, &item});
+        plugin.modulation.Store(RStoreContext::Save(item));
         return item;
     };
     const auto write = [](const RXMLItem& item) {

@@ -13,13 +13,13 @@ enum : int32_t { Wet, Delay, Feedback, Gain };
 
 RXMLItem Save(ModulatedPlugin& plugin) {
     RXMLItem document("settings");
-    plugin.modulation.Store({true, &document});
+    plugin.modulation.Store(RStoreContext::Save(document));
     return document;
 }
 
 void Load(ModulatedPlugin& plugin, const RXMLItem& document) {
     RXMLItem copy(document);
-    plugin.ChangeSettings([&] { plugin.modulation.Store({false, &copy}); });
+    plugin.ChangeSettings([&] { plugin.modulation.Store(RStoreContext::Load(copy)); });
 }
 
 std::string Write(const RXMLItem& document) {
@@ -188,11 +188,11 @@ TEST(ModulationSettings, NameOnlyWhatDiffersFromANewOne) {
 
     RLFO& lfo = plugin.Modulate(Gain);
     RXMLItem item;
-    lfo.Store({true, &item}, false);
+    lfo.Store(RStoreContext::Save(item), false);
     EXPECT_EQ(item.GetAttributes().size(), 2u) << "mode and preset: " << Write(item);
     EXPECT_FALSE(item.HasSubItem("Parameter"));
     item.SetAttribute("Frequency", "0.5");
-    plugin.modulation.Change([&] { lfo.Store({false, &item}, false); });
+    plugin.modulation.Change([&] { lfo.Store(RStoreContext::Load(item), false); });
     EXPECT_EQ(lfo.settings.Get(Setting::Frequency), 0.5);
     EXPECT_EQ(lfo[0].target.GetIndex(), Gain) << "a preset of one modulator leaves its targets alone";
     EXPECT_TRUE(lfo.settings.IsOn(Setting::Enabled));
@@ -227,7 +227,7 @@ TEST(ModulationSettings, ThatCannotBePastedChangeNothing) {
     source.SetParameter(Feedback, 0.9);
     RLFO& modulator = source.Modulate(Feedback);
     source.PlaySilence(3200);
-    modulator.Store({true, &damaged});
+    modulator.Store(RStoreContext::Save(damaged));
     damaged.GetRequiredSubItem("Signal")->AppendSubItem("CustomSample")->SetText("12");
     damaged.SaveToClipboard(RRegisterClipboardFormat("TalvoreModulator"));
 

@@ -39,7 +39,7 @@ void MakeCircle(ModulatedPlugin& plugin, bool isTurned) {
 RXMLItem Save(ModulatedPlugin& plugin) {
     RXMLItem document("settings");
     const RSynchronizerLock guard(plugin.editorLock);
-    plugin.modulation.Store({true, &document});
+    plugin.modulation.Store(RStoreContext::Save(document));
     return document;
 }
 
@@ -58,7 +58,7 @@ TEST(RModulation, PlaysWhileEverythingChanges) {
         const std::jthread threads[] = {
             Repeat([&](int32_t round) {  // the host's documents
                 RXMLItem document(round % 2 ? first : second);
-                plugin.ChangeSettings([&] { plugin.modulation.Store({false, &document}); });
+                plugin.ChangeSettings([&] { plugin.modulation.Store(RStoreContext::Load(document)); });
             }),
             Repeat([&](int32_t) { Save(plugin); }),
             Repeat([&](int32_t round) {  // automation, also of what moves something itself

@@ -179,9 +179,9 @@ TEST(Targets, GoWithTheirParameters) {
     RLFO& lfo = plugin.Modulate(Delay);
     plugin.Modulate(Gain);
     RXMLItem settings;
-    lfo.Store({true, &settings});
+    lfo.Store(RStoreContext::Save(settings));
     settings.FindSubItem("Parameter")->SetAttribute("ParameterName", "Qqqqq");
-    plugin.modulation.Change([&] { lfo.Store({false, &settings}); });
+    plugin.modulation.Change([&] { lfo.Store(RStoreContext::Load(settings)); });
     EXPECT_EQ(List(lfo), (Targets{"Qqqqq", "Gain"})) << "another version may know it";
     plugin.PlaySilence(64);
     const auto follow = [&](int32_t present) {

@@ -15,7 +15,7 @@ void KeepFive(Tunable& instance) {
 void SetIndex(Tunable& instance, int32_t index) {
     RXMLItem settings;
     settings.SetAttributeInt("CurrentPresetIndex", index);
-    instance.presets.StoreCurrentPresetIndex({false, &settings});
+    instance.presets.StoreCurrentPresetIndex(RStoreContext::Load(settings));
 }
 
 // What a list of presets does on another thread, and then.
@@ -58,11 +58,11 @@ TEST(RPresetManager, GoesOnFromThePresetOfTheSong) {
     SetIndex(instance, 2);
     EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
     RXMLItem song;
-    instance.presets.StoreCurrentPresetIndex({true, &song});
+    instance.presets.StoreCurrentPresetIndex(RStoreContext::Save(song));
 
     const auto openAndStep = [&](int32_t offset) {
         Tunable opened;
-        opened.presets.StoreCurrentPresetIndex({false, &song});
+        opened.presets.StoreCurrentPresetIndex(RStoreContext::Load(song));
         const auto file = store.Read();
         const RXMLItem* const found = opened.presets.FindCurrentPreset(*file);
         EXPECT_TRUE(opened.presets.LoadPresetByOffset(offset));

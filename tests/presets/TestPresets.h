@@ -38,12 +38,12 @@ public:
                            {.load =
                                 [this](RXMLItem& settings) {
                                     tune = settings.GetRequiredAttribute("Tune");
-                                    presets.StoreCurrentPresetIndex({false, &settings});
+                                    presets.StoreCurrentPresetIndex(RStoreContext::Load(settings));
                                 },
                             .save =
                                 [this](RXMLItem& settings) {
                                     settings.SetAttribute("Tune", tune);
-                                    presets.StoreCurrentPresetIndex({true, &settings});
+                                    presets.StoreCurrentPresetIndex(RStoreContext::Save(settings));
                                 },
                             .isExchanged = true}};
 

@@ -53,25 +53,25 @@ TEST(RStoreContext, LoadsWhatItSaved) {
               "Width=0.250000 ");
 
     Tap loaded{"", 0, 0, false, 0.0, 0.0f, Direction::UpAndDown};
-    loaded.Store({false, &saved.ownItem});
+    loaded.Store(RStoreContext::Load(saved.ownItem));
     EXPECT_EQ(loaded, tap);
 }
 
 TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
     RXMLItem item;
-    Tap().Store({true, &item});
+    Tap().Store(RStoreContext::Save(item));
     Tap usual{"", 1, 2, false, 0.5, 0.0f, Direction::FullRange};
-    usual.Store({true, &item});
+    usual.Store(RStoreContext::Save(item));
     EXPECT_EQ(DescribeAttributes(item), "Index=1 Name= Seed=2 Width=0.000000 ");
 
     Tap loaded;
-    loaded.Store({false, &item});
+    loaded.Store(RStoreContext::Load(item));
     EXPECT_EQ(loaded, usual);
 
     // Missing fields: the usual where there is one, and no change otherwise.
     RXMLItem empty;
     loaded = Tap();
-    loaded.Store({false, &empty});
+    loaded.Store(RStoreContext::Load(empty));
     Tap expected;
     expected.muted = false;
     expected.depth = 0.5;
@@ -86,7 +86,7 @@ TEST(RStoreContext, KeepsTheOldNumberWhenTheNewOneIsOfNoUse) {
         item.SetAttribute("Width", text);
         item.SetAttribute("value", text);
         Tap tap;
-        tap.Store({false, &item});
+        tap.Store(RStoreContext::Load(item));
         EXPECT_EQ(tap.depth, Tap().depth) << text;
         EXPECT_EQ(tap.width, Tap().width) << text;
 
@@ -98,7 +98,7 @@ TEST(RStoreContext, KeepsTheOldNumberWhenTheNewOneIsOfNoUse) {
 
 TEST(RStoreContext, CreatesSubItemsInBothDirections) {
     RXMLItem item;
-    const RStoreContext context{false, &item};
+    const RStoreContext context = RStoreContext::Load(item);
     const RStoreContext filter = context.GetSubItem("Filter");
     EXPECT_FALSE(filter.saving);
     EXPECT_EQ(filter.item, item.FindSubItem("filter"));
@@ -108,18 +108,18 @@ TEST(RStoreContext, CreatesSubItemsInBothDirections) {
 TEST(RStoreContext, StoresNumberedElements) {
     RXMLItem item;
     std::array<float, 3> floats = {0.25f, -1.0f, 3.0f};
-    RStoreContext{true, &item}.StoreFloatArray(floats, "Item");
+    RStoreContext::Save(item).StoreFloatArray(floats, "Item");
     std::array<int8_t, 4> bytes = {0, 3, 0, -2};
     item.SetAttribute("Types2", "9");
-    RStoreContext{true, &item}.StoreByteArray(bytes, "Types", 0, false);
+    RStoreContext::Save(item).StoreByteArray(bytes, "Types", 0, false);
     std::array<int8_t, 3> switches = {1, 0, 5};
-    RStoreContext{true, &item}.StoreByteArray(switches, "On", 8, true);
+    RStoreContext::Save(item).StoreByteArray(switches, "On", 8, true);
     EXPECT_EQ(DescribeAttributes(item),
               "Item0=0.250000 Item1=-1.000000 Item2=3.000000 On9=0 Types1=3 Types3=-2 ");
 
     item.AppendSubItem("item1")->SetAttribute("value", "0.75");  // an older form, which wins
     item.RemoveAttribute("Item2");
-    const RStoreContext load{false, &item};
+    const RStoreContext load = RStoreContext::Load(item);
     load.StoreFloatArray(floats, "Item");
     EXPECT_EQ(floats, (std::array<float, 3>{0.25f, 0.75f, 0.0f}));
     bytes.fill(7);
@@ -128,7 +128,7 @@ TEST(RStoreContext, StoresNumberedElements) {
     load.StoreByteArray(switches, "On", 8, true);
     EXPECT_EQ(switches, (std::array<int8_t, 3>{1, 0, 1}));
     RXMLItem nothing;
-    RStoreContext{false, &nothing}.StoreByteArray(switches, "On", 8, true);
+    RStoreContext::Load(nothing).StoreByteArray(switches, "On", 8, true);
     EXPECT_EQ(switches, (std::array<int8_t, 3>{1, 1, 1}));
 }
 
@@ -137,11 +137,11 @@ TEST(RStoreContext, StoresRecordsInTheirOrder) {
     std::vector<Tap> taps(3);
     for (int32_t index = 0; index < 3; ++index)
         taps[static_cast<size_t>(index)].index = index;
-    RStoreContext{true, &item}.StoreList(taps, "Tap");
+    RStoreContext::Save(item).StoreList(taps, "Tap");
     item.AppendSubItem("Other");
 
     std::vector<Tap> loaded;
-    RStoreContext{false, &item}.StoreList(loaded, "tap");
+    RStoreContext::Load(item).StoreList(loaded, "tap");
     EXPECT_EQ(loaded, taps);
 }
 

@@ -72,7 +72,7 @@ void FillCurves(RXMLItem& presets) {
             REnvelope envelope;
             envelope.AppendEndPoints(start, 1 - start);
             envelope.points[0].c = curvature;
-            envelope.Store({true, presets.AppendSubItem("preset")});
+            envelope.Store(RStoreContext::Save(*presets.AppendSubItem("preset")));
         }
 }
 

@@ -96,7 +96,7 @@ void REqualizerBase::SaveBands(RXMLItem& graph) const {
     }();
     graph.DeleteSubItems();
     for (BandPoint& band : saved)
-        band.Store({true, graph.AppendSubItem("point")});
+        band.Store(RStoreContext::Save(*graph.AppendSubItem("point")));
 }
 
 void REqualizerBase::LoadBands(const RXMLItem& graph) {
@@ -106,7 +106,7 @@ void REqualizerBase::LoadBands(const RXMLItem& graph) {
     auto band = loaded.begin();
     for (const auto& point : graph.GetSubItems())
         if (band != loaded.end() && point->GetName().EqualsNoCase("point"))
-            (band++)->Store({false, point.get()});
+            (band++)->Store(RStoreContext::Load(*point.get()));
     bands = loaded;
 }
 

@@ -265,14 +265,14 @@ void RSignalGenerator::AnalyzeSamplePitch() {
 
 void RSignalGenerator::Save(RXMLItem& item) {
     const RSynchronizerLock guard(lock);
-    const RStoreContext context{true, &item};
+    const RStoreContext context = RStoreContext::Save(item);
     Store(context);
     currentPreset.Store(context);
 }
 
 void RSignalGenerator::Load(RXMLItem& item) {
     const RSynchronizerLock guard(lock);
-    const RStoreContext context{false, &item};
+    const RStoreContext context = RStoreContext::Load(item);
     Store(context);
     currentPreset.Store(context);
     ComputeTable();

@@ -109,7 +109,7 @@ void RMainMenu::SetDefaultSettings() {
     if (!RAsk(editor, "Are you sure you want each new instance to start with the current settings?", false))
         return;
     RXMLItem present("Settings");
-    plugin.Store({true, &present});
+    plugin.Store(RStoreContext::Save(present));
     RConfiguration::SetDefaultSettings(present);
     RTell(editor, "Default settings have successfully been set.");
 }

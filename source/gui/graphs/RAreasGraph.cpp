@@ -31,10 +31,11 @@ void RAreas::Store(const RStoreContext& context) {
     if (!context.saving) {
         areas.clear();
         for (const auto& item : context.item->GetSubItems())
-            if (item->GetName().EqualsNoCase("Item")) areas.emplace_back().Store({false, item.get()});
+            if (item->GetName().EqualsNoCase("Item"))
+                areas.emplace_back().Store(RStoreContext::Load(*item.get()));
     } else {
         for (Area& area : areas)
-            area.Store({true, context.item->AppendSubItem("Item")});
+            area.Store(RStoreContext::Save(*context.item->AppendSubItem("Item")));
     }
     context.Store("RowHeight", rowHeight, 20);
     context.Store("FromTop", isFromTop, false);

@@ -60,7 +60,7 @@ void RVector2DEditor::PaintContent(RDrawer& drawer) {
 bool RVector2DEditor::SaveState(RXMLItem& item) const {
     RControl::SaveState(item);
     RPointF value = *vector;
-    const RStoreContext context{true, &item};
+    const RStoreContext context = RStoreContext::Save(item);
     context.Store("x", value.x);
     context.Store("y", value.y);
     return true;

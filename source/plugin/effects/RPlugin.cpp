@@ -108,14 +108,14 @@ void RPlugin::ApplyParameterValues() {
 void RPlugin::SaveParameters(RXMLItem& item) {
     for (const Parameter* const parameter : description.parameters)
         parameter->Save(item);
-    Store({true, &item});
+    Store(RStoreContext::Save(item));
 }
 
 void RPlugin::LoadParameters(RXMLItem& item) {
     const RSynchronizerLock guard(GetLock());
     for (Parameter* const parameter : description.parameters)
         parameter->Load(item);
-    Store({false, &item});
+    Store(RStoreContext::Load(item));
     OnParametersLoaded();
     UpdateParameters();
     ApplyParameterValues();
@@ -128,10 +128,10 @@ void RPlugin::SwapSettings(RPlugin& other) {
     for (size_t i = 0; i < description.parameters.size(); ++i)
         description.parameters[i]->value.Swap(other.description.parameters[i]->value);
     RXMLItem mine, others;
-    Store({true, &mine});
-    other.Store({true, &others});
-    Store({false, &others});
-    other.Store({false, &mine});
+    Store(RStoreContext::Save(mine));
+    other.Store(RStoreContext::Save(others));
+    Store(RStoreContext::Load(others));
+    other.Store(RStoreContext::Load(mine));
     for (RPlugin* const effect : {this, &other}) {
         effect->OnParametersLoaded();
         effect->UpdateParameters();

@@ -127,11 +127,11 @@ TEST(RADSR, StoresBothShapes) {
     adsr.delay = 0.25;
     adsr.releaseShape = -0.5;
     RXMLItem item;
-    adsr.Store({true, &item});
+    adsr.Store(RStoreContext::Save(item));
     EXPECT_EQ(GetNames(item),
               "Attack AttackShape Decay DecayShape Delay Hold Release ReleaseShape Smoothing Sustain ");
     RADSR loaded;
-    loaded.Store({false, &item});
+    loaded.Store(RStoreContext::Load(item));
     EXPECT_EQ(loaded.delay, 0.25);
     EXPECT_EQ(loaded.releaseShape, -0.5);
     adsr.ComputeEnvelope();
@@ -140,12 +140,12 @@ TEST(RADSR, StoresBothShapes) {
     adsr.customShape = true;
     adsr.envelopeAttack.points[1].y = 0.75;
     RXMLItem custom;
-    adsr.Store({true, &custom});
-    adsr.Store({true, &custom});
+    adsr.Store(RStoreContext::Save(custom));
+    adsr.Store(RStoreContext::Save(custom));
     RADSR drawn;
-    drawn.Store({false, &custom});
+    drawn.Store(RStoreContext::Load(custom));
     EXPECT_EQ(drawn.delay, 0.25) << "for when the user goes back to it";
-    loaded.Store({false, &custom});
+    loaded.Store(RStoreContext::Load(custom));
     adsr.ComputeEnvelope();
     EXPECT_EQ(GetPoints(loaded), GetPoints(adsr));
 
@@ -153,7 +153,7 @@ TEST(RADSR, StoresBothShapes) {
     item.SetAttribute("Attack", "-7");
     item.SetAttribute("Hold", "1e200");
     item.SetAttribute("Smoothing", "-5");
-    loaded.Store({false, &item});
+    loaded.Store(RStoreContext::Load(item));
     EXPECT_EQ(loaded.attack, 0);
     EXPECT_EQ(loaded.hold, 10);
     EXPECT_EQ(loaded.smoothing, 0);

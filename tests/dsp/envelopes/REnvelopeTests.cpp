@@ -48,7 +48,7 @@ REnvelopePoint LoadPoint(const std::vector<RAttribute>& attributes) {
     for (const RAttribute& attribute : attributes)
         item.SetAttribute(attribute.name, attribute.value);
     REnvelopePoint point;
-    point.Store({false, &item});
+    point.Store(RStoreContext::Load(item));
     return point;
 }
 
@@ -105,7 +105,7 @@ TEST(REnvelope, StoresOnlyWhatIsNotAsUsual) {
     REnvelope envelope;
     envelope.AppendEndPoints(0, 1);
     RXMLItem item;
-    envelope.Store({true, &item});
+    envelope.Store(RStoreContext::Save(item));
     EXPECT_EQ(Describe(item), "Point( Flags=13 ) Point( Flags=13 x=1 y=1 ) ");
 
     envelope.snapToGridX = true;
@@ -124,7 +124,7 @@ TEST(REnvelope, StoresOnlyWhatIsNotAsUsual) {
     envelope.points[2].c = 1;  // whose usual type is another one
     envelope.points[2].flags = REnvelopePoint::FixedPosition;
     envelope.points[2].smoothX2 = 0.5;
-    envelope.Store({true, &item});  // into the same item, where the old points must not stay
+    envelope.Store(RStoreContext::Save(item));  // into the same item, where the old points must not stay
     const std::string saved = Describe(item);
     EXPECT_EQ(saved,
               "MinY=-1 OverrideUnitsY=12 SnapToGridX=1 Point( Flags=13 ) "
@@ -135,11 +135,11 @@ TEST(REnvelope, StoresOnlyWhatIsNotAsUsual) {
     loaded.drawingMode = true;
     loaded.storeRanges = true;
     loaded.points.resize(5);
-    loaded.Store({false, &item});
+    loaded.Store(RStoreContext::Load(item));
     EXPECT_FALSE(loaded.drawingMode);
     EXPECT_EQ(loaded.points[1].smoothX2, 0.1);
     RXMLItem again;
-    loaded.Store({true, &again});
+    loaded.Store(RStoreContext::Save(again));
     EXPECT_EQ(Describe(again), saved);
 }
 
@@ -162,7 +162,7 @@ TEST(REnvelope, ReadsOlderAndOddPoints) {
     item.AppendSubItem("point")->SetAttribute("x", "7");
     REnvelope envelope;
     envelope.storeRanges = true;
-    envelope.Store({false, &item});
+    envelope.Store(RStoreContext::Load(item));
     EXPECT_EQ(std::tuple(envelope.minX, envelope.maxX, envelope.minY, envelope.maxY), std::tuple(0, 1, 0, 1));
     EXPECT_EQ(GetSpots(envelope), (std::vector<Spot>{{1, 0}}));
 }
@@ -197,12 +197,12 @@ TEST(REnvelope, DescribesItsCurves) {
 TEST(RPullPoint, IsEnabledUnlessItSaysOtherwise) {
     RXMLItem item;
     RPullPoint point{0.25, -1e-5, false};
-    point.Store({true, &item});
+    point.Store(RStoreContext::Save(item));
     EXPECT_EQ(Describe(item), "enabled=0 x=0.25 y=-1e-05 ");
     item.RemoveAttribute("enabled");
     item.RemoveAttribute("x");
     point.x = 7;
-    point.Store({false, &item});
+    point.Store(RStoreContext::Load(item));
     EXPECT_EQ(point.x, 7);
     EXPECT_TRUE(point.enabled);
 }

@@ -125,7 +125,7 @@ TEST(REqualizer, SettingsComeBack) {
     highPass = lowPass = 3;
     other.highPassLogFrequency = &highPass;
     other.lowPassLogFrequency = &lowPass;
-    other.Store(RStoreContext{false, &saved.ownItem});
+    other.Store(RStoreContext::Load(saved.ownItem));
     EXPECT_EQ(highPass, 2.5);
     EXPECT_EQ(lowPass, 3.5);
     RXMLItemHolder savedAgain(true);
@@ -154,7 +154,7 @@ TEST(REqualizer, LimitsWhatItLoads) {
     REqualizerProcessor equalizer;
     equalizer.highPassLogFrequency = &highPass;
     equalizer.bands[2].enabled = true;
-    equalizer.Store(RStoreContext{false, &settings});
+    equalizer.Store(RStoreContext::Load(settings));
     EXPECT_EQ(highPass, REqualizerBase::lowestLogFrequency);
     EXPECT_EQ(equalizer.highPassType, RHighPassType::HP6);
     const BandPoint& band = equalizer.bands[0];

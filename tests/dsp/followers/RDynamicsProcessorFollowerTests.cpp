@@ -230,7 +230,7 @@ TEST(RFollowerSettings, ComeBackWithinLimits) {
     EXPECT_EQ(saved.ownItem.GetAttribute("TrueRMS"), "0");
 
     RFollowerSettings loaded;
-    const RStoreContext context{false, &saved.ownItem};
+    const RStoreContext context = RStoreContext::Load(saved.ownItem);
     loaded.Store(context);
     EXPECT_EQ(loaded.attack, 0.25);
     EXPECT_EQ(loaded.peakHold, 0.5);

@@ -58,22 +58,22 @@ TEST(RStepSequence, LoadsPresets) {
 
     RStepSequence steps;
     steps.types = {9, 9, 9, 9, 9, 9};
-    steps.StorePreset({false, &preset}, false);
+    steps.StorePreset(RStoreContext::Load(preset), false);
     EXPECT_EQ(5, steps.count);
     EXPECT_EQ((std::array<float, 32>{0.25f, 0, 0, -1}), steps.values);
     EXPECT_EQ(9, steps.types[1]);
-    steps.StorePreset({false, &preset}, true);
+    steps.StorePreset(RStoreContext::Load(preset), true);
     EXPECT_EQ((std::array<int8_t, 32>{0, 37, 0, 0, 0, 9}), steps.types);
 
     RXMLItem saved;
-    steps.StorePreset({true, &saved}, true);
+    steps.StorePreset(RStoreContext::Save(saved), true);
     RStepSequence copy;
-    copy.StorePreset({false, &saved}, true);
+    copy.StorePreset(RStoreContext::Load(saved), true);
     EXPECT_EQ(steps.values, copy.values);
 
     for (const auto& [count, expected] : {std::pair("33", 32), {"-2147483648", 2}, {"1", 2}}) {
         preset.SetAttribute("Count", RString::FromStaticText(count));
-        steps.StorePreset({false, &preset}, true);
+        steps.StorePreset(RStoreContext::Load(preset), true);
         EXPECT_EQ(expected, steps.count) << count;
     }
 }

@@ -457,8 +457,8 @@ TEST_F(FrameTests, RandomSettingsOfABandAreTakenBackInTheirSlot) {
 
     press(RSystemEvent::Alt);
     RXMLItem song("song");
-    played->Store({true, &song});
-    played->Store({false, &song});
+    played->Store(RStoreContext::Save(song));
+    played->Store(RStoreContext::Load(song));
     const auto loaded = save();
     press(RSystemEvent::Shift);
     EXPECT_EQ(save(), loaded) << "it belongs to the song before";
@@ -595,7 +595,7 @@ TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
 TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
     RXMLItem song("settings");
     plugin.ChangeBands([](RBands& bands) { bands.SetDefault(1); });
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     plugin.ChangeBands([](RBands& bands) { bands.SetDefault(6); });
     user.Settle();
     user.Click(InGraph(0.95, 0.2));
@@ -603,7 +603,7 @@ TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
     user.Move(InGraph(Bands().GetLimit(4).value.GetNormalized(), 0.6));
     user.Press();
     user.Move(InGraph(0.9, 0.6));
-    EXPECT_TRUE(plugin.Store({false, &song}));
+    EXPECT_TRUE(plugin.Store(RStoreContext::Load(song)));
     user.Move(InGraph(0.8, 0.6));
     user.Release();
     user.Settle();
@@ -661,7 +661,7 @@ protected:
     void Act() {
         switch (Pick(9)) {
             case 0:
-                return void(plugin.Store({false, &song}));
+                return void(plugin.Store(RStoreContext::Load(song)));
             case 1:
                 return plugin.SelectSlot(Pick(8));
             case 2:
@@ -696,7 +696,7 @@ protected:
 };
 
 TEST_F(HostileEditorTests, NothingBreaks) {
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     Answer();
     for (uint32_t seed = 1; seed <= 8; ++seed) {
         random.seed(seed);

@@ -47,9 +47,9 @@ TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
     EXPECT_EQ(midi.controllers[0].controller, 74) << "it has stopped learning";
 
     RXMLItem song("song");
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     PlayedPlugin tomorrow;
-    tomorrow->Store({false, &song});
+    tomorrow->Store(RStoreContext::Load(song));
     Play(tomorrow, 3, 74, 0.25);
     EXPECT_NEAR(tomorrow->GetParameter(feedback), 0.25, 1e-6);
     Play(tomorrow, 4, 74, 1);

@@ -333,12 +333,12 @@ TEST_F(ModulatorTests, AModulatorTravelsByTheClipboard) {
 // A song and a preset come in the middle of a drag.
 TEST_F(ModulatorTests, EachWindowStaysWithItsModulator) {
     RXMLItem song("settings"), other("settings");
-    plugin.Store({true, &other});
+    plugin.Store(RStoreContext::Save(other));
     for (int32_t index = 0; index < RModulation::modulatorCount; ++index) {
         Aim(GetModulator(index), "Band 1 - Tap 1 - Feedback");
         SetMode(index, static_cast<RLFOMode>(index + 1));
     }
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     for (int32_t index = 0; index < RModulation::modulatorCount; ++index)
         Open(index);
     RWindow& last = *FindEditor(3);
@@ -352,9 +352,9 @@ TEST_F(ModulatorTests, EachWindowStaysWithItsModulator) {
     expectModes(true);
     user.Move(On(Get(last, "MinFrequency")));
     user.Press();
-    EXPECT_TRUE(plugin.Store({false, &other}));
+    EXPECT_TRUE(plugin.Store(RStoreContext::Load(other)));
     expectModes(false);
-    EXPECT_TRUE(plugin.Store({false, &song}));
+    EXPECT_TRUE(plugin.Store(RStoreContext::Load(song)));
     user.Release();
     expectModes(true);
     part.Close();
@@ -364,7 +364,7 @@ TEST_F(ModulatorTests, EachWindowStaysWithItsModulator) {
 // Somebody who clicks, drags and types at random, while the sound runs and songs are loaded.
 TEST_F(ModulatorTests, AnythingCanHappenWhileItPlays) {
     RXMLItem song("settings");
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     std::atomic<bool> isPlaying = true;
     std::thread sound([&] {
         while (isPlaying)
@@ -397,7 +397,7 @@ TEST_F(ModulatorTests, AnythingCanHappenWhileItPlays) {
         user.Move(choosePlace());
         user.Press(pick(4) ? RSystemEvent::LeftButton : RSystemEvent::RightButton);
         if (pick(3) == 0) user.Move(choosePlace());
-        if (step % 40 == 0) plugin.Store({false, &song});
+        if (step % 40 == 0) plugin.Store(RStoreContext::Load(song));
         user.Release(RSystemEvent::LeftButton);
         user.Release(RSystemEvent::RightButton);
         user.Wheel(pick(3) - 1);

@@ -266,12 +266,12 @@ TEST_F(MultiparameterTests, TheShapeBendsTheWay) {
 // A song comes while the window is open, in the middle of a drag, and takes away what is dragged.
 TEST_F(MultiparameterTests, TheWindowShowsWhatASongBrings) {
     RXMLItem song("settings"), empty("settings");
-    plugin.Store({true, &empty});
+    plugin.Store(RStoreContext::Save(empty));
     AddTarget(0, "Band 1 - Tap 1 - Delay");
     AddTarget(0, "Band 1 - Tap 1 - Feedback");
     AddTarget(0, "Band 1 - Tap 1 - Gain");
     modulation.Change([&] { GetModel(0).name = "Size"; });
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
 
     RWindow& editor = Open(0);
     auto& list = dynamic_cast<RListBox&>(Get(editor, "List"));
@@ -279,13 +279,13 @@ TEST_F(MultiparameterTests, TheWindowShowsWhatASongBrings) {
     user.Settle();
     user.Move(On(Get(editor, "Value")));
     user.Press();
-    EXPECT_TRUE(plugin.Store({false, &empty}));
+    EXPECT_TRUE(plugin.Store(RStoreContext::Load(empty)));
     user.Move(On(Get(editor, "Value")) + RPoint{0, -20});
     user.Release();
     EXPECT_EQ(list.GetCount(), 0);
     EXPECT_EQ(GetText(Get(editor, "Parameter")), "Select parameter");
     EXPECT_EQ(GetText(GetButton(0)), "Multiparameter 1");
-    EXPECT_TRUE(plugin.Store({false, &song}));
+    EXPECT_TRUE(plugin.Store(RStoreContext::Load(song)));
     user.Settle();
     EXPECT_EQ(list.GetCount(), 3);
     EXPECT_EQ(GetText(GetButton(0)), "Size");

@@ -160,7 +160,7 @@ TEST_F(EditorWindowsTests, TheEditorMayCloseWhileAServerThinks) {
 TEST_F(EditorWindowsTests, TheyOpenAgainWithoutChangingTheSong) {
     const auto save = [this] {
         RXMLItem song("song");
-        plugin.Store({true, &song});
+        plugin.Store(RStoreContext::Save(song));
         return Write(song);
     };
     const auto openAll = [this] {
@@ -194,11 +194,11 @@ TEST_F(EditorWindowsTests, TheyShowTheSongThatIsLoadedMeanwhile) {
         RMIDIController& row = other.GetModulation().midi.controllers[0];
         row.SetTarget(other, feedback);
         row.isEnabled.value.Set(1);
-        other.Store({true, &song});
+        other.Store(RStoreContext::Save(song));
     }
     RWindow& settings = OpenFromMainMenu(0, "Settings");
     RWindow& midi = OpenFromMainMenu(1, "MIDISettings");
-    plugin.Store({false, &song});
+    plugin.Store(RStoreContext::Load(song));
     user.Settle();
     const auto& list = static_cast<RListBox&>(Get(Get(midi, "Controllers"), "Controllers"));
     EXPECT_EQ(list.GetItems()[0]->GetText(), RString("Band 1 - Tap 1 - Feedback"));

@@ -118,7 +118,7 @@ protected:
     }
     std::string SaveSong() {
         RXMLItem song("song");
-        plugin.Store({true, &song});
+        plugin.Store(RStoreContext::Save(song));
         return Write(song);
     }
 
@@ -175,9 +175,9 @@ TEST_F(MorphTests, TheMixtureReplacesASlotOnlyWhenItsUserMeansThat) {
 
 TEST_F(MorphTests, ASongThatIsLoadedMeanwhileClosesIt) {
     RXMLItem song("song");
-    plugin.Store({true, &song});
+    plugin.Store(RStoreContext::Save(song));
     DragTo(2, 2);
-    plugin.Store({false, &song});
+    plugin.Store(RStoreContext::Load(song));
     user.Settle();
     EXPECT_FALSE(opened->IsOpen());
     EXPECT_NEAR(plugin.GetParameter(feedback), 0.2, 1e-6);

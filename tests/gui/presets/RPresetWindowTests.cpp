@@ -293,7 +293,7 @@ TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     const auto goTo = [&](int32_t index) {
         RXMLItem settings;
         settings.SetAttributeInt("CurrentPresetIndex", index);
-        instance.presets.StoreCurrentPresetIndex({false, &settings});
+        instance.presets.StoreCurrentPresetIndex(RStoreContext::Load(settings));
         GetShown().CloseWindow();
         OpenPresets();
     };

@@ -133,7 +133,7 @@ TEST_F(RModulationParametersTests, KeepWhatIsSetWhileModulatorsMoveThem) {
     const auto save = [&] {
         RXMLItem settings("settings");
         generator.Save(settings);
-        adsr.Store({true, &settings});
+        adsr.Store(RStoreContext::Save(settings));
         RMemoryStream stream;
         settings.SaveToStream(stream);
         return *stream.GetBuffer();

@@ -38,14 +38,14 @@ void REnvelopeEditorControl::SetEnvelope(REnvelope* edited, RSynchronizer* lock)
 // As an edit of the user, which it is.
 void REnvelopeEditorControl::LoadPreset(RXMLItem& settings) {
     if (!graph) return;
-    graph->model.ChangeSettings([&](REnvelope& shown) { shown.Store({false, &settings}); });
+    graph->model.ChangeSettings([&](REnvelope& shown) { shown.Store(RStoreContext::Load(settings)); });
     graph->Actualise();
 }
 
 void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
     if (!graph) return;
     REnvelope shown = graph->model.GetEnvelope();
-    shown.Store({true, &settings});
+    shown.Store(RStoreContext::Save(settings));
     // For the pictures in the list of presets.
     settings.SetAttributeDouble("minx", shown.minX);
     settings.SetAttributeDouble("maxx", shown.maxX);

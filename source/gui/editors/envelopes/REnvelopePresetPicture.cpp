@@ -26,7 +26,7 @@ RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelo
     preset.minY = edited.minY;
     preset.maxY = edited.maxY;
     RXMLItem copy(settings);
-    preset.Store({false, &copy});
+    preset.Store(RStoreContext::Load(copy));
     REnvelopeComputer computer;
     computer.BuildFromPoints(preset);
     const auto getValue = [&](double place) {

@@ -26,7 +26,7 @@ void AddAreas(RGraphEditor& editor, const REqualizerBase& equalizer) {
             return equalizer.areas;
         }();
         if (areas->areas.empty() && stored.GetSubItems().empty()) return;
-        areas->Store({false, &stored});
+        areas->Store(RStoreContext::Load(stored));
         graph.Invalidate();
     });
 }

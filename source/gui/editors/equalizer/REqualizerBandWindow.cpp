@@ -88,14 +88,14 @@ RSetting REqualizerBandWindow::Link(T Part::*field) {
 
 RXMLItem REqualizerBandWindow::Store() const {
     RXMLItem item(formatName);
-    GetBand().Store({true, &item});
+    GetBand().Store(RStoreContext::Save(item));
     return item;
 }
 
 // Storing keeps what others have written within the limits.
 void REqualizerBandWindow::Use(RXMLItem& item) {
     BandPoint stored;
-    stored.Store({false, &item});
+    stored.Store(RStoreContext::Load(item));
     stored.harmonicsMaxCount = std::max(stored.harmonicsMaxCount, 1);
     Change([&](BandPoint& changed) {
         stored.dynamicGain = changed.dynamicGain;  // which is not stored
