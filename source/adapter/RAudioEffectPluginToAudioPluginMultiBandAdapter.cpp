@@ -1,7 +1,6 @@
 #include "adapter/RAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
 #include <cmath>
-#include <exception>
 #include <numeric>
 #include <utility>
 
@@ -14,8 +13,6 @@
 #include "module/RConfiguration.h"
 
 namespace {
-
-constexpr int32_t versionWithoutNumber = 0x50300;  // settings that name no version
 
 // "Band 2 - Tap 1 - Feedback" belongs to the second band; 0: to none.
 int32_t GetBandNumber(const RString& identifier) {
@@ -34,20 +31,28 @@ int32_t FindNumber(const RString& identifier) {
     return place;
 }
 
+// Or something new.
+void LoadMixture(RAudioEffectPlugin& effect, RPresetMixture& mixture) {
+    if (RChance::TakesMixture(mixture.weight))
+        effect.LoadParameters(mixture.settings);
+    else
+        effect.RandomizeParameters(1);
+}
+
 }  // namespace
 
 RAudioEffectPluginToAudioPluginMultiBandAdapter::RAudioEffectPluginToAudioPluginMultiBandAdapter(
-    const RString& name, RPluginFunction effectFunction)
-    : bands(name, effectFunction, RConfiguration::GetDefaultBandCount()),
-      presets(name, {.load = [this](RXMLItem& settings) { LoadPresetItem(settings); },
-                     .save = [this](RXMLItem& settings) { SaveSettings(settings); },
-                     .isExchanged = true}) {
-    productName = name;
-    receivesMIDI = true;
-    SetChannelNames(bands[0].effect->GetDescription().inputGroupCount, RConfiguration::GetSurround());
+    const RString& name, RPluginFunction function)
+    : RAudioEffectPluginToAudioPluginAdapter(RAudioEffectPluginHost::Make(name, function), function),
+      bands(GetEffectHost(), function, RConfiguration::GetDefaultBandCount()) {
     CreateParameters();
-    modulation.midi.requestEvents = [this] { requests.Wake(); };
     bands.onMove = [this](int32_t band, int32_t limit, bool areGone) { FollowBands(band, limit, areGone); };
+    BeginAsNew();
+}
+
+std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter>
+RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeAnother() const {
+    return std::make_unique<RAudioEffectPluginToAudioPluginMultiBandAdapter>(productName, effectFunction);
 }
 
 // Songs know the parameters by their numbers: the order must stay.
@@ -65,13 +70,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
     }
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
         const size_t first = parameters.GetAdapters().size();
-        parameters.AddEffect(*bands[band].effect, dataLock, "Band " + RString::FromInteger(band + 1));
+        AddEffectParameters(*bands[band].host, "Band " + RString::FromInteger(band + 1));
         for (size_t added = first; added < parameters.GetAdapters().size(); ++added)
             parameters.GetAdapters()[added]->soundPart = band;
     }
-    modulation.AddParameters();
-    for (auto& trigger : presetController.triggers)
-        parameters.Add(trigger.parameter);
+    AddCommonParameters();
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         parameters.Add(bands[band].panorama).soundPart = band;
     parameters.Arrange(RConfiguration::GetAutomationCompatibilityMode());
@@ -163,8 +166,7 @@ bool RAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int32_t 
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int32_t index, double value) {
-    RAudioPlugin::SendAutomation(index, value);
-    modulation.LearnParameterChange(index, value);
+    RAudioEffectPluginToAudioPluginAdapter::SendAutomation(index, value);
     if (mix.areBandsLinked) CopyToOtherBands(index, value);
 }
 
@@ -177,8 +179,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CopyToOtherBands(int32_t i
         const int32_t twin = FindTwin(identifier, other);
         if (twin < 0) continue;
         SetParameter(twin, value);
-        RAudioPlugin::SendAutomation(twin, value);
-        modulation.LearnParameterChange(twin, value);
+        RAudioEffectPluginToAudioPluginAdapter::SendAutomation(twin, value);
     }
 }
 
@@ -220,26 +221,6 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) 
     return place && place->adapter->soundPart == RBandMixer::Crossover ? limitDelay.load() : 0;
 }
 
-int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::PerformPending(int32_t frame) {
-    // What a modulator tells the host is not for the others to learn.
-    modulation.SendWrittenAutomation(
-        [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
-    // Also while the last preset is being loaded.
-    RequestPresetStep(presetController.HearTriggers(), frame);
-
-    if (IsRendering() && requestedFrame > frame) return requestedFrame;
-    if (requestedFrame.exchange(INT32_MAX) == INT32_MAX) return INT32_MAX;
-    if (IsRendering())
-        RGuard("Requests", [this] { FulfilRequests(); });
-    else
-        requests.Wake();
-    return INT32_MAX;
-}
-
-int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::BeginStep() {
-    return modulation.Move(song.GetSyncTime(), modulationBlock);
-}
-
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,
                                                               float* const* outputs, int32_t frames) {
     modulation.Hear(inputs, frames);
@@ -258,59 +239,36 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLatency() const {
 
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const {
     constexpr int32_t ofCrossover = 4096;
-    const int32_t tail = bands[0].effect->GetTailSize();
+    const int32_t tail = RAudioEffectPluginToAudioPluginAdapter::GetTailSize();
     return tail < 0 || bands.Count() == 1 ? tail : tail + ofCrossover;
-}
-
-bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ScaleOutput(double factor) {
-    if (!(factor > 0)) return false;
-    {
-        const RSynchronizerLock data(dataLock);
-        RParameterValue& gain = mix.outputGain.value;
-        const double before = gain.Get();
-        gain.Set(before + 20 * std::log10(factor));
-        HandOverAutoGain(std::pow(10, (gain.Get() - before) / 20));
-    }
-    parameters.Find(mix.outputGain)->SendAutomation(0);
-    return true;
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------
 
-bool RAudioEffectPluginToAudioPluginMultiBandAdapter::Store(const RStoreContext& context) {
-    if (context.saving) {
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStoreContext& context) {
+    mix.Store(context);
+    bands.Store(context);
+    StoreCommonSettings(context);
+}
+
+RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReadyToLoad(RXMLItem& settings) {
+    RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(settings);
+    RCrossoverKind crossover = [this] {
         const RSynchronizerLock guard(editorLock);
-        StoreDocument(context);
-    } else {
-        ChangeAllOrNothing(*context.item, [&] { StoreDocument(context); });
-    }
-    return true;
+        return mix.crossover;
+    }();
+    RMixSettings::StoreCrossover(RStoreContext::Load(settings), crossover);
+    return MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::SaveSettings(RXMLItem& item) {
-    const RSynchronizerLock guard(editorLock);
-    StoreSettings(RStoreContext::Save(item));
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadSettings(const RXMLItem& item) {
-    RXMLItem copy(item);
-    ChangeAllOrNothing(copy, [&] { StoreSettings(RStoreContext::Load(copy)); });
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::RestoreSettings(const RXMLItem& item) {
-    LoadSettings(item);
-    SendAllParametersToHost();
-}
-
+// Buttons that hold a level stay as they are.
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLItem& preset) {
-    RXMLItem copy(preset);
-    ChangeAllOrNothing(copy, [&] {
-        const RMixSettings::Hold wet = mix.wet.hold, dry = mix.dry.hold;
-        StoreSettings(RStoreContext::Load(copy));
-        mix.wet.hold = wet;
-        mix.dry.hold = dry;
-    });
-    SendAllParametersToHost();
+    RXMLItem settings(preset);
+    {
+        const RSynchronizerLock guard(editorLock);
+        mix.StoreHolds(RStoreContext::Save(settings));
+    }
+    LoadSettings(settings);
 }
 
 RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(int32_t band) {
@@ -325,56 +283,14 @@ RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(
     return RPresetManager("Kestrine", std::move(target));  // what a single band is called
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadActivePreset(int32_t preset) {
-    if (preset < 0 || preset >= activePresets.Count()) return;
-    RXMLItem settings = activePresets.GetSettings(preset);
-    ChangeAllOrNothing(settings, [&] {
-        StoreSettings(RStoreContext::Load(settings));
-        modulation.AssignDefaultMultiParameterControllers();
-        activePresets.current = preset;
-        activePresets.isWholeEditorShown = false;
-    });
-    SendAllParametersToHost();
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ShowWholeEditor(bool isShown) {
-    {
-        const RSynchronizerLock guard(editorLock);
-        activePresets.isWholeEditorShown = isShown;
-    }
-    settingsChanged.Post({this});
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameters(
-    const std::vector<ParameterChange>& changes) {
-    constexpr double smallestChange = 1e-5;
-    ChangeParameters([&] {
-        for (const auto& [index, value] : changes)
-            if (std::abs(value - GetParameter(index)) > smallestChange) SetParameter(index, value);
-    });
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::SendAllParametersToHost() {
-    for (int32_t index = 0; index < GetParameterCount(); ++index)
-        RAudioPlugin::SendAutomation(index, GetParameter(index));
-}
-
 // --- Settings by chance -----------------------------------------------------------------------------------
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettings(double amount) {
-    const bool isNew = amount >= 1;
-    ChangeSettings([&] {
-        if (isNew) modulation.DisableModulators();
-        for (const auto& adapter : parameters.GetAdapters())
-            adapter->Randomize(amount);
-        bands.SortLimits();
-        for (int32_t band = 0; band < bands.Count(); ++band) {
-            bands[band].gain.value.Set(0);
-            bands[band].panorama.value.Set(0);
-        }
-    });
-    if (isNew) RandomizeExtras();
-    SendAllParametersToHost();
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ArrangeRandomSettings() {
+    bands.SortLimits();
+    for (int32_t band = 0; band < bands.Count(); ++band) {
+        bands[band].gain.value.Set(0);
+        bands[band].panorama.value.Set(0);
+    }
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart() {
@@ -383,27 +299,50 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmar
         mixtures.push_back(MakeBandPresets(band).MixPresets());
     ChangeSettings([&] {
         int32_t band = 0;
-        for (RPresetMixture& mixture : mixtures) {
-            RAudioEffectPlugin& effect = *bands[band++].effect;
-            // Now and then something that no preset has.
-            if (mixture.weight > 1 && RRandom::GetIndex(mixture.weight) != 0)
-                effect.LoadParameters(mixture.settings);
-            else
-                effect.RandomizeParameters(1);
-        }
+        for (RPresetMixture& mixture : mixtures)
+            LoadMixture(*bands[band++].effect, mixture);
     });
     RandomizeExtras();
     SendAllParametersToHost();
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsForMultiParameters(
-    double amount) {
-    modulation.Change([&] {
-        for (RMultiParameter& multiParameter : modulation.multiParameters) {
-            if (multiParameter.name.IsEmpty()) continue;
-            multiParameter.value.value.Randomize(amount);
-            multiParameter.UpdateTargets();
-        }
+RChance RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandChance(int32_t band) {
+    return RChance({.randomize = [this, band](RChance::Kind kind) { RandomizeBand(band, kind); },
+                    .save = [this, band](RXMLItem& settings) { SaveLinkedBands(band, settings); },
+                    .load = [this](RXMLItem& settings) { LoadBands(settings); },
+                    .getPlace =
+                        [this] {
+                            Place place = GetPlace();
+                            place.layout = bands.GetLayoutNumber();
+                            return place;
+                        }});
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeBand(int32_t band, RChance::Kind kind) {
+    RPresetMixture mixture;
+    if (kind == RChance::Mixture) mixture = MakeBandPresets(band).MixPresets();
+    ChangeEffect(band, [&](RAudioEffectPlugin& effect) {
+        if (kind == RChance::ALittle)
+            effect.RandomizeParameters(0.1);
+        else
+            LoadMixture(effect, mixture);
+    });
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::SaveLinkedBands(int32_t band, RXMLItem& settings) {
+    const RSynchronizerLock guard(editorLock);
+    for (const int32_t linked : GetLinkedBands(band)) {
+        RXMLItem& item = *settings.AppendSubItem("band");
+        bands[linked].effect->SaveParameters(item);
+        item.SetAttributeInt("number", linked);
+    }
+}
+
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBands(const RXMLItem& settings) {
+    ChangeBands([&](RBands&) {
+        for (const auto& item : settings.GetSubItems())
+            bands[static_cast<int32_t>(item->GetAttribute("number").ToInteger())].effect->LoadParameters(
+                *item);
     });
 }
 
@@ -420,129 +359,4 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
             modulation.Change([&] { RModulateBands(modulation, bands.Count(), kind); });
         }
     }
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeAllOrNothing(RXMLItem& next,
-                                                                         const std::function<void()>& load) {
-    // What can be done before the change begins is, since the sound stops for that. What derived classes keep
-    // besides changes last, once nothing can fail.
-    RXMLItem present;
-    RCrossoverKind crossover{};
-    {
-        const RSynchronizerLock guard(editorLock);
-        RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(RStoreContext::Save(present));
-        crossover = mix.crossover;
-    }
-    RMixSettings::StoreCrossover(RStoreContext::Load(next), crossover);
-    const Swap swap = MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
-    modulation.PrepareToLoad(next);
-
-    std::exception_ptr failure;
-    ChangeSettings([&] {
-        ++loadCount;
-        swap();
-        try {
-            load();
-        } catch (...) {
-            failure = std::current_exception();
-            RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(RStoreContext::Load(present));
-        }
-    });
-    if (failure) std::rethrow_exception(failure);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreDocument(const RStoreContext& context) {
-    if (!context.saving) version = versionWithoutNumber;
-    context.Store("Version", version);
-    StoreChoices(context);
-    StoreSettings(context);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreChoices(const RStoreContext& context) {
-    context.Store("ChannelMode", choices.channelMode);
-    if (choices.channelMode == RChannelMode::Surround) {
-        RString flags;
-        for (const bool isOn : choices.surroundChannels)
-            flags += isOn ? RString("1") : RString("0");
-        context.Store("SurroundChannelsEnable", flags);
-        for (int32_t channel = 0; channel < std::min(flags.Length(), groupStride); ++channel)
-            choices.surroundChannels[static_cast<size_t>(channel)] = flags[channel] != u'0';
-    }
-    if (!context.saving) {
-        // Old settings know surround only, or nothing.
-        if (const RString* const isSurround = context.item->FindAttribute("EnableSurroundProcessing"))
-            choices.channelMode = isSurround->ToInteger() ? RChannelMode::Surround : RChannelMode::LeftRight;
-    }
-    if (choices.channelMode == RChannelMode::Surround && defaultGroupChannels <= 2)
-        choices.channelMode = RChannelMode::LeftRight;
-
-    context.Store("AGC", choices.isAutoGainOn);
-
-    modulation.midi.areControllersEnabled.Store(context, "ControllersEnabled", false);
-    modulation.midi.areNotesEnabled.Store(context, "NoteControllersEnabled", false);
-    presetController.Store(context);
-    bool isBypassed = IsBypassed();
-    context.Store("Bypass", isBypassed, false);
-    modulationBlock.Store(context, "MaxLFOBlockSize", 256);
-    if (context.saving) return;
-    SetBypass(isBypassed);
-    modulationBlock = std::clamp(modulationBlock.Get(), 1, 8192);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(const RStoreContext& context) {
-    mix.Store(context);
-    bands.Store(context);
-    modulation.Store(context);
-    activePresets.Store(context);
-    presets.StoreCurrentPresetIndex(context);
-}
-
-// --- Presets by MIDI and automation -----------------------------------------------------------------------
-
-bool RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMIDIController(int32_t frame, double position,
-                                                                            int32_t channel,
-                                                                            uint8_t controller,
-                                                                            double value) {
-    RAudioPlugin::ProcessMIDIController(frame, position, channel, controller, value);
-    RequestPresetStep(presetController.HearController(channel, controller, value), frame);
-    return true;
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessAftertouch(int32_t frame, double position,
-                                                                        int32_t channel, int32_t key,
-                                                                        double value) {
-    RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
-    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::Aftertouch, value), frame);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessPitchBend(int32_t frame, double position,
-                                                                       int32_t channel, double value) {
-    RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
-    RequestPresetStep(presetController.HearController(channel, RMIDIMessage::PitchBend, (value + 1) / 2),
-                      frame);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessNote(const RNoteEvent& note) {
-    RAudioPlugin::ProcessNote(note);
-    RequestPresetStep(presetController.HearNote(note.channel, note.isOn), note.frame);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::RequestPresetStep(int32_t step,
-                                                                        int32_t frame) noexcept {
-    if (step == 0) return;
-    requestedSteps += step;
-    Request(frame);
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::Request(int32_t frame) noexcept {
-    if (IsRendering())
-        requestedFrame = frame;
-    else
-        requests.Wake();
-}
-
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::FulfilRequests() {
-    modulation.midi.RaiseEvents();
-    const int32_t steps = requestedSteps.exchange(0);
-    if (steps != 0) presets.LoadPresetByOffset(steps);
 }

@@ -46,7 +46,7 @@ RString GetLayoutKey(const RString& word, int32_t index) {
 
 }  // namespace
 
-RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_t firstCount) {
+RBands::RBands(RAudioEffectPluginHost& firstEffect, RPluginFunction effectFunction, int32_t firstCount) {
     for (int32_t band = 0; band < maximalCount; ++band) {
         const RString number = RString::FromInteger(band + 1);
         RBand& it = (*this)[band];
@@ -56,10 +56,10 @@ RBands::RBands(const RString& effectName, RPluginFunction effectFunction, int32_
         it.panorama = {.name = "Band panorama " + number,
                        .value = RParameterValue::MakeFloat(-1, 1, 0, &RUnit::Pan),
                        .isRandomizable = false};
-        if (RAudioEffectPluginHost::Load(effectName, effectFunction, it.host) !=
-            RAudioEffectPluginHost::Loaded)
-            RThrow("Error creating plugin.");
-        it.effect = reinterpret_cast<RAudioEffectPlugin*>(it.host->CallPlugin(RPluginCommand::GetEffect));
+        if (band > 0)
+            otherEffects.push_back(RAudioEffectPluginHost::Make(firstEffect.GetName(), effectFunction));
+        it.host = band > 0 ? otherEffects.back().get() : &firstEffect;
+        it.effect = &it.host->GetEffect();
     }
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
         GetLimit(limit) = {.name = "Band limit " + RString::FromInteger(limit + 1),
@@ -158,6 +158,7 @@ void RBands::SetCount(int32_t newCount) {
 
 void RBands::SetDefault(int32_t newCount) {
     newCount = std::clamp(newCount, 1, maximalCount);
+    ++layoutNumber;
     for (int32_t limit = 0; limit < newCount - 1; ++limit)
         GetLimit(limit).value.Set(RToLogFrequency(defaultLimits[newCount - 1][limit]));
     for (int32_t band = 0; band < newCount; ++band) {
@@ -193,6 +194,7 @@ void RBands::Swap(int32_t one, int32_t other) {
 void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     if (count >= maximalCount || band < 0 || band >= count) return;
     SortLimits();
+    ++layoutNumber;
     const auto [lowest, highest] =
         std::minmax({band > 0 ? GetLimit(band - 1).value.Get() : limits[0].value.minimum,
                      band < count - 1 ? GetLimit(band).value.Get() : limits[0].value.maximum});
@@ -216,6 +218,7 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
 void RBands::Delete(int32_t band) {
     if (count <= 1 || band < 0 || band >= count) return;
     SortLimits();
+    ++layoutNumber;
     for (int32_t limit = band; limit < count - 2; ++limit)
         GetLimit(limit).value.Set(GetLimit(limit + 1).value.Get());
     for (int32_t it = band; it < count - 1; ++it)

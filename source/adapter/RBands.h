@@ -24,8 +24,8 @@ struct RBand {
     bool isMuted = false;
     bool isBypassed = false;
 
-    std::unique_ptr<RAudioEffectPluginHost> host;  // owns the effect, and is what an editor shows
-    RAudioEffectPlugin* effect = nullptr;          // the same effect, for direct calls
+    RAudioEffectPluginHost* host = nullptr;  // what an editor shows
+    RAudioEffectPlugin* effect = nullptr;    // the same effect, for direct calls
 
     // For the mixer.
     struct Sound {
@@ -58,12 +58,14 @@ public:
     static constexpr int32_t maximalCount = RCrossover::maximalBandCount;
     static constexpr int32_t maximalLimitCount = maximalCount - 1;
 
-    // Throws when an effect can't be made.
-    RBands(const RString& effectName, RPluginFunction effectFunction, int32_t firstCount);
+    // The first band gets this effect, and the others get more of its kind. Throws when one can't be made.
+    RBands(RAudioEffectPluginHost& firstEffect, RPluginFunction effectFunction, int32_t firstCount);
     RBands(const RBands&) = delete;
     RBands& operator=(const RBands&) = delete;
 
     int32_t Count() const noexcept { return count; }
+    // Another one when bands have come to other places or begun anew, but not when settings are loaded.
+    int32_t GetLayoutNumber() const noexcept { return layoutNumber; }
     RBand& operator[](int32_t band) noexcept { return bands[static_cast<size_t>(band)]; }
     const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
     // As log frequencies. Hosts and modulators may let them cross. Bands meet at them in the order of the
@@ -120,10 +122,12 @@ private:
     void StoreFlags(const RStoreContext& context, const RString& word, bool RBand::*flag);
     void StoreEffects(const RStoreContext& context);
 
+    std::vector<std::unique_ptr<RAudioEffectPluginHost>> otherEffects;
     std::array<RBand, maximalCount> bands;
     std::array<RPluginParameter, maximalLimitCount> limits;
     std::atomic<int32_t> count = 1;
     std::atomic<int32_t> expanded = -1;
+    std::atomic<int32_t> layoutNumber = 0;
     RXMLItem defaultSettings;  // of an effect
 
     int32_t channelCount = 0;

@@ -35,14 +35,23 @@ void RMixSettings::StoreCrossover(const RStoreContext& context, RCrossoverKind& 
                                : RCrossoverKind::LinearPhase;
 }
 
+void RMixSettings::Hold::Store(const RStoreContext& context, const RString& level) {
+    context.Store(level + "0", isOff, false);
+    context.Store(level + "100", isFull, false);
+}
+
+void RMixSettings::StoreHolds(const RStoreContext& context) {
+    wet.hold.Store(context, "DryWet");
+    dry.hold.Store(context, "DryWet2");
+}
+
 void RMixSettings::Store(const RStoreContext& context) {
     const auto storeParameter = [&](const RString& name, RPluginParameter& parameter) {
         parameter.value.Store(context, name, parameter.value.defaultValue);
     };
     const auto storeLevel = [&](const RString& name, Level& level) {
         storeParameter(name, level.parameter);
-        context.Store(name + "0", level.hold.isOff, false);
-        context.Store(name + "100", level.hold.isFull, false);
+        level.hold.Store(context, name);
     };
 
     // What settings do not name is not always as it is in a new plug-in.

@@ -14,6 +14,7 @@ struct RMixSettings {
     struct Hold {
         bool isOff = false;
         bool isFull = false;
+        void Store(const RStoreContext& context, const RString& level);
     };
     struct Level {
         double Get() const noexcept { return hold.isFull ? 1 : hold.isOff ? 0 : parameter.GetValue(); }
@@ -24,7 +25,9 @@ struct RMixSettings {
 
     RMixSettings();
     void Store(const RStoreContext& context);
-    static void StoreCrossover(const RStoreContext& context, RCrossoverKind& kind);  // a part of it
+    // Parts of it.
+    static void StoreCrossover(const RStoreContext& context, RCrossoverKind& kind);
+    void StoreHolds(const RStoreContext& context);
 
     Level wet;
     Level dry;

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "foundation/RRandom.h"
 
 namespace {
@@ -101,6 +102,18 @@ RPresetManager RMakeModulatorPresets(RModulation& modulation) {
     return RPresetManager("RModulators", MakeTarget(modulation, [&modulation](const RStoreContext& context) {
                               StoreModulators(modulation, context);
                           }));
+}
+
+RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator) {
+    RModulation& modulation = plugin.GetModulation();
+    const auto store = [&modulator](const RStoreContext& context) { modulator.Store(context); };
+    return RChance({.randomize =
+                        [&modulation, &modulator](RChance::Kind) {
+                            RMakeModulatorPresets(modulation, modulator).GenerateRandomSettingsFromPresets();
+                        },
+                    .save = [&modulation, store](RXMLItem& settings) { modulation.Save(settings, store); },
+                    .load = [&modulation, store](RXMLItem& settings) { modulation.Load(settings, store); },
+                    .getPlace = [&plugin] { return plugin.GetPlace(); }});
 }
 
 RPresetManager RMakeControllerPresets(RModulation& modulation) {

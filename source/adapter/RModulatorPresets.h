@@ -1,11 +1,17 @@
 #pragma once
 
+#include "adapter/RChance.h"
 #include "modulators/RModulation.h"
 #include "presets/RPresetManager.h"
+
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The presets of one modulator, which leave its targets alone, and those of all four with their targets.
 RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator);
 RPresetManager RMakeModulatorPresets(RModulation& modulation);
+
+// Mixes its presets. Its targets stay, and what takes that back brings all back as it was.
+RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator);
 
 // Those of the rows of MIDI controllers and notes.
 RPresetManager RMakeControllerPresets(RModulation& modulation);

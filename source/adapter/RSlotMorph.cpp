@@ -4,12 +4,12 @@
 #include <cmath>
 #include <utility>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "foundation/threads/RSynchronizerLock.h"
 
 namespace {
 
-std::vector<double> ReadValues(RTalvoreAudioEffectPlugin& plugin) {
+std::vector<double> ReadValues(RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RSynchronizerLock editor(plugin.GetModulation().editorLock);
     return plugin.GetUserValues();
 }
@@ -21,7 +21,7 @@ bool IsSame(double a, double b) {
 
 }  // namespace
 
-RSlotMorph::RSlotMorph(RTalvoreAudioEffectPlugin& morphedPlugin)
+RSlotMorph::RSlotMorph(RAudioEffectPluginToAudioPluginAdapter& morphedPlugin)
     : plugin(morphedPlugin), loadCount(plugin.GetLoadCount()) {
     plugin.SaveSettings(before);
     FindParameters();
@@ -30,17 +30,17 @@ RSlotMorph::RSlotMorph(RTalvoreAudioEffectPlugin& morphedPlugin)
 void RSlotMorph::FindParameters() {
     RXMLItem song;
     plugin.Store(RStoreContext::Save(song));
-    RTalvoreAudioEffectPlugin copy;
-    copy.Store(RStoreContext::Load(song));
-    const std::vector<double> heard = ReadValues(plugin), present = ReadValues(copy);
+    const auto copy = plugin.MakeAnother();
+    copy->Store(RStoreContext::Load(song));
+    const std::vector<double> heard = ReadValues(plugin), present = ReadValues(*copy);
     std::array<std::vector<double>, cornerCount> corners;
     for (size_t corner = 0; corner < cornerCount; ++corner) {
-        copy.SelectSlot(static_cast<int32_t>(corner));
-        corners[corner] = ReadValues(copy);
+        copy->SelectSlot(static_cast<int32_t>(corner));
+        corners[corner] = ReadValues(*copy);
     }
 
     // The copy may have them in another order: the user can choose that for new instances.
-    const RParameterNames& names = copy.GetParameters().GetNames();
+    const RParameterNames& names = copy->GetParameters().GetNames();
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
         const int32_t place = names.FindExact(plugin.GetParameterID(index));
         if (place < 0) continue;
@@ -71,7 +71,7 @@ void RSlotMorph::PutMultiParametersFirst() {
 void RSlotMorph::Mix(double x, double y) {
     if (IsOutdated()) return;
     hasMixed = true;
-    std::vector<RTalvoreAudioEffectPlugin::ParameterChange> mixture;
+    std::vector<RAudioEffectPluginToAudioPluginAdapter::ParameterChange> mixture;
     mixture.reserve(parameters.size());
     for (const auto& [index, values] : parameters)
         mixture.push_back(
@@ -80,7 +80,7 @@ void RSlotMorph::Mix(double x, double y) {
 }
 
 void RSlotMorph::Undo() {
-    if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.RestoreSettings(before);
+    if (std::exchange(hasMixed, false) && !IsOutdated()) plugin.LoadSettings(before);
 }
 
 RSlotMorph::Destination RSlotMorph::FindDestination() const {

@@ -6,7 +6,7 @@
 
 #include "streams/xml/RXMLItem.h"
 
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // Mixes what the first four slots hold. They are the corners of a square, and each point in it stands for a
 // mixture of their parameters:
@@ -19,7 +19,7 @@ public:
     static constexpr size_t cornerCount = 4;  // top left, top right, bottom left, bottom right
 
     // Reads them from a copy of the plug-in, so that nobody hears that. It takes a moment.
-    explicit RSlotMorph(RTalvoreAudioEffectPlugin& morphedPlugin);
+    explicit RSlotMorph(RAudioEffectPluginToAudioPluginAdapter& morphedPlugin);
 
     void Mix(double x, double y);  // from 0 to 1, to the right and down
     void Undo();                   // as it was before the first mixture
@@ -44,7 +44,7 @@ private:
     void FindParameters();
     void PutMultiParametersFirst();
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     const int32_t loadCount;
     RXMLItem before;  // the settings
     std::vector<Parameter> parameters;

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "adapter/RAudioEffectPluginToAudioPluginMultiBandAdapter.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "vector/core/RSimd.h"
 
 void RSoundLevels::Start() {

@@ -9,7 +9,7 @@
 #include "plugin/processing/RChannelLayout.h"
 #include "values/RPeakLevel.h"
 
-class RAudioEffectPluginToAudioPluginMultiBandAdapter;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The levels of a plug-in's sound, for the meters of an editor. It listens from Start to Stop:
 //
@@ -18,8 +18,7 @@ class RAudioEffectPluginToAudioPluginMultiBandAdapter;
 //     levels.Get(RSoundListener::Output)[0].Get();  // of the left channel, on any thread
 class RSoundLevels final : public RSoundListener {
 public:
-    explicit RSoundLevels(RAudioEffectPluginToAudioPluginMultiBandAdapter& heardPlugin)
-        : plugin(heardPlugin) {}
+    explicit RSoundLevels(RAudioEffectPluginToAudioPluginAdapter& heardPlugin) : plugin(heardPlugin) {}
     ~RSoundLevels() { Stop(); }
 
     void Start();
@@ -34,7 +33,7 @@ private:
     void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) override;
     void HearGainReduction(int32_t channel, float reduction, int32_t frames) override;
 
-    RAudioEffectPluginToAudioPluginMultiBandAdapter& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     std::array<Channels, FirstBand + RBands::maximalCount> levels;
     std::atomic<int32_t> channelCount = 2;
     bool isListening = false;

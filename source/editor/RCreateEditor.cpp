@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <atomic>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/RCustomEditor.h"
 #include "editor/RInitializeWindows.h"
 #include "foundation/events/REventProcessor.h"
@@ -17,7 +17,8 @@ namespace {
 
 class EmbeddedEditor final : public RAudioPlugin::REditor {
 public:
-    explicit EmbeddedEditor(RTalvoreAudioEffectPlugin& plugin) : window(new RCustomEditor(plugin)) {}
+    explicit EmbeddedEditor(RAudioEffectPluginToAudioPluginAdapter& plugin)
+        : window(new RCustomEditor(plugin)) {}
     ~EmbeddedEditor() override {
         const RWindowsCall call;
         window.Close();
@@ -94,8 +95,8 @@ void TellOfBrokenInstallation() {
 }  // namespace
 
 std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
-    auto* const product = dynamic_cast<RTalvoreAudioEffectPlugin*>(&plugin);
-    if (!product) return nullptr;
+    auto* const edited = dynamic_cast<RAudioEffectPluginToAudioPluginAdapter*>(&plugin);
+    if (!edited) return nullptr;
     const RReadOnce preferences;
     try {
         RInitializeWindows();
@@ -104,5 +105,5 @@ std::unique_ptr<RAudioPlugin::REditor> RCreateEditor(RAudioPlugin& plugin) {
         return nullptr;
     }
     const RWindowsCall call;
-    return std::make_unique<EmbeddedEditor>(*product);
+    return std::make_unique<EmbeddedEditor>(*edited);
 }

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/frame/RAddActivePresets.h"
 #include "editor/frame/RBandEditor.h"
-#include "editor/frame/RBandPanel.h"
 #include "editor/frame/RHeader.h"
 #include "editor/frame/RSlotColumn.h"
 #include "editor/modulators/RModulatorRow.h"
@@ -12,13 +12,14 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/RSubject.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "gui/forms/RPluginParameters.h"
 #include "gui/system/RHostRoom.h"
 #include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
 #include "platform/RClock.h"
 
-RCustomEditor::RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin, bool showsBands)
-    : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin), hasBands(showsBands) {
+RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
+    : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin) {
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = isMovable = false;
     closesOnEscape = centersOnScreen = false;
     RWindowMouse::canMovePointer = !RConfiguration::LoadTabletMode(!RWindowMouse::canMovePointer);
@@ -48,8 +49,8 @@ void RCustomEditor::CreateContents() {
     SetClientControl(contents);
     const bool hasActivePresets = plugin.GetActivePresets().Count() > 0;
     RControl& area = hasActivePresets ? RAddActivePresets(*contents, plugin, levels) : *contents;
-    if (hasBands) {
-        bands = &area.Add<RBandEditor>("band editor", plugin, rows, levels);
+    if (auto* const product = dynamic_cast<RTalvoreAudioEffectPlugin*>(&plugin)) {
+        bands = &area.Add<RBandEditor>("band editor", *product, rows, levels);
         area.SetClientControl(bands);
     } else {
         AddEffect(area);
@@ -65,7 +66,9 @@ void RCustomEditor::CreateContents() {
 
 void RCustomEditor::AddEffect(RControl& area) {
     area.AddLayout<RLayoutTop>().AddControl(area.Add<RPanel>("UserControls", false));
-    area.SetClientControl(&area.Add<RBandPanel>("MainPluginParameters", plugin, rows, 0, false));
+    auto& parameters = area.Add<RPluginParameters>("MainPluginParameters", rows, false);
+    parameters.SetPlugin(&plugin.GetEffectHost());
+    area.SetClientControl(&parameters);
 }
 
 void RCustomEditor::Rebuild() {

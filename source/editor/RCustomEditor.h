@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "adapter/RSoundLevels.h"
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/RHostKeys.h"
 #include "editor/frame/RMainMenu.h"
 #include "gui/controls/RWindow.h"
@@ -12,10 +12,10 @@
 class RBandEditor;
 
 // The window of the editor, and all that is in it. It keeps itself in step with the plug-in while it runs.
-// Without bands, it shows the one effect alone, below "UserControls", where others may add theirs.
+// Of a plug-in without bands, it shows the one effect, below "UserControls", where others may add theirs.
 class RCustomEditor final : public RWindow {
 public:
-    explicit RCustomEditor(RTalvoreAudioEffectPlugin& editedPlugin, bool showsBands = true);
+    explicit RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin);
     ~RCustomEditor() override;
 
     void Start();
@@ -42,8 +42,7 @@ private:
     void OnSizeChanged() override;
     void CheckHostRoom();
 
-    RTalvoreAudioEffectPlugin& plugin;
-    const bool hasBands;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     RHostKeys hostKeys{*this};
     RMainMenu mainMenu{*this, plugin};
     RParameterRows rows{*this, plugin};

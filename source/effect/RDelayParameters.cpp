@@ -90,7 +90,7 @@ RDelayParameters::RDelayParameters() {
                     .id = "MaxFrequency",
                     .help = maxFrequencyHelp,
                     .value = makeFrequency(20000),
-                    .randomRange = {.lowest = 0.77},  // 4 kHz
+                    .randomRange = {.lowest = 0.9},  // 10 kHz, so that the highest of six bands is heard, too
                     .compatibilityOrder = 1};
     resonance = {.name = "Resonance",
                  .id = "Resonance",

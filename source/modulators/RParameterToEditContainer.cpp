@@ -206,7 +206,7 @@ void RParameterToEditContainer::LoadTargets(const RStoreContext& context) {
     bool isFirst = true;
     for (const auto& item : context.item->GetSubItems()) {
         if (!item->GetName().EqualsNoCase(targetName)) continue;
-        load(isFirst ? targets[0] : Append(), {false, item.get()});
+        load(isFirst ? targets[0] : Append(), RStoreContext::Load(*item));
         isFirst = false;
         if (count == maximalCount) break;
     }

@@ -1,7 +1,9 @@
 // Modulators and chance in the whole plug-in.
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
+#include <numeric>
 #include <random>
 
 #include "adapter/PlayedPlugin.h"
@@ -334,7 +336,6 @@ TEST(RandomSettings, SoundWhateverTheyAre) {
 }
 
 TEST(RandomSettings, GiveEchoesThatAreHeardAndEnd) {
-    using Chance = RTalvoreAudioEffectPlugin::Chance;
     PlayedPlugin plugin;
     plugin->ShowWholeEditor(true);
     constexpr size_t length = second / 2;
@@ -346,9 +347,9 @@ TEST(RandomSettings, GiveEchoesThatAreHeardAndEnd) {
     for (uint32_t seed = 0; seed < 10; ++seed) {
         SCOPED_TRACE(seed);
         RRandom::SetState(seed * 7'654'321);
-        plugin->Randomize(seed % 2 ? Chance::Mixture : Chance::Everything);
+        plugin->GetChance().Randomize(seed % 2 ? RChance::Mixture : RChance::Everything);
         for (int32_t change = 0; change < 5; ++change)
-            plugin->Randomize(Chance::ALittle);
+            plugin->GetChance().Randomize(RChance::ALittle);
         const Sound heard = plugin.Play(noise);
         EXPECT_LT(GetPeak(heard), 2 * loudest);
         EXPECT_GT(GetPeak(heard, length), loudest / 20);
@@ -377,10 +378,9 @@ TEST(RandomSettings, MoveMultiParametersThatHaveAName) {
 }
 
 TEST(RandomSettings, AreTakenBackOnce) {
-    using Chance = RTalvoreAudioEffectPlugin::Chance;
     PlayedPlugin plugin;
     plugin->ShowWholeEditor(true);
-    EXPECT_FALSE(plugin->UndoRandomize());
+    EXPECT_FALSE(plugin->GetChance().Undo());
     const auto save = [&] {
         RXMLItem settings("settings");
         plugin->SaveSettings(settings);
@@ -388,26 +388,102 @@ TEST(RandomSettings, AreTakenBackOnce) {
     };
     plugin.Set("Band 1 - Tap 1 - Delay", "333 ms");
     const auto before = save();
-    for (const Chance chance : {Chance::Mixture, Chance::Everything, Chance::ALittle}) {
-        plugin->Randomize(chance);
+    for (const auto kind : {RChance::Mixture, RChance::Everything, RChance::ALittle}) {
+        plugin->GetChance().Randomize(kind);
         EXPECT_NE(save(), before);
-        EXPECT_TRUE(plugin->UndoRandomize());
+        EXPECT_TRUE(plugin->GetChance().Undo());
         EXPECT_EQ(save(), before);
-        EXPECT_FALSE(plugin->UndoRandomize());
+        EXPECT_FALSE(plugin->GetChance().Undo());
     }
 
-    plugin->Randomize(Chance::Everything);
+    plugin->GetChance().Randomize(RChance::Everything);
     plugin->SelectSlot(1);
     const auto other = save();
-    EXPECT_FALSE(plugin->UndoRandomize()) << "it would replace what this slot has";
+    EXPECT_FALSE(plugin->GetChance().Undo()) << "it would replace what this slot has";
     EXPECT_EQ(save(), other);
     plugin->SelectSlot(0);
-    EXPECT_TRUE(plugin->UndoRandomize());
+    EXPECT_TRUE(plugin->GetChance().Undo());
     EXPECT_EQ(save(), before);
 
     RXMLItem song("song");
     plugin->Store(RStoreContext::Save(song));
-    plugin->Randomize(Chance::Everything);
+    plugin->GetChance().Randomize(RChance::Everything);
     EXPECT_TRUE(plugin->Store(RStoreContext::Load(song)));
-    EXPECT_FALSE(plugin->UndoRandomize()) << "it would bring back the song before";
+    EXPECT_FALSE(plugin->GetChance().Undo()) << "it would bring back the song before";
+}
+
+TEST(RandomSettings, OfABandAreTakenBackInTheirBandOnly) {
+    const auto save = [](PlayedPlugin& plugin) {
+        RXMLItem settings("settings");
+        plugin->SaveSettings(settings);
+        return Write(settings);
+    };
+    using Change = std::function<void(PlayedPlugin & plugin)>;
+    const std::map<std::string, std::pair<bool, Change>> changes{
+        {"nothing", {true, [](PlayedPlugin&) {}}},
+        {"another slot and back",
+         {true,
+          [](PlayedPlugin& plugin) {
+              plugin->SelectSlot(1);
+              plugin->SelectSlot(0);
+          }}},
+        {"a new band below",
+         {false,
+          [](PlayedPlugin& plugin) {
+              plugin->ChangeBands([](RBands& bands) { bands.Insert(0, 0.2, true); });
+          }}},
+        {"a band less",
+         {false, [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.Delete(0); }); }}},
+        {"new bands",
+         {false,
+          [](PlayedPlugin& plugin) { plugin->ChangeBands([](RBands& bands) { bands.SetDefault(3); }); }}},
+        {"a preset", {false, [](PlayedPlugin& plugin) {
+                          RXMLItem preset;
+                          PlayedPlugin()->SaveSettings(preset);
+                          plugin->LoadPresetItem(preset);
+                      }}}};
+    for (const auto& [name, change] : changes) {
+        SCOPED_TRACE(name);
+        PlayedPlugin plugin;
+        plugin.Set("Band 2 - Tap 1 - Delay", "333 ms");
+        RChance chance = plugin->MakeBandChance(1);
+        const std::string before = save(plugin);
+        chance.Randomize(RChance::Everything);
+        change.second(plugin);
+        const std::string now = save(plugin);
+        EXPECT_NE(now, before);
+        EXPECT_EQ(chance.Undo(), change.first);
+        EXPECT_EQ(save(plugin), change.first ? before : now);
+    }
+}
+
+TEST(RandomSettings, AreHeardInTheHighestBand) {
+    PlayedPlugin plugin;
+    constexpr int32_t highest = RBands::maximalCount - 1;
+    plugin->ChangeBands([](RBands& bands) {
+        bands.SetDefault(RBands::maximalCount);
+        for (int32_t band = 0; band < highest; ++band)
+            bands[band].isMuted = true;
+        bands[highest].isBypassed = true;
+    });
+    Sound noise(3 * second);  // synchronized echoes may take their time
+    std::minstd_rand random(1);
+    std::normal_distribution<float> level(0, 0.05f);
+    std::generate_n(noise.begin(), second / 2, [&] { return level(random); });
+    const auto getPower = [&] {
+        Sound left(noise.size()), right(noise.size());
+        plugin.PlayBlock(noise.data(), left.data(), right.data(), static_cast<int32_t>(noise.size()));
+        return std::inner_product(left.begin(), left.end(), left.begin(), 0.0) +
+               std::inner_product(right.begin(), right.end(), right.begin(), 0.0);
+    };
+    const double input = getPower();
+    plugin->ChangeBands([](RBands& bands) { bands[highest].isBypassed = false; });
+    plugin.Set("Dry", "0");
+    RChance chance = plugin->MakeBandChance(highest);
+    for (uint32_t seed = 0; seed < 20; ++seed) {
+        RRandom::SetState(seed * 7'654'321);
+        chance.Randomize(RChance::Everything);
+        plugin->InitProcessing();
+        EXPECT_GT(getPower(), input / 160) << seed;  // -22 dB
+    }
 }

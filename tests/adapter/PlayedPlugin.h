@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "effect/RDelayAudioEffectPlugin.h"
 #include "streams/RMemoryStream.h"
 
 using Sound = std::vector<float>;
@@ -31,16 +32,18 @@ inline std::string Write(const RXMLItem& document) {
     return *stream.GetBuffer();
 }
 
-// The product as a host at 48 kHz plays it.
-class PlayedPlugin {
+// A plug-in as a host at 48 kHz plays it.
+template <class Plugin>
+class Played {
 public:
-    PlayedPlugin() {
+    template <class... Arguments>
+    explicit Played(const Arguments&... arguments) : plugin(arguments...) {
         plugin.SetSampleRate(48000);
         plugin.SetChannelCounts(2, 2);
         plugin.InitProcessing();
     }
-    RTalvoreAudioEffectPlugin* operator->() { return &plugin; }
-    RTalvoreAudioEffectPlugin& operator*() { return plugin; }
+    Plugin* operator->() { return &plugin; }
+    Plugin& operator*() { return plugin; }
 
     int32_t Find(const char* identifier) {
         return plugin.GetParameters().GetNames().FindExact(RString::FromCText(identifier));
@@ -66,7 +69,14 @@ public:
     }
 
 private:
-    RTalvoreAudioEffectPlugin plugin;
+    Plugin plugin;
+};
+
+using PlayedPlugin = Played<RTalvoreAudioEffectPlugin>;  // the product
+
+// Its delay without bands, as a plug-in of its own.
+struct PlayedEcho : Played<RAudioEffectPluginToAudioPluginAdapter> {
+    PlayedEcho() : Played(RString("Echo"), &RDelayAudioEffectPluginInterface) {}
 };
 
 inline float GetPeak(const Sound& sound, size_t from = 0) {

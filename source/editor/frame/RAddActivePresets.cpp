@@ -1,7 +1,7 @@
 #include "editor/frame/RAddActivePresets.h"
 
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "adapter/RSoundLevels.h"
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/frame/RSettingsTabs.h"
 #include "editor/multiparameters/RMultiparameterPanel.h"
 #include "foundation/texts/RTranslate.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-void AddNames(RControl& simple, RTalvoreAudioEffectPlugin& plugin) {
+void AddNames(RControl& simple, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     constexpr int32_t rowHeight = 44;
     const RActivePresets& presets = plugin.GetActivePresets();
     simple.AddLayout<RLayoutLeft>();
@@ -35,7 +35,7 @@ void AddNames(RControl& simple, RTalvoreAudioEffectPlugin& plugin) {
                  [&plugin](double preset) { plugin.LoadActivePreset(static_cast<int32_t>(preset)); }});
 }
 
-void AddMeters(RControl& simple, const RTalvoreAudioEffectPlugin& plugin, RSoundLevels& levels) {
+void AddMeters(RControl& simple, const RAudioEffectPluginToAudioPluginAdapter& plugin, RSoundLevels& levels) {
     constexpr int32_t mostChannels = 8, gap = 2;
     auto& meters = simple.Add<RPeakMeters>("Meters", mostChannels, true);
     meters.countChannels = [&levels] { return levels.GetChannelCount(); };
@@ -46,7 +46,7 @@ void AddMeters(RControl& simple, const RTalvoreAudioEffectPlugin& plugin, RSound
         "value. "
         "<p><value>In</value> shows an input peak meter. <p><value>Out</value> shows an output peak meter. "
         "It is recommended to keep the output below 0dB."));
-    const bool hasReduction = plugin.GetBands()[0].effect->GetDescription().reportsGainReduction;
+    const bool hasReduction = plugin.GetEffectHost().GetDescription().reportsGainReduction;
     if (hasReduction) {
         meters.AddReductionScale(false);
         meters.AddMeter("R", levels.Get(RSoundListener::GainReduction), RPeakMeter::ReductionInDecibels);
@@ -67,7 +67,8 @@ void AddMeters(RControl& simple, const RTalvoreAudioEffectPlugin& plugin, RSound
 
 }  // namespace
 
-RControl& RAddActivePresets(RControl& parent, RTalvoreAudioEffectPlugin& plugin, RSoundLevels& levels) {
+RControl& RAddActivePresets(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin,
+                            RSoundLevels& levels) {
     auto& simple = parent.Add<RPanel>("ActivePresets", false);
     AddNames(simple, plugin);
     constexpr int32_t border = 10;

@@ -1,7 +1,7 @@
 #include "editor/frame/RBandPanel.h"
 
 #include "editor/settings/RLinkSetting.h"
-#include "foundation/RRandom.h"
+#include "editor/settings/RPressRandom.h"
 #include "foundation/RThrow.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/forms/RMessages.h"
@@ -25,13 +25,14 @@ constexpr char randomHelp[] =
 }  // namespace
 
 RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                       const RParameterRows& parameterRows, int32_t itsBand, bool hasBands)
-    : RPluginParameters(newParent, newName, parameterRows, hasBands),
+                       const RParameterRows& parameterRows, int32_t itsBand)
+    : RPluginParameters(newParent, newName, parameterRows),
       plugin(editedPlugin),
       band(itsBand),
-      presets(plugin.MakeBandPresets(band)) {
-    if (hasBands) AddCaption();
-    SetPlugin(plugin.GetBands()[band].host.get());
+      presets(plugin.MakeBandPresets(band)),
+      chance(plugin.MakeBandChance(band)) {
+    AddCaption();
+    SetPlugin(plugin.GetBands()[band].host);
 }
 
 RBandPanel::~RBandPanel() {
@@ -43,7 +44,7 @@ void RBandPanel::AddCaption() {
     SetHelp(RTranslate(
         "<name>Band panel</name> contains parameters of particular band. You can select a band using the "
         "selector above."));
-    RAddCaptionButton(*this, "random", "Random", {}, [this] { Randomize(); })
+    RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(chance); })
         .Help(RString(randomHelp))
         .EndGroup();
     RAddCaptionButton(*this, "copy", {}, RStdIcon::ClipboardCopy, [this] { Copy(); })
@@ -65,31 +66,6 @@ void RBandPanel::AddCaption() {
 }
 
 // --- The buttons -------------------------------------------------------------------------------------------
-
-void RBandPanel::Randomize() {
-    const uint8_t keys = GetKeyState();
-    if (keys & RSystemEvent::Shift) {
-        if (randomizedPlace != plugin.GetPlace()) return;
-        return plugin.ChangeBands([&](RBands& bands) {
-            for (auto& [changed, settings] : std::exchange(beforeRandomize, {}))
-                bands[changed].effect->LoadParameters(settings);
-        });
-    }
-    randomizedPlace = plugin.GetPlace();
-    beforeRandomize.clear();
-    for (const int32_t changed : plugin.GetLinkedBands(band))
-        plugin.GetBands()[changed].effect->SaveParameters(beforeRandomize[changed]);
-    if (keys & RSystemEvent::Control)
-        plugin.ChangeEffect(band, [](RAudioEffectPlugin& effect) { effect.RandomizeParameters(0.1); });
-    else if ((keys & RSystemEvent::Alt) || !MixPresets())
-        plugin.ChangeEffect(band, [](RAudioEffectPlugin& effect) { effect.RandomizeParameters(1); });
-}
-
-// False when there are none, and now and then, for something that no preset has.
-bool RBandPanel::MixPresets() {
-    const int32_t weight = presets.GenerateRandomSettingsFromPresets();
-    return weight > 0 && RRandom::GetIndex(weight) != 0;
-}
 
 void RBandPanel::Copy() const {
     RXMLItem settings("Settings");

@@ -1,25 +1,21 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "gui/forms/RPluginParameters.h"
 #include "presets/RPresetManager.h"
 
 // The delay of one band: its parameters, and in the title what one does with all of them. The host is told
-// what the user changes, and the panel shows what the host or a modulator changes. Of a plug-in without
-// bands, it has the parameters alone.
+// what the user changes, and the panel shows what the host or a modulator changes.
 class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-               const RParameterRows& parameterRows, int32_t itsBand, bool hasBands = true);
+               const RParameterRows& parameterRows, int32_t itsBand);
     ~RBandPanel() override;
 
 private:
     void AddCaption();
-    void Randomize();
-    bool MixPresets();
     void Copy() const;
     void Paste();
     void Reset();
@@ -29,6 +25,5 @@ private:
     RTalvoreAudioEffectPlugin& plugin;
     const int32_t band;
     RPresetManager presets;
-    std::map<int32_t, RXMLItem> beforeRandomize;  // by band
-    RTalvoreAudioEffectPlugin::Place randomizedPlace{};
+    RChance chance;
 };

@@ -3,6 +3,7 @@
 #include "editor/RCustomEditor.h"
 #include "editor/settings/RChannelModeText.h"
 #include "editor/settings/RLinkSetting.h"
+#include "editor/settings/RPressRandom.h"
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/stml/RSTML.h"
 #include "gui/forms/RRows.h"
@@ -24,20 +25,9 @@ constexpr char panicHelp[] =
     "a result the playback will stop. You can just click this button to reset the plugin and the "
     "playback will start again.";
 
-void Randomize(RTalvoreAudioEffectPlugin& plugin) {
-    using Chance = RTalvoreAudioEffectPlugin::Chance;
-    const uint8_t keys = RControl::GetKeyState();
-    if (keys & RSystemEvent::Shift)
-        plugin.UndoRandomize();
-    else if (keys & RSystemEvent::Control)
-        plugin.Randomize(Chance::ALittle);
-    else
-        plugin.Randomize((keys & RSystemEvent::Alt) ? Chance::Everything : Chance::Mixture);
-}
-
 // --- The channel mode --------------------------------------------------------------------------------------
 
-void ShowChannelModes(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+void ShowChannelModes(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RSetting setting = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     std::vector<RMenuRow> modes;
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
@@ -51,7 +41,7 @@ void ShowChannelModes(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) 
     RShowMenu(editor, modes);
 }
 
-void AddChannelMode(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+void AddChannelMode(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RButton& button = editor.AddCaptionButton("ChannelMode", {});
     RBindPress(button, [&editor, &plugin] {
         ShowChannelModes(editor, plugin);
@@ -67,14 +57,14 @@ void AddChannelMode(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
 
 }  // namespace
 
-void RFillHeader(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin) {
+void RFillHeader(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RString& name = plugin.GetProductName();
     editor.SetCaption(name, RCaptionType::Normal);
     editor.SetCaptionContent(RSTML::MakeContent(
         RFormat("<p singleline=1>{0} <normal>({1})", RSTML::Escape(name), RMainMenu::ownVersion)));
     editor.SetHelp(RModule::LoadDocumentation(name));
 
-    RAddCaptionButton(editor, "random", "Random", {}, [&plugin] { Randomize(plugin); })
+    RAddCaptionButton(editor, "random", "Random", {}, [&plugin] { RPressRandom(plugin.GetChance()); })
         .Help(RModule::LoadDocumentation("FPluginRandom"))
         .EndGroup();
     RAddPresetButtons(editor, plugin.GetPresets()).Help(RModule::LoadDocumentation("FPresets"));

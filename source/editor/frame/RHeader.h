@@ -1,7 +1,7 @@
 #pragma once
 
 class RCustomEditor;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The editor's title: the product's name, and buttons for what one does with the whole plug-in.
-void RFillHeader(RCustomEditor& editor, RTalvoreAudioEffectPlugin& plugin);
+void RFillHeader(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin);

@@ -1,6 +1,6 @@
 #include "editor/frame/RMainMenu.h"
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/RCustomEditor.h"
 #include "editor/midi/RMIDISettingsWindow.h"
 #include "editor/settings/RStyleWindow.h"

@@ -6,13 +6,13 @@
 #include "values/REditorMode.h"
 
 class RCustomEditor;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The menu behind the editor's "Settings" button, and what its rows do. A member of the editor, since some of
 // them make all of the editor's contents anew.
 class RMainMenu {
 public:
-    RMainMenu(RCustomEditor& menuEditor, RTalvoreAudioEffectPlugin& editedPlugin)
+    RMainMenu(RCustomEditor& menuEditor, RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
         : editor(menuEditor), plugin(editedPlugin) {}
 
     void Show();
@@ -28,6 +28,6 @@ private:
     void CheckForUpdates();
 
     RCustomEditor& editor;
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     RWindowPointer<RSettingsWindow> settings;
 };

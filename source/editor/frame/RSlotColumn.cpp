@@ -15,13 +15,13 @@ namespace {
 
 constexpr char clipboardFormat[] = "RAudioPluginSettings";
 
-void CopySettings(RTalvoreAudioEffectPlugin& plugin) {
+void CopySettings(RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RXMLItem settings(clipboardFormat);
     plugin.SaveSettings(settings);
     settings.SaveToClipboard(RRegisterClipboardFormat(clipboardFormat));
 }
 
-void PasteSettings(RTalvoreAudioEffectPlugin& plugin) {
+void PasteSettings(RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RXMLItem settings(clipboardFormat);
     if (!settings.LoadFromClipboard(RRegisterClipboardFormat(clipboardFormat))) return;
     // The settings of a single band travel in the same format.
@@ -32,7 +32,7 @@ void PasteSettings(RTalvoreAudioEffectPlugin& plugin) {
 
 }  // namespace
 
-void RAddSlotColumn(RControl& editor, RTalvoreAudioEffectPlugin& plugin) {
+void RAddSlotColumn(RControl& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     constexpr int32_t gap = 8;  // between what belongs to the gain, to the slots and to the clipboard
     editor.AddLayout<RLayoutRight>();
     RPanel& column = RAddPanel(editor, "container");
@@ -55,7 +55,7 @@ void RAddSlotColumn(RControl& editor, RTalvoreAudioEffectPlugin& plugin) {
         gap);
 
     std::vector<RString> names;
-    for (int32_t slot = 0; slot < RTalvoreAudioEffectPlugin::slotCount; ++slot)
+    for (int32_t slot = 0; slot < RAudioEffectPluginToAudioPluginAdapter::slotCount; ++slot)
         names.push_back(RString::FromChar(static_cast<char16_t>(u'A' + slot)));
     auto& slots = column.Add<RSettingsTabs>("presets", std::move(names));
     RPlace(slots);

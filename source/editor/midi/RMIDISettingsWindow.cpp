@@ -3,8 +3,8 @@
 #include <array>
 #include <utility>
 
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "adapter/RModulatorPresets.h"
-#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/targets/RRangeModeHelp.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -91,7 +91,7 @@ RPanel& AddSwitchedPanel(RWindow& window, const RString& name, const RString& ca
 
 }  // namespace
 
-RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& plugin)
+RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& plugin)
     : RWindow(newOwner, "MIDISettings", RTranslate("MIDI settings")),
       modulation(plugin.GetModulation()),
       presetSwitch(plugin.GetPresetController()),
@@ -255,7 +255,8 @@ void RMIDISettingsWindow::EndLearning() {
 
 // --- Opening ----------------------------------------------------------------------------------------------
 
-void RShowMIDISettings(RControl& control, RTalvoreAudioEffectPlugin& plugin, int32_t learningRow) {
+void RShowMIDISettings(RControl& control, RAudioEffectPluginToAudioPluginAdapter& plugin,
+                       int32_t learningRow) {
     RWindow& editor = control.GetWindow();
     auto& window = RHoldWindow<RMIDISettingsWindow>(editor);
     window.Show(&editor, plugin);

@@ -4,13 +4,13 @@
 #include "presets/RPresetManager.h"
 
 class RPreviousNextPresetController;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // What the plug-in does when somebody plays MIDI: controllers and notes move parameters, and a controller
 // steps through the presets.
 class RMIDISettingsWindow final : public RWindow {
 public:
-    RMIDISettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& plugin);
+    RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& plugin);
     ~RMIDISettingsWindow() override;
 
     // Selects this row, which alone takes the next controller that is moved.
@@ -34,4 +34,5 @@ private:
 };
 
 // Opens it for the editor that the control is in, which has one. With a row, its controller is to be learned.
-void RShowMIDISettings(RControl& control, RTalvoreAudioEffectPlugin& plugin, int32_t learningRow = -1);
+void RShowMIDISettings(RControl& control, RAudioEffectPluginToAudioPluginAdapter& plugin,
+                       int32_t learningRow = -1);

@@ -25,7 +25,8 @@ constexpr char buttonHelp[] =
 
 class ModulatorRow final : public RPanel {
 public:
-    ModulatorRow(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& modulatedPlugin)
+    ModulatorRow(RControl& newParent, const RString& newName,
+                 RAudioEffectPluginToAudioPluginAdapter& modulatedPlugin)
         : RPanel(newParent, newName, false), plugin(modulatedPlugin) {
         auto& columns = AddLayout<RLayoutTop>();
         for (int32_t index = 0; index < RModulation::modulatorCount - 1; ++index)
@@ -93,39 +94,46 @@ private:
     }
 
     void ShowMenu() {
-        const auto randomizeBands = [this](RBandModulation kind) {
-            return [this, kind] {
-                modulation.Change([&] { RModulateBands(modulation, plugin.GetBands().Count(), kind); });
+        std::vector<RMenuRow> rows{
+            {.title = "Enable modulators",
+             .info = "Enables or disables the modulators.",
+             .choose = [this] { SwitchAll(); },
+             .isChecked = modulation.areModulatorsEnabled},
+            {"Randomize", "Generates random settings for the modulators using full randomization.",
+             RStdIcon::Process, [this] { RRandomizeModulators(modulation); }},
+            {"Randomize (only enabled)", "Generates random settings, but only for enabled modulators.",
+             RStdIcon::Process, [this] { RRandomizeEnabledModulators(modulation); }},
+            {"Presets", "Shows modulator presets.", RStdIcon::Load,
+             [this] { RShowPresets(*this, presets, {}, RTranslate("Modulators")); }}};
+        if (const auto* const product = dynamic_cast<const RTalvoreAudioEffectPlugin*>(&plugin))
+            AddBandRows(rows, product->GetBands());
+        RShowMenu(*this, rows);
+    }
+
+    void AddBandRows(std::vector<RMenuRow>& rows, const RBands& bands) {
+        const auto randomizeBands = [this, &bands](RBandModulation kind) {
+            return [this, &bands, kind] {
+                modulation.Change([&] { RModulateBands(modulation, bands.Count(), kind); });
             };
         };
-        RShowMenu(*this,
-                  {{.title = "Enable modulators",
-                    .info = "Enables or disables the modulators.",
-                    .choose = [this] { SwitchAll(); },
-                    .isChecked = modulation.areModulatorsEnabled},
-                   {"Randomize", "Generates random settings for the modulators using full randomization.",
-                    RStdIcon::Process, [this] { RRandomizeModulators(modulation); }},
-                   {"Randomize (only enabled)", "Generates random settings, but only for enabled modulators.",
-                    RStdIcon::Process, [this] { RRandomizeEnabledModulators(modulation); }},
-                   {"Presets", "Shows modulator presets.", RStdIcon::Load,
-                    [this] { RShowPresets(*this, presets, {}, RTranslate("Modulators")); }},
-                   {},
-                   {"Randomize band limits", "Generates random band limit modulation.", RStdIcon::Process,
-                    randomizeBands(RBandModulation::Limits)},
-                   {"Randomize band limits (overlapping)",
-                    "Generates random band limit modulation without constraining their potential overlap.",
-                    RStdIcon::Process, randomizeBands(RBandModulation::OverlappingLimits)},
-                   {"Randomize band gains", "Generates random band gain modulation.", RStdIcon::Process,
-                    randomizeBands(RBandModulation::Gains)},
-                   {"Randomize band panorama", "Generates random band panorama modulation.",
-                    RStdIcon::Process, randomizeBands(RBandModulation::Panoramas)}});
+        rows.push_back({});
+        rows.push_back({"Randomize band limits", "Generates random band limit modulation.", RStdIcon::Process,
+                        randomizeBands(RBandModulation::Limits)});
+        rows.push_back(
+            {"Randomize band limits (overlapping)",
+             "Generates random band limit modulation without constraining their potential overlap.",
+             RStdIcon::Process, randomizeBands(RBandModulation::OverlappingLimits)});
+        rows.push_back({"Randomize band gains", "Generates random band gain modulation.", RStdIcon::Process,
+                        randomizeBands(RBandModulation::Gains)});
+        rows.push_back({"Randomize band panorama", "Generates random band panorama modulation.",
+                        RStdIcon::Process, randomizeBands(RBandModulation::Panoramas)});
     }
 
     void SwitchAll() {
         modulation.Change([this] { modulation.areModulatorsEnabled = !modulation.areModulatorsEnabled; });
     }
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     RModulation& modulation = plugin.GetModulation();
     RPresetManager presets = RMakeModulatorPresets(modulation);
     std::array<RWindowPointer<RModulatorWindow>, RModulation::modulatorCount> windows;
@@ -133,7 +141,7 @@ private:
 
 }  // namespace
 
-void RAddModulatorRow(RControl& parent, RTalvoreAudioEffectPlugin& plugin) {
+void RAddModulatorRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     auto& row = parent.Add<ModulatorRow>("LFOs", plugin);
     if (parent.GetLayouts().empty()) parent.AddLayout<RLayoutTop>();
     parent.GetLayouts().back()->AddControl(row);

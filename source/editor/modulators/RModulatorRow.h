@@ -1,8 +1,8 @@
 #pragma once
 
 class RControl;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The four modulators with their switches, and a menu for all of them, in the parent's last layout. The
 // windows that they open close with them.
-void RAddModulatorRow(RControl& parent, RTalvoreAudioEffectPlugin& plugin);
+void RAddModulatorRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin);

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "adapter/RModulatorPresets.h"
+#include "editor/settings/RPressRandom.h"
 #include "editor/targets/RTargetList.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
@@ -71,13 +72,15 @@ RString RModulatorWindow::GetTitle(int32_t index) {
     return RTranslate("Modulator") + " " + RString::FromInteger(index + 1);
 }
 
-RModulatorWindow::RModulatorWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin, int32_t index)
+RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& editedPlugin,
+                                   int32_t index)
     : RWindow(newOwner, "ModulatorEditor" + RString::FromInteger(index + 1), GetTitle(index)),
       plugin(editedPlugin),
       modulator(modulation.modulators[static_cast<size_t>(index)]),
       rows(*this, modulation.plugin),
       pages(rows, modulation, modulator),
-      presets(RMakeModulatorPresets(modulation, modulator)) {
+      presets(RMakeModulatorPresets(modulation, modulator)),
+      chance(RMakeModulatorChance(plugin, modulator)) {
     savesStateOfChildren = false;     // they show what the modulator has
     sizing.growsToPreferred = false;  // it is large enough as it is
     RRemember(*this);
@@ -102,7 +105,7 @@ void RModulatorWindow::RefreshOwnedWindows() {
 }
 
 void RModulatorWindow::AddCaptionButtons() {
-    const RRow random = RAddCaptionButton(*this, "random", "Random", {}, [this] { Randomize(); })
+    const RRow random = RAddCaptionButton(*this, "random", "Random", {}, [this] { RPressRandom(chance); })
                             .Help(RString(randomHelp))
                             .EndGroup();
     RDisableWithoutPresets(random.control, presets);
@@ -162,18 +165,4 @@ void RModulatorWindow::AddTargets() {
         "<name>Parameter</name> defines target parameter being modulated. The set contains all automatable "
         "parameters.");
     list.AddSettings(panel);
-}
-
-// Its targets stay, and what undoes it brings all back as it was.
-void RModulatorWindow::Randomize() {
-    const auto store = [this](const RStoreContext& context) { modulator.Store(context); };
-    if (GetKeyState() & RSystemEvent::Shift) {
-        if (!beforeRandomize || plugin.GetPlace() != randomizedPlace) return;
-        RXMLItem before = *std::exchange(beforeRandomize, {});
-        return modulation.Load(before, store);
-    }
-    beforeRandomize.emplace();
-    randomizedPlace = plugin.GetPlace();
-    modulation.Save(*beforeRandomize, store);
-    presets.GenerateRandomSettingsFromPresets();
 }

@@ -5,7 +5,7 @@
 #include <numeric>
 #include <utility>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/settings/RSetOutputGain.h"
 #include "editor/targets/RTargetSettings.h"
 #include "foundation/RThrow.h"
@@ -21,8 +21,9 @@
 #include "values/RRounding.h"
 #include "values/RValueNumber.h"
 
-RBankPanel::RBankPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-                       RMultiParameter& edited, RTargetList& targetList)
+RBankPanel::RBankPanel(RControl& newParent, const RString& newName,
+                       RAudioEffectPluginToAudioPluginAdapter& editedPlugin, RMultiParameter& edited,
+                       RTargetList& targetList)
     : RPanel(newParent, newName, false), plugin(editedPlugin), multiParameter(edited), list(targetList) {
     AddLayout<RLayoutTop>();
     RAddCheckBox(*this, "Interpolate", "Interpolate values", list.Link(&RLFOParameter::isBankInterpolated))
@@ -96,11 +97,11 @@ void RBankPanel::AddColumn() {
     auto& panel = scroller->contents.Add<RPanel>(number, false);
     scroller->contents.GetLayouts().back()->AddControl(panel);
     panel.AddLayout<RLayoutGrid>();
-    RContentData title{.text = number,
-                       .textFlags = RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine,
-                       .font = RStdFont::Bold,
-                       .ownTextColor = RColor{255, 255, 255, 255}};
-    auto& header = panel.Add<RColorBox>("header", RContentDataRef(std::move(title)));
+    auto title =
+        RContentDataRef::FromText(number, RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine);
+    title.Change().font = RStdFont::Bold;
+    title.Change().ownTextColor = RColor{255, 255, 255, 255};
+    auto& header = panel.Add<RColorBox>("header", std::move(title));
     header.ownColor = RColor{10, 110, 16, 255};
     header.alpha = 0;
     RPlace(header);
@@ -210,15 +211,15 @@ void RBankPanel::Save(int32_t bank) {
 void RBankPanel::Randomize(int32_t bank) {
     RXMLItem settings;
     plugin.SaveSettings(settings);
-    RTalvoreAudioEffectPlugin other;
-    other.LoadSettings(settings);
-    other.GenerateRandomSettingsSmart();
-    const RParameterNames& names = other.GetParameters().GetNames();
+    const auto other = plugin.MakeAnother();
+    other->LoadSettings(settings);
+    other->GenerateRandomSettingsSmart();
+    const RParameterNames& names = other->GetParameters().GetNames();
     plugin.GetModulation().Change([&] {
         for (RLFOParameter& target : multiParameter.GetTargets()) {
             const int32_t index = names.FindExact(target.target.GetIdentifier());
             if (index >= 0)
-                target.banks[static_cast<size_t>(bank)] = static_cast<float>(other.GetParameter(index));
+                target.banks[static_cast<size_t>(bank)] = static_cast<float>(other->GetParameter(index));
         }
     });
     Load(bank);
@@ -276,8 +277,10 @@ void RBankPanel::Reverse() {
 
 void RBankPanel::BalanceLoudness() {
     constexpr int32_t milliseconds = 4000, steps = 40;
-    const int32_t gain = plugin.GetParameters().Find(plugin.GetMix().outputGain)->GetFirstIndex();
-    const auto isGain = [gain](const RLFOParameter& target) { return target.target.GetIndex() == gain; };
+    const RPluginParameter* const gain = plugin.GetOutputGain();
+    const auto isGain = [&](const RLFOParameter& target) {
+        return gain && target.target.GetIndex() == plugin.GetParameters().Find(*gain)->GetFirstIndex();
+    };
     if (std::ranges::none_of(multiParameter.GetTargets(), isGain))
         RThrow("The output gain is not among the parameters of this multiparameter.");
 

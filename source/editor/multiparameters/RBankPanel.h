@@ -9,15 +9,16 @@
 
 class RColorBox;
 class RScroller;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 class RValueButton;
 
 // The banks of a multiparameter: a column for each, with where it takes the targets, and what one does with
 // one bank or with all of them. Their numbers glow by their shares in the present value.
 class RBankPanel final : public RPanel {
 public:
-    RBankPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
-               RMultiParameter& edited, RTargetList& targetList);
+    RBankPanel(RControl& newParent, const RString& newName,
+               RAudioEffectPluginToAudioPluginAdapter& editedPlugin, RMultiParameter& edited,
+               RTargetList& targetList);
 
 private:
     struct Cell {
@@ -59,7 +60,7 @@ private:
     void Arrange(const std::vector<int32_t>& order);
     std::vector<int32_t> GetOrder() const;  // as they are
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     RMultiParameter& multiParameter;
     RTargetList& list;
     RScroller* scroller = nullptr;

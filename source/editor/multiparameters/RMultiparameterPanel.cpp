@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/multiparameters/RMultiparameterControls.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -13,7 +13,7 @@
 #include "gui/controls/values/RKnob.h"
 
 RMultiparameterPanel::RMultiparameterPanel(RControl& newParent, const RString& newName,
-                                           RTalvoreAudioEffectPlugin& editedPlugin)
+                                           RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
     : RPanel(newParent, newName, false), plugin(editedPlugin) {
     RKeepShown(*this, [this] { Show(); });
 }

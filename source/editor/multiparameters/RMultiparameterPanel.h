@@ -6,14 +6,14 @@
 
 #include "gui/controls/RPanel.h"
 
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The simple editor beside the active presets: a large knob or button for each multiparameter that has a
 // name, together with those of its group. One whose name begins with * is not for everybody's eyes.
 class RMultiparameterPanel final : public RPanel {
 public:
     RMultiparameterPanel(RControl& newParent, const RString& newName,
-                         RTalvoreAudioEffectPlugin& editedPlugin);
+                         RAudioEffectPluginToAudioPluginAdapter& editedPlugin);
 
 private:
     struct Entry {
@@ -34,6 +34,6 @@ private:
     void AddButton(RControl& cell, const Entry& entry);
     void AddKnob(RControl& cell, const Entry& entry);
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     std::optional<std::vector<Entry>> shown;
 };

@@ -3,7 +3,7 @@
 #include <array>
 #include <utility>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/midi/RMIDISettingsWindow.h"
 #include "editor/multiparameters/RMultiparameterControls.h"
 #include "editor/multiparameters/RMultiparameterWindow.h"
@@ -25,7 +25,8 @@ constexpr char buttonHelp[] =
 
 class MultiparameterRow final : public RPanel {
 public:
-    MultiparameterRow(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& itsPlugin)
+    MultiparameterRow(RControl& newParent, const RString& newName,
+                      RAudioEffectPluginToAudioPluginAdapter& itsPlugin)
         : RPanel(newParent, newName, false), plugin(itsPlugin) {
         auto& columns = AddLayout<RLayoutTop>();
         for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
@@ -48,8 +49,8 @@ private:
                 .getName = [&shown, index] { return RGetMultiparameterTitle(shown, index); },
                 .open = [this, index] { windows[static_cast<size_t>(index)].Show(this, plugin, index); },
                 .getMenuRows = [this, index] { return GetMenuRows(index); },
-                 .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
-                             "controllers and multiparameters that move it go on doing so."});
+                .menuHelp = "<p>The menu also gives the multiparameter another place. The modulators, MIDI "
+                            "controllers and multiparameters that move it go on doing so."});
         RKeepShown(button, [&button, &shown, info = RString("?")]() mutable {
             const RString present = RGetMultiparameterInfo(shown);
             if (std::exchange(info, present) != present)
@@ -118,12 +119,12 @@ private:
             if (Get(index).IsLearning()) windows[static_cast<size_t>(index)].Close();
     }
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     std::array<RWindowPointer<RMultiparameterWindow>, RModulation::multiParameterCount> windows;
 };
 
 }  // namespace
 
-void RAddMultiparameterRow(RControl& parent, RTalvoreAudioEffectPlugin& plugin) {
+void RAddMultiparameterRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RPlace(parent.Add<MultiparameterRow>("multiparameters", plugin));
 }

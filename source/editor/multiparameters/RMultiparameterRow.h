@@ -1,8 +1,8 @@
 #pragma once
 
 class RControl;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // The four multiparameters of the editor, in the parent's last layout. The windows that they open close with
 // them.
-void RAddMultiparameterRow(RControl& parent, RTalvoreAudioEffectPlugin& plugin);
+void RAddMultiparameterRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin);

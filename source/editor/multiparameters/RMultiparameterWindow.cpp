@@ -1,6 +1,6 @@
 #include "editor/multiparameters/RMultiparameterWindow.h"
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/multiparameters/RBankPanel.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
@@ -15,7 +15,8 @@
 #include "module/RModule.h"
 #include "values/RValueChoice.h"
 
-RMultiparameterWindow::RMultiparameterWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin,
+RMultiparameterWindow::RMultiparameterWindow(RControl* newOwner,
+                                             RAudioEffectPluginToAudioPluginAdapter& editedPlugin,
                                              int32_t index)
     : RWindow(newOwner, "MultiParameterEditor" + RString::FromInteger(index + 1),
               RTranslate("Multiparameter ") + RString::FromInteger(index + 1)),

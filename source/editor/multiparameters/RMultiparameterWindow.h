@@ -5,13 +5,14 @@
 #include "gui/forms/RParameterRows.h"
 #include "modulators/RMultiParameter.h"
 
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // Edits one of the multiparameters, counted from 0: what it is called and how it behaves, and the parameters
 // that it moves.
 class RMultiparameterWindow final : public RWindow {
 public:
-    RMultiparameterWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin, int32_t index);
+    RMultiparameterWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& editedPlugin,
+                          int32_t index);
 
 private:
     void AddButtons();
@@ -25,7 +26,7 @@ private:
     RSetting Link(RLiveValue<T>& setting);
     void EditInfo();
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     RMultiParameter& multiParameter;
     const RParameterRows rows;
     RWindowPointer<REditTextDialog> info;

@@ -15,7 +15,7 @@ RSetting RLinkSetting(RTalvoreAudioEffectPlugin& plugin, T RMixSettings::*field)
 }
 
 template <class T>
-RSetting RLinkSetting(RTalvoreAudioEffectPlugin& plugin, T RProcessingChoices::*field) {
+RSetting RLinkSetting(RAudioPlugin& plugin, T RProcessingChoices::*field) {
     return {[&plugin, field] { return static_cast<double>(plugin.GetProcessingChoices().*field); },
             [&plugin, field](double number) {
                 RProcessingChoices choices = plugin.GetProcessingChoices();

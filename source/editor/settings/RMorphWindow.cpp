@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RStyle.h"
@@ -119,7 +119,7 @@ private:
 
 }  // namespace
 
-RMorphWindow::RMorphWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& morphedPlugin)
+RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& morphedPlugin)
     : RWindow(newOwner, "ABCDEditor", RTranslate("ABCD morphing")), plugin(morphedPlugin) {
     RRemember(*this);
     // There may be something to ask first.

@@ -7,13 +7,13 @@
 // window besides its OK takes that back.
 class RMorphWindow final : public RWindow {
 public:
-    RMorphWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& morphedPlugin);
+    RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& morphedPlugin);
 
 private:
     void Accept();
     void CloseWhenOutdated();
     void UndoUnlessAccepted();
 
-    RTalvoreAudioEffectPlugin& plugin;
+    RAudioEffectPluginToAudioPluginAdapter& plugin;
     RSlotMorph morph{plugin};
 };

@@ -10,14 +10,14 @@
 
 namespace {
 
-void Measure(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
+void Measure(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
     RHoldAutoGain(progress, plugin);
     RListenForGain(progress, plugin, 4000);
 }
 
 // For those who make presets: all of them shall be equally loud.
-void MeasurePresets(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
+void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     if (!RAsk(owner, "Are you sure you want to replace all presets by others with the same loudness?", false))
         return;
     RPresetManager& manager = plugin.GetPresets();
@@ -36,14 +36,15 @@ void MeasurePresets(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
 
 }  // namespace
 
-void RHoldAutoGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin) {
+void RHoldAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
     progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
     isOn.set(1);
 }
 
 // The gain on average. In the first seconds the automatic gain is careful, so they don't count.
-void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin, int32_t milliseconds) {
+void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
+                    int32_t milliseconds) {
     constexpr int32_t period = 100, carefulTime = 2000;
     const RSubject subject(progress);
     double sum = 0;
@@ -58,7 +59,7 @@ void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin
     if (subject.Check() && count > 0) plugin.ScaleOutput(std::exp(sum / count));
 }
 
-void RSetOutputGain(RControl& owner, RTalvoreAudioEffectPlugin& plugin) {
+void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     constexpr uint8_t allKeys = RSystemEvent::Control | RSystemEvent::Alt | RSystemEvent::Shift;
     if ((RControl::GetKeyState() & allKeys) == allKeys)
         MeasurePresets(owner, plugin);

@@ -4,13 +4,14 @@
 
 class RControl;
 class RProgressWindow;
-class RTalvoreAudioEffectPlugin;
+class RAudioEffectPluginToAudioPluginAdapter;
 
 // Makes the output as loud as the input. While the automatic gain is on, that is the gain that it has
 // reached. Otherwise it listens for some seconds first, and the user sees how long it still takes.
-void RSetOutputGain(RControl& owner, RTalvoreAudioEffectPlugin& plugin);
+void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin);
 
 // For others that measure, one sound after the other: the automatic gain is on as long as the progress is
 // shown, and each time the output gain takes over what it has reached.
-void RHoldAutoGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin);
-void RListenForGain(RProgressWindow& progress, RTalvoreAudioEffectPlugin& plugin, int32_t milliseconds);
+void RHoldAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
+void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
+                    int32_t milliseconds);

@@ -16,13 +16,15 @@
 #include "values/RValueChoice.h"
 #include "values/RValueNumber.h"
 
-RSettingsWindow::RSettingsWindow(RControl* newOwner, RTalvoreAudioEffectPlugin& editedPlugin)
-    : RWindow(newOwner, "Settings", RTranslate("Settings")), plugin(editedPlugin) {
+RSettingsWindow::RSettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
+    : RWindow(newOwner, "Settings", RTranslate("Settings")),
+      plugin(editedPlugin),
+      product(dynamic_cast<RTalvoreAudioEffectPlugin*>(&plugin)) {
     savesStateOfChildren = false;
     RRemember(*this);
     AddLayout<RLayoutGrid>(2);
     FillGeneral(RAddPanel(*this, "general", "General settings"));
-    FillCrossover(RAddPanel(*this, "Crossover", "Crossover"));
+    if (product) FillCrossover(RAddPanel(*this, "Crossover", "Crossover"));
     FillChannelMode(RAddPanel(*this, "Channel", "Channel mode"));
     FillProtection(RAddPanel(*this, "Modulator", "Modulator & automation protection"));
     for (RControl* const panel : GetChildren())
@@ -49,12 +51,14 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
     RAddOption(panel, "showconfirmations", "Show confirmations for destructive actions",
                "Should a confirmation window be shown when resetting settings etc.?",
                {&RConfiguration::GetConfirmationEnabled, &RConfiguration::SetConfirmationEnabled});
-    RAddOption(panel, "DryWetAffectsInputGain", "Dry/wet affects band gains",
-               "When enabled, input gain of all bands is affected by the dry/wet setting.",
-               RLinkSetting(plugin, &RMixSettings::wetScalesGains));
-    RAddOption(panel, "DryWetAffectsInputPan", "Dry/wet affects band panorama",
-               "When enabled, input panorama of all bands is affected by the dry/wet setting.",
-               RLinkSetting(plugin, &RMixSettings::wetScalesPanoramas));
+    if (product) {
+        RAddOption(panel, "DryWetAffectsInputGain", "Dry/wet affects band gains",
+                   "When enabled, input gain of all bands is affected by the dry/wet setting.",
+                   RLinkSetting(*product, &RMixSettings::wetScalesGains));
+        RAddOption(panel, "DryWetAffectsInputPan", "Dry/wet affects band panorama",
+                   "When enabled, input panorama of all bands is affected by the dry/wet setting.",
+                   RLinkSetting(*product, &RMixSettings::wetScalesPanoramas));
+    }
     RAddOption(panel, "automationcompatibilitymode", "Automation compatibility mode",
                "Fixes host automation assignments. Note that it is a system global setting.",
                {&RConfiguration::GetAutomationCompatibilityMode, [this](bool isOn) {
@@ -81,6 +85,7 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                           "Please restart your host for the settings to take effect. You may also need to "
                           "make your host rescan the plugins.");
                 }});
+    if (!product) return;
     RAddValue<RTracker>(panel, "DefaultBands", "Default bands",
                         std::make_shared<RValueNumber<int32_t>>(1, 1, 6),
                         {&RConfiguration::GetDefaultBandCount, &RConfiguration::SetDefaultBandCount})
@@ -88,14 +93,14 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
 }
 
 void RSettingsWindow::FillCrossover(RPanel& panel) {
-    const RSetting kind = RLinkSetting(plugin, &RMixSettings::crossover);
+    const RSetting kind = RLinkSetting(*product, &RMixSettings::crossover);
     RAddChoice(panel, "analogcrossover", "Analog crossover", "Minimum phase, fast, provides natural results.",
                kind, double(RCrossoverKind::Analog));
     RAddValue<RSelector>(panel, "CrossoverMode", {},
                          std::make_shared<RValueEnum<RCrossoverGeneralizedType>>(),
-                         RLinkSetting(plugin, &RMixSettings::slope))
+                         RLinkSetting(*product, &RMixSettings::slope))
         .Help("<name>Slope</name> defines how steeply the analog crossover separates the bands.")
-        .EnableWhile([this] { return plugin.GetMix().crossover == RCrossoverKind::Analog; })
+        .EnableWhile([this] { return product->GetMix().crossover == RCrossoverKind::Analog; })
         .control.layoutBorder.x = 32;
     RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
                double(RCrossoverKind::LinearPhase));

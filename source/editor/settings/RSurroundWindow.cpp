@@ -2,13 +2,13 @@
 
 #include <array>
 
-#include "adapter/RTalvoreAudioEffectPlugin.h"
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/forms/RRows.h"
 
-RSurroundWindow::RSurroundWindow(RControl& newOwner, RTalvoreAudioEffectPlugin& plugin)
+RSurroundWindow::RSurroundWindow(RControl& newOwner, RAudioEffectPluginToAudioPluginAdapter& plugin)
     : RWindow(&newOwner, "SurroundSettings", RTranslate("Surround settings")) {
     static const std::array<std::array<RString, 4>, 9> rows{{{"Channel", "5.1", "6.1", "7.1"},
                                                              {"1", "L", "L", "L"},

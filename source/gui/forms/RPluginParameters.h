@@ -12,7 +12,7 @@
 // only lays them out: each is a row of RParameterRows, which keep them in step with the effect and the host.
 //
 //     auto& panel = window.Add<RPluginParameters>("band", rows);
-//     panel.SetPlugin(band.host.get());
+//     panel.SetPlugin(band.host);
 class RPluginParameters : public RPanel {
 public:
     // The rows stay as long as the panel. It scrolls what has no room, unless the effect wants all of it to

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "foundation/RThrow.h"
+
 RAudioEffectPluginHost::LoadResult RAudioEffectPluginHost::Load(
     const RString& name, RPluginFunction function, std::unique_ptr<RAudioEffectPluginHost>& host) {
     if (!function) return NoFunction;
@@ -11,6 +13,17 @@ RAudioEffectPluginHost::LoadResult RAudioEffectPluginHost::Load(
     newHost->CallPlugin(RPluginCommand::HostCommand3);
     host = std::move(newHost);
     return Loaded;
+}
+
+std::unique_ptr<RAudioEffectPluginHost> RAudioEffectPluginHost::Make(const RString& name,
+                                                                     RPluginFunction function) {
+    std::unique_ptr<RAudioEffectPluginHost> host;
+    if (Load(name, function, host) != Loaded) RThrow("Error creating plugin.");
+    return host;
+}
+
+RAudioEffectPlugin& RAudioEffectPluginHost::GetEffect() {
+    return *reinterpret_cast<RAudioEffectPlugin*>(CallPlugin(RPluginCommand::GetEffect));
 }
 
 void RAudioEffectPluginHost::Prepare(int32_t channels, double sampleRate) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "plugin/effects/RAudioEffectPlugin.h"
 #include "plugin/effects/RPluginHost.h"
 #include "plugin/midi/RHostTime.h"
 
@@ -16,7 +17,10 @@ public:
     enum LoadResult : int32_t { Loaded = 0, NoFunction = 4, NotConnected = 5, NoDescription = 6 };
     static LoadResult Load(const RString& name, RPluginFunction function,
                            std::unique_ptr<RAudioEffectPluginHost>& host);
+    // The same, or throws.
+    static std::unique_ptr<RAudioEffectPluginHost> Make(const RString& name, RPluginFunction function);
 
+    RAudioEffectPlugin& GetEffect();  // for direct calls, without commands
     void Prepare(int32_t channels, double sampleRate);
     // The outputs must be other buffers than the inputs.
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs, int32_t count);

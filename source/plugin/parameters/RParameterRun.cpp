@@ -53,6 +53,7 @@ void RParameterRun::ResetCurrent(int32_t index) {
 
 void RParameterRun::Move(const Setting& setting, double plain) {
     *setting.moved = plain;
+    if (!setting.update) return;
     setting.update();
     NoteSet();
 }

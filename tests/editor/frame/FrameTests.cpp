@@ -6,6 +6,7 @@
 #include "editor/FindBandPanel.h"
 #include "editor/RCustomEditor.h"
 #include "editor/frame/RBandEditor.h"
+#include "editor/settings/RSettingsWindow.h"
 #include "foundation/threads/RSynchronizerLock.h"
 #include "gui/controls/RSubject.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
@@ -17,6 +18,7 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPeakMeter.h"
 #include "module/RConfiguration.h"
+#include "platform/RSystemThread.h"
 #include "streams/ClipboardTurn.h"
 
 namespace {
@@ -523,20 +525,23 @@ TEST_F(FrameTests, AnotherModeShowsTheSameBandInTheSameSize) {
 }
 
 TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {
-    const auto follow = [&](double tempo) {
+    const auto shows = [&](const RString& text, double tempo) {
         plugin.SetTransport({.time = {.tempo = tempo}});
         played.Play(Sound(256));
-        user.Advance(100);
-        return GetText(Get("delay"));
+        for (int32_t waited = 0; GetText(Get("delay")) != text && waited < 30'000; waited += 10) {
+            RSleep(10);
+            user.Settle();
+        }
+        return GetText(Get("delay")) == text;
     };
     RConfiguration::SetEditorMode(REditorMode::Buttons);
     editor->Rebuild();
-    EXPECT_EQ(follow(120), "100 ms");
+    EXPECT_TRUE(shows("100 ms", 120));
     played.Set("Band 1 - Synchronization 1 - Synchronization 1", "On");
-    EXPECT_EQ(follow(120), "250 ms");
-    EXPECT_EQ(follow(60), "500 ms");
+    EXPECT_TRUE(shows("250 ms", 120));
+    EXPECT_TRUE(shows("500 ms", 60));
     played.Set("Band 1 - Synchronization 1 - Length", "1");
-    EXPECT_EQ(follow(60), "4000 ms");
+    EXPECT_TRUE(shows("4000 ms", 60));
 }
 
 // At twice the size it is higher than the screen.
@@ -713,12 +718,27 @@ TEST_F(HostileEditorTests, NothingBreaks) {
 }
 
 TEST_F(FrameTests, AnEffectCanStandAlone) {
-    RCustomEditor alone(plugin, false);
+    PlayedEcho echo;
+    RCustomEditor alone(*echo);
     alone.ShowWindow();
     EXPECT_FALSE(Find(alone, "bands"));
     const RControl& effect = *Find(alone, "MainPluginParameters");
     EXPECT_TRUE(effect.IsShown());
     EXPECT_LT(effect.GetScreenPosition().y, Find(alone, "LFOs")->GetScreenPosition().y);
+
+    const RString before = echo.Get("Tap 1 - Delay");
+    user.Hold(RSystemEvent::Alt);
+    ClickCaption(alone, "random");
+    EXPECT_NE(echo.Get("Tap 1 - Delay"), before);
+    user.Hold(RSystemEvent::Shift);
+    ClickCaption(alone, "random");
+    EXPECT_EQ(echo.Get("Tap 1 - Delay"), before);
+    user.Hold(0);
+
+    RSettingsWindow settings(&alone, *echo);
+    settings.ShowWindow();
+    EXPECT_TRUE(Find(settings, "Channel"));
+    EXPECT_FALSE(Find(settings, "Crossover")) << "there are no bands";
 }
 
 // --- A simple editor for active presets --------------------------------------------------------------------

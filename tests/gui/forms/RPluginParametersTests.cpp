@@ -252,7 +252,7 @@ TEST_F(RPluginParametersTest, GroupsAndTheirSwitchesFollowTheUserAndTheEffect) {
 TEST_F(RPluginParametersTest, AnotherEffectCanComeInTheMiddleOfADrag) {
     RPluginParameter& gain = parameters.taps[0].gain;
     for (RPluginHost* const next :
-         {static_cast<RPluginHost*>(plugin.GetBands()[1].host.get()), static_cast<RPluginHost*>(nullptr)}) {
+         {static_cast<RPluginHost*>(plugin.GetBands()[1].host), static_cast<RPluginHost*>(nullptr)}) {
         Editor editor(plugin, &delay);
         const RPoint knob = On(*editor.panel.FindControl(gain));
         user.Move(knob);

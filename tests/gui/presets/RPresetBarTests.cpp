@@ -86,7 +86,7 @@ TEST_F(RPresetBarTests, AGroupOfParametersHasPresetsOfItsOwn) {
     RDelayParameters::Tap& tap = effect.GetParameters().taps[0];
     const RParameterRows rows(window, plugin);
     auto& panel = window.Add<RPluginParameters>("panel", rows);
-    panel.SetPlugin(band.host.get());
+    panel.SetPlugin(band.host);
     RAddGroupPresets(panel, effect, tap.tap, "Taps");
     RControl& captioned = *panel.FindControl(tap.tap);
     tap.feedback.value.Set(0.25);

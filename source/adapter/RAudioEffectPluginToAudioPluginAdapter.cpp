@@ -1,0 +1,422 @@
+#include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <exception>
+#include <utility>
+
+#include "adapter/RModulatorPresets.h"
+#include "foundation/RException.h"
+#include "foundation/RRandom.h"
+#include "foundation/threads/RSynchronizerLock.h"
+#include "module/RConfiguration.h"
+
+namespace {
+
+constexpr int32_t versionWithoutNumber = 0x50300;  // settings that name no version
+
+}  // namespace
+
+RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(const RString& name,
+                                                                               RPluginFunction function)
+    : RAudioEffectPluginToAudioPluginAdapter(RAudioEffectPluginHost::Make(name, function), function) {
+    AddEffectParameters(*effectHost, {});
+    AddCommonParameters();
+    parameters.Arrange(RConfiguration::GetAutomationCompatibilityMode());
+    BeginAsNew();
+}
+
+RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
+    std::unique_ptr<RAudioEffectPluginHost> host, RPluginFunction function)
+    : effectFunction(function),
+      requests(*this, {.raiseEvents = [this] { modulation.midi.RaiseEvents(); },
+                       .stepThroughPresets = [this](int32_t steps) { presets.LoadPresetByOffset(steps); },
+                       .selectSlot = [this](int32_t slot) { SelectSlot(slot); }}),
+      effectHost(std::move(host)),
+      firstEffect(effectHost->GetEffect()),
+      presets(effectHost->GetName(), {.load = [this](RXMLItem& settings) { LoadPresetItem(settings); },
+                                      .save = [this](RXMLItem& settings) { SaveSettings(settings); },
+                                      .isExchanged = true}),
+      chance({.randomize = [this](RChance::Kind kind) { Randomize(kind); },
+              .save = [this](RXMLItem& settings) { SaveSettings(settings); },
+              .load = [this](RXMLItem& settings) { LoadSettings(settings); },
+              .getPlace = [this] { return GetPlace(); }}) {
+    productName = effectHost->GetName();
+    receivesMIDI = true;
+    SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());
+    modulation.midi.requestEvents = [this] { requests.RaiseEvents(); };
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::AddEffectParameters(RAudioEffectPluginHost& host,
+                                                                 const RString& prefix) {
+    parameters.AddEffect(host.GetEffect(), dataLock, prefix);
+    host.SetHandler(RPluginHostCommand::StatesChanged,
+                    [this](RPluginHost&, int32_t, RTaggedValueBlock&) { display.NoteChange(); });
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::AddCommonParameters() {
+    modulation.AddParameters();
+    for (auto& trigger : presetController.triggers)
+        parameters.Add(trigger.parameter);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::BeginAsNew() {
+    RXMLItem defaults;
+    const bool hasDefaults = RConfiguration::LoadDefaultSettings(defaults);
+    activePresets.Load(productName);
+    try {
+        if (hasDefaults)
+            Store(RStoreContext::Load(defaults));
+        else
+            LoadActivePreset(0);
+    } catch (const RException&) {
+        // A new instance with the usual settings is better than none.
+    }
+    auto settings = std::make_shared<RXMLItem>();
+    SaveSettings(*settings);
+    slots.FillAll(settings);
+    requests.Start();
+}
+
+std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> RAudioEffectPluginToAudioPluginAdapter::MakeAnother()
+    const {
+    return std::make_unique<RAudioEffectPluginToAudioPluginAdapter>(productName, effectFunction);
+}
+
+// --- What the user sets -----------------------------------------------------------------------------------
+
+void RAudioEffectPluginToAudioPluginAdapter::SendAutomation(int32_t index, double value) {
+    RAudioPlugin::SendAutomation(index, value);
+    modulation.LearnParameterChange(index, value);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::SetParameters(const std::vector<ParameterChange>& changes) {
+    constexpr double smallestChange = 1e-5;
+    ChangeParameters([&] {
+        for (const auto& [index, value] : changes)
+            if (std::abs(value - GetParameter(index)) > smallestChange) SetParameter(index, value);
+    });
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::SendAllParametersToHost() {
+    for (int32_t index = 0; index < GetParameterCount(); ++index)
+        RAudioPlugin::SendAutomation(index, GetParameter(index));
+}
+
+RPluginParameter* RAudioEffectPluginToAudioPluginAdapter::GetOutputGain() {
+    const auto& all = firstEffect.GetDescription().parameters;
+    const auto gain =
+        std::ranges::find_if(all, [](const RPluginParameter* each) { return each->sound.isAutoGainTarget; });
+    return gain == all.end() ? nullptr : *gain;
+}
+
+bool RAudioEffectPluginToAudioPluginAdapter::ScaleOutput(double factor) {
+    RPluginParameter* const output = GetOutputGain();
+    if (!output || !(factor > 0)) return false;
+    {
+        const RSynchronizerLock data(dataLock);
+        RParameterValue& gain = output->value;
+        const double before = gain.Get();
+        gain.Set(before + 20 * std::log10(factor));
+        HandOverAutoGain(std::pow(10, (gain.Get() - before) / 20));
+    }
+    parameters.Find(*output)->SendAutomation(0);
+    return true;
+}
+
+// --- Sound ------------------------------------------------------------------------------------------------
+
+void RAudioEffectPluginToAudioPluginAdapter::PrepareCarriedProcessing() {
+    const RChannelLayout& layout = GetChannelLayout();
+    firstEffect.PrepareWithParameters(std::max(1, layout.processedCount), GetProcessingRate());
+    modulation.Prepare(layout, GetProcessingRate());
+    modulation.SetLatency(GetLatency());
+    if (soundListener) soundListener->Begin(layout.processedCount, GetProcessingRate());
+}
+
+int32_t RAudioEffectPluginToAudioPluginAdapter::PerformPending(int32_t frame) {
+    // What a modulator tells the host is not for the others to learn.
+    modulation.SendWrittenAutomation(
+        [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
+    // Also while the last preset is being loaded.
+    requests.StepThroughPresets(presetController.HearTriggers(), frame);
+    return requests.Perform(frame);
+}
+
+int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
+    return modulation.Move(song.GetSyncTime(), modulationBlock);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs, float* const* outputs,
+                                                     int32_t frames) {
+    modulation.Hear(inputs, frames);
+    firstEffect.ProcessWithParameters(song.GetSyncTime(), inputs, outputs, frames);
+    if (soundListener) HearSound(inputs, outputs, frames);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::SetSoundListener(RSoundListener* listener) {
+    const RSynchronizerLock data(dataLock);
+    soundListener = listener;
+    if (listener) listener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::HearSound(const float* const* inputs,
+                                                       const float* const* outputs, int32_t frames) {
+    const RChannelLayout& layout = GetChannelLayout();
+    const bool hasSideChain = layout.inputGroups > 1;
+    for (int32_t channel = 0; channel < layout.processedCount; ++channel) {
+        soundListener->Hear(RSoundListener::Input, channel, inputs[channel], frames);
+        if (hasSideChain)
+            soundListener->Hear(RSoundListener::SideChain, channel,
+                                inputs[RChannelLayout::GetPlace(1, channel)], frames);
+        soundListener->Hear(RSoundListener::Output, channel, outputs[channel], frames);
+        if (firstEffect.GetDescription().reportsGainReduction)
+            soundListener->HearGainReduction(channel, firstEffect.TakeGainReduction(channel), frames);
+    }
+}
+
+// --- Settings ---------------------------------------------------------------------------------------------
+
+bool RAudioEffectPluginToAudioPluginAdapter::Store(const RStoreContext& context) {
+    const auto store = [this](const RStoreContext& document) {
+        StoreWithoutSlots(document);
+        slots.Store(document);
+    };
+    if (context.saving) {
+        const RSynchronizerLock guard(editorLock);
+        store(context);
+    } else {
+        Load(*context.item, Told::Nobody, store);
+    }
+    return true;
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::SaveSettings(RXMLItem& item) {
+    const RSynchronizerLock guard(editorLock);
+    StoreSettings(RStoreContext::Save(item));
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::LoadSettings(const RXMLItem& item) {
+    RXMLItem settings(item);
+    Load(settings, Told::Host, [this](const RStoreContext& context) { LoadIntoSlot(context); });
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::LoadActivePreset(int32_t preset) {
+    if (preset < 0 || preset >= activePresets.Count()) return;
+    RXMLItem settings = activePresets.GetSettings(preset);
+    Load(settings, Told::Host, [&](const RStoreContext& context) {
+        LoadIntoSlot(context);
+        modulation.AssignDefaultMultiParameterControllers();
+        activePresets.current = preset;
+        activePresets.isWholeEditorShown = false;
+    });
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::LoadIntoSlot(const RStoreContext& settings) {
+    StoreSettings(settings);
+    slots.NoteLoad();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::SelectSlot(int32_t slot) {
+    if (slot == GetSlot() || slot < 0 || slot >= slotCount) return;
+    const RSlots::Settings wanted = [&] {
+        const RSynchronizerLock guard(editorLock);
+        return slots[slot];
+    }();
+    RXMLItem next(*wanted);
+    Load(next, Told::Host, [&](const RStoreContext& context) {
+        // The host may have loaded another song meanwhile.
+        if (slot == GetSlot()) return;
+        if (slots[slot] != wanted) next = *slots[slot];
+        auto left = std::make_shared<RXMLItem>();
+        StoreSettings(RStoreContext::Save(*left.get()));
+        StoreSettings(context);
+        slots.MoveTo(slot, std::move(left));
+    });
+}
+
+bool RAudioEffectPluginToAudioPluginAdapter::IsUnchanged(int32_t slot) const {
+    const RSynchronizerLock guard(editorLock);
+    return slots.IsUnchanged(slot);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const RXMLItem& leftSettings) {
+    auto left = std::make_shared<const RXMLItem>(leftSettings);
+    {
+        const RSynchronizerLock guard(editorLock);
+        if (slot == GetSlot()) return;
+        slots.MoveTo(slot, std::move(left));
+    }
+    settingsChanged.Post({this});
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::ShowWholeEditor(bool isShown) {
+    {
+        const RSynchronizerLock guard(editorLock);
+        activePresets.isWholeEditorShown = isShown;
+    }
+    settingsChanged.Post({this});
+}
+
+RAudioPlugin::Swap RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(RXMLItem& settings) {
+    modulation.PrepareToLoad(settings);
+    return [] {};
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
+                                                  const RModulation::StorePart& store) {
+    // What can be done before the change begins is, since the sound stops for that. The slots change last,
+    // once nothing can fail.
+    RXMLItem present;
+    {
+        const RSynchronizerLock guard(editorLock);
+        StoreWithoutSlots(RStoreContext::Save(present));
+    }
+    const Swap swap = MakeReadyToLoad(settings);
+
+    std::exception_ptr failure;
+    ChangeSettings([&] {
+        ++loadCount;
+        swap();
+        try {
+            store(RStoreContext::Load(settings));
+        } catch (...) {
+            failure = std::current_exception();
+            StoreWithoutSlots(RStoreContext::Load(present));
+        }
+    });
+    if (failure) std::rethrow_exception(failure);
+    if (told == Told::Host) SendAllParametersToHost();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::StoreWithoutSlots(const RStoreContext& context) {
+    if (!context.saving) version = versionWithoutNumber;
+    context.Store("Version", version);
+    StoreChoices(context);
+    StoreSettings(context);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::StoreChoices(const RStoreContext& context) {
+    context.Store("ChannelMode", choices.channelMode);
+    if (choices.channelMode == RChannelMode::Surround) {
+        RString flags;
+        for (const bool isOn : choices.surroundChannels)
+            flags += isOn ? RString("1") : RString("0");
+        context.Store("SurroundChannelsEnable", flags);
+        for (int32_t channel = 0; channel < std::min(flags.Length(), groupStride); ++channel)
+            choices.surroundChannels[static_cast<size_t>(channel)] = flags[channel] != u'0';
+    }
+    if (!context.saving) {
+        // Old settings know surround only, or nothing.
+        if (const RString* const isSurround = context.item->FindAttribute("EnableSurroundProcessing"))
+            choices.channelMode = isSurround->ToInteger() ? RChannelMode::Surround : RChannelMode::LeftRight;
+    }
+    if (choices.channelMode == RChannelMode::Surround && defaultGroupChannels <= 2)
+        choices.channelMode = RChannelMode::LeftRight;
+
+    context.Store("AGC", choices.isAutoGainOn);
+
+    modulation.midi.areControllersEnabled.Store(context, "ControllersEnabled", false);
+    modulation.midi.areNotesEnabled.Store(context, "NoteControllersEnabled", false);
+    presetController.Store(context);
+    bool isBypassed = IsBypassed();
+    context.Store("Bypass", isBypassed, false);
+    modulationBlock.Store(context, "MaxLFOBlockSize", 256);
+    if (context.saving) return;
+    SetBypass(isBypassed);
+    modulationBlock = std::clamp(modulationBlock.Get(), 1, 8192);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::StoreSettings(const RStoreContext& context) {
+    context.saving ? firstEffect.SaveParameters(*context.item) : firstEffect.LoadParameters(*context.item);
+    StoreCommonSettings(context);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::StoreCommonSettings(const RStoreContext& context) {
+    modulation.Store(context);
+    activePresets.Store(context);
+    presets.StoreCurrentPresetIndex(context);
+}
+
+// --- Settings by chance -----------------------------------------------------------------------------------
+
+void RAudioEffectPluginToAudioPluginAdapter::Randomize(RChance::Kind kind) {
+    const double amount = kind == RChance::ALittle ? 0.1 : 1;
+    if (activePresets.Count() > 0 && !activePresets.isWholeEditorShown)
+        GenerateRandomSettingsForMultiParameters(amount);
+    else if (kind == RChance::Mixture)
+        GenerateRandomSettingsSmart();
+    else
+        GenerateRandomSettings(amount);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
+    const bool isNew = amount >= 1;
+    ChangeSettings([&] {
+        if (isNew) modulation.DisableModulators();
+        for (const auto& adapter : parameters.GetAdapters())
+            adapter->Randomize(amount);
+        ArrangeRandomSettings();
+    });
+    if (isNew) RandomizeExtras();
+    SendAllParametersToHost();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
+    const RPresetMixture mixture = presets.MixPresets();
+    if (!RChance::TakesMixture(mixture.weight)) return GenerateRandomSettings(1);
+    LoadPresetItem(mixture.settings);
+    RandomizeExtras();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParameters(double amount) {
+    modulation.Change([&] {
+        for (RMultiParameter& multiParameter : modulation.multiParameters) {
+            if (multiParameter.name.IsEmpty()) continue;
+            multiParameter.value.value.Randomize(amount);
+            multiParameter.UpdateTargets();
+        }
+    });
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::RandomizeExtras() {
+    if (RRandom::GetCoin())
+        RRandomizeModulators(modulation);
+    else
+        modulation.Change([&] { modulation.DisableModulators(); });
+}
+
+// --- MIDI -------------------------------------------------------------------------------------------------
+
+bool RAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(int32_t frame, double position,
+                                                                   int32_t channel, uint8_t controller,
+                                                                   double value) {
+    RAudioPlugin::ProcessMIDIController(frame, position, channel, controller, value);
+    requests.StepThroughPresets(presetController.HearController(channel, controller, value), frame);
+    return true;
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::ProcessAftertouch(int32_t frame, double position,
+                                                               int32_t channel, int32_t key, double value) {
+    RAudioPlugin::ProcessAftertouch(frame, position, channel, key, value);
+    requests.StepThroughPresets(presetController.HearController(channel, RMIDIMessage::Aftertouch, value),
+                                frame);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::ProcessPitchBend(int32_t frame, double position, int32_t channel,
+                                                              double value) {
+    RAudioPlugin::ProcessPitchBend(frame, position, channel, value);
+    requests.StepThroughPresets(
+        presetController.HearController(channel, RMIDIMessage::PitchBend, (value + 1) / 2), frame);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::ProcessNote(const RNoteEvent& note) {
+    RAudioPlugin::ProcessNote(note);
+    requests.StepThroughPresets(presetController.HearNote(note.channel, note.isOn), note.frame);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::ProcessProgramChange(int32_t frame, double position,
+                                                                  int32_t channel, int32_t program) {
+    RAudioPlugin::ProcessProgramChange(frame, position, channel, program);
+    if (isEditorActive && program >= 0) requests.SelectSlot(program % slotCount, frame);
+}
