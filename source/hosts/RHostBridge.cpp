@@ -48,7 +48,9 @@ void RHostBridge::SetParameter(int32_t index, double value, int32_t frame) {
             return;
         }
     }
-    if (frame < 0)
+    if (frame == withBlock)
+        plugin->SetParameterWithBlock(index, value);
+    else if (frame == atOnce)
         Apply({index, value});
     else if (index == bypass)
         plugin->SetBypassAt(frame, value > 0.5);

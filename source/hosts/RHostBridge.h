@@ -43,6 +43,8 @@ public:
     static constexpr int32_t bypass = -1;  // in place of an index
     // On the audio thread, a frame of the next block can come with it.
     static constexpr int32_t atOnce = -1;  // in place of a frame
+    // Likewise: it is heard from the first frame of the next block on, and the host may ask for it before.
+    static constexpr int32_t withBlock = -2;
     void SetParameter(int32_t index, double value, int32_t frame = atOnce);
     // Until the result goes, changes by other threads wait. The audio thread is one of them, so be quick.
     RSynchronizerLock HoldChanges() { return RSynchronizerLock(changesLock); }

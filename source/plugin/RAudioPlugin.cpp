@@ -91,7 +91,25 @@ bool RAudioPlugin::IsAnotherValue(int32_t index, double value) const noexcept {
 }
 
 void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
-    if (IsAnotherValue(index, value)) SetParameter(index, value);
+    if (IsAnotherValue(index, value)) return SetParameter(index, value);
+    if (parameters.Find(index)) glides.NoteChange(index);  // it also replaces what is still on its way there
+}
+
+// Until then the present value counts, as if a modulator held it.
+void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    const bool isHeardLater = place && place->adapter->soundPart >= 0 && GetHostLatency() > 0;
+    if (isHeardLater && std::isfinite(value) && IsAnotherValue(index, value)) {
+        RAutomationAdapter& adapter = *place->adapter;
+        adapter.SetCurrent(place->index, adapter.GetCurrent(place->index));
+        timeline.AddSetValue(index, std::clamp(value, 0.0, 1.0), GetLead(index));
+    }
+    SetParameterIfChanged(index, value);
+}
+
+void RAudioPlugin::HearSetValue(int32_t index, double value, bool isLast) noexcept {
+    if (isLast) return EndModulation(index);
+    if (isInBlock) ModulateParameter(index, value);  // else nobody hears it, and the last one comes at once
 }
 
 template <class Change>
@@ -344,15 +362,17 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
     const RHostBlock block{inputs, outputs, frames, replacing};
     int32_t done = 0;
     RGuard("RAudioPlugin::ProcessHostBuffers", [&] {
+        int32_t nextPending = INT32_MAX;
         while (done < frames) {
-            const int32_t end = std::min(frames, PerformPending(done));
+            nextPending = PerformPending(done);
             const auto gate =
                 isRendering ? RSynchronizerLock(processingGate) : RSynchronizerLock::Try(processingGate);
             if (!gate || !isPrepared || !outputs[0] || GetChannelLayout().outputGroups == 0) return;
             const RSynchronizerLock data(dataLock);
             const RFlagScope inBlock(isInBlock);
-            done = entry.Process(block, done, end);
+            done = entry.Process(block, done, std::min(frames, nextPending));
         }
+        if (nextPending != INT32_MAX) PerformPending(nextPending);  // hosts name frames behind the block, too
     });
     if (done == frames) return;
     timeline.ApplyValues();

@@ -80,6 +80,9 @@ public:
         timeline.AddPoint(frame, index, value, GetParameterType(index) != RParameterType::Float,
                           GetLead(index));
     }
+    // Likewise, when the host sets a value where the next block begins, and may ask for it at once: the
+    // parameter has it from now on, and the sound when it gets there.
+    void SetParameterWithBlock(int32_t index, double value) noexcept;
     // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
     // which notes are held. With the data lock held.
     void ConnectWithinBlock(RMIDIProcessorBase& receiver) { heldNotes.Connect(receiver); }
@@ -236,9 +239,11 @@ private:
     void ReportLatency();
     bool IsAnotherValue(int32_t index, double value) const noexcept;
     bool MoveTowards(int32_t index, double value, double part) noexcept;
+    void HearSetValue(int32_t index, double value, bool isLast) noexcept;
 
     RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this),
-                       [this](int32_t index) { return glides.HasChanged(index); }};
+                       [this](int32_t index) { return glides.HasChanged(index); },
+                       std::bind_front(&RAudioPlugin::HearSetValue, this)};
     RHeldNotes heldNotes;
     RProcessingEntry entry{*this, glides, song, timeline};
     bool isInBlock = false;  // with the data lock held

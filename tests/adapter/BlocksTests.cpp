@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -172,4 +173,46 @@ TEST(Blocks, AreMovedWithTheirOwnSound) {
     EXPECT_GT(GetPeak(sound), 0.1f);
     for (size_t i = 0; i < length; ++i)
         ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
+}
+
+// Band limits move earlier than others there, since the sound follows them late.
+TEST(Blocks, TakeTheFirstValueOfEachParameter) {
+    PlayedPlugin plugin;
+    plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    for (const char* const name : {"Band limit 1", "Band gain 1"}) {
+        plugin->InitProcessing();
+        plugin->SetParameterAt(0, plugin.Find(name), 0.3);
+        plugin.Play(Sound(256));
+        EXPECT_NEAR(plugin->GetParameter(plugin.Find(name)), 0.3, 1e-9) << name;
+    }
+}
+
+// Whatever happens while the sound is on its way to the last values.
+TEST(Blocks, ComeToWhatIsSet) {
+    using Product = RTalvoreAudioEffectPlugin;
+    PlayedPlugin plugin;
+    plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    const int32_t gain = plugin.Find("Band gain 1");
+    RXMLItem settings(RString("settings"));
+    plugin->SaveSettings(settings);
+    const std::function<void(Product&)> events[] = {
+        [](Product&) {},
+        [=](Product& product) { product.SetParameter(gain, 0.7); },
+        [&](Product& product) { product.LoadSettings(settings); },
+        [](Product& product) { product.SetBypass(true); },
+        [](Product& product) { product.SetBypass(false); },
+        [](Product& product) { product.ChangeBands([](RBands& bands) { bands.SetDefault(1); }); },
+    };
+    for (const auto& happen : events) {
+        for (const double value : {0.2, 0.3, 0.4}) {
+            plugin->SetParameterWithBlock(gain, value);
+            EXPECT_NEAR(plugin->GetParameter(gain), value, 1e-9);
+            plugin.Play(Sound(256));
+        }
+        happen(*plugin);
+        const double set = plugin->GetParameter(gain);
+        plugin.Play(Sound(8192));
+        EXPECT_EQ(plugin->GetParameter(gain), set);
+        EXPECT_EQ(plugin->GetCurrent(gain), set) << &happen - events;
+    }
 }

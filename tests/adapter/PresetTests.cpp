@@ -120,7 +120,8 @@ TEST(Slots, AreSelectedByMidiPrograms) {
 
 // On a stage they come as soon as they can. A file waits for them, however fast it is written.
 TEST(Slots, ComeAtTheirFramesInARender) {
-    for (const int32_t blockLength : {100, 1999, 8192}) {
+    // Hosts name frames behind the block, too.
+    for (const auto& [blockLength, lead] : {std::pair{100, 0}, {1999, 0}, {8192, 0}, {100, 100}}) {
         PlayedPlugin plugin;
         for (const auto& [slot, gain] : {std::pair{1, "-12 dB"}, std::pair{0, "0 dB"}}) {
             plugin->SelectSlot(slot);
@@ -133,11 +134,11 @@ TEST(Slots, ComeAtTheirFramesInARender) {
         Sound left(length, 0.25f), right = left;
         for (int32_t start = 0, frames; start < length; start += frames) {
             frames = std::min(blockLength, length - start);
-            if (change >= start && change < start + frames)
+            if (change - lead >= start && change - lead < start + frames)
                 plugin->ProcessProgramChange(change - start, 0, 0, 1);
             plugin.PlayBlock(&left[start], &left[start], &right[start], frames);
         }
-        EXPECT_NEAR(left[change - 1], 0.25f, 0.001f) << blockLength;
+        EXPECT_NEAR(left[change - 2], 0.25f, 0.001f) << blockLength;
         EXPECT_NEAR(left[change + fade], 0.0625f, 0.001f) << blockLength;
     }
 }

@@ -87,6 +87,67 @@ TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
     EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
+// A crossover with linear phase takes its time, and hosts allow for it. What they ask for is true at once.
+TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
+    constexpr int32_t blockLength = 512, length = 64 * blockLength;
+    const auto play = [](int32_t bandCount) {
+        auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+        product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+        product->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
+        const auto& names = product->GetParameters().GetNames();
+        const int32_t output = names.FindExact("Output gain"), wet = names.FindExact("Wet");
+        const auto player = OpenDoor(GetParam(), product.release());
+        player->Start(48000, blockLength);
+        const int32_t latency = player->GetLatency();
+        Sound left(length + latency), right;
+        for (size_t i = 0; i < left.size(); ++i)
+            left[i] = 0.3f * std::sin(static_cast<float>(i) / 11);
+        right = left;
+        for (int32_t start = 0; start < length + latency; start += blockLength) {
+            const int32_t number = start / blockLength;
+            if (start < length && number % 16 < 8) {  // it rests in between
+                const double value = 0.4 + number % 5 * 0.02;
+                player->SetParameter(output, value);
+                EXPECT_NEAR(player->GetParameter(output), value, 1e-6);
+                player->SetParameter(wet, number % 2, 160);
+            }
+            player->Process({&left[start], &right[start]}, {&left[start], &right[start]}, blockLength);
+        }
+        left.erase(left.begin(), left.begin() + latency);
+        return left;
+    };
+    const Sound sound = play(1), late = play(2);
+    EXPECT_GT(GetPeak(sound), 0.1f);
+    for (size_t i = 0; i < length; ++i)
+        ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
+}
+
+// What is set before the song begins counts from its first frame on, whatever was played before.
+TEST_P(ProductTests, SongsBeginWithTheValuesThatAreSetBefore) {
+    const StillClock clock;
+    const auto play = [](bool hasPlayed) {
+        auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+        product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+        const auto& names = product->GetParameters().GetNames();
+        const int32_t changed[] = {names.FindExact("Band 1 - Tap 1 - Delay"), names.FindExact("Band limit 1"),
+                                   names.FindExact("Band gain 1"), names.FindExact("Output gain")};
+        const auto player = OpenDoor(GetParam(), product.release());
+        player->isRendering = true;
+        player->Start(48000, 512);
+        if (hasPlayed) Continue(*player, Sound(4800, 0.5f), Sound(4800, 0.5f));
+        player->Stop();
+        player->song.position = 0;
+        for (const int32_t parameter : changed)
+            player->SetParameter(parameter, 0.37);
+        player->Start(48000, 512);
+        return Play(*player);
+    };
+    const Sound expected = play(false), sound = play(true);
+    EXPECT_GT(GetPeak(expected), 0.1f);
+    for (size_t i = 0; i < sound.size(); ++i)
+        ASSERT_NEAR(sound[i], expected[i], 1e-6) << i;
+}
+
 // Files are written one right after the other. None begins with the end of the last one.
 TEST_P(ProductTests, RenderingTwiceGivesTheSame) {
     const StillClock clock;  // faster than all sound

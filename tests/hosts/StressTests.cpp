@@ -7,15 +7,19 @@
 
 #include "OpenDoor.h"
 #include "Repeat.h"
+#include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "plugin/RCreateAudioPlugin.h"
 
 namespace {
 
 class StressTests : public testing::TestWithParam<Format> {};
 
-// Sound with automation and notes, while two threads save, two load and one looks at every parameter.
+// Sound with automation and notes, while two threads save, two load and one looks at every parameter. With
+// linear phase, some of it is always on its way.
 TEST_P(StressTests, SoundPlaysWhileOthersSaveAndLoad) {
-    const auto host = OpenDoor(GetParam(), RCreateAudioPlugin().release());
+    auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+    product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    const auto host = OpenDoor(GetParam(), product.release());
     host->Start(48000, 256);
     const std::string first = host->SaveState();
     host->SetParameter(1, 0.75);

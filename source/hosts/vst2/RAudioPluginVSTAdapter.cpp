@@ -260,6 +260,7 @@ void RAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, i
 void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, int32_t frames,
                                                bool replacing) {
     if (frames <= 0 || !outputs) return;
+    audioThread = RGetThreadId();
     PrepareProcessing();
     const int32_t groupChannels = plugin.GetGroupChannels();
     const auto inputTable =
@@ -355,8 +356,11 @@ void RAudioPluginVSTAdapter::Report(int32_t index, double value) {
 
 void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
     if (reportedParameter == index && reportingThread == RGetThreadId()) return;
+    // Automation comes on the thread that plays the next block.
+    const bool isOfBlock = audioThread == RGetThreadId();
     RAnswerHost("RAudioPluginVSTAdapter::setParameter", [&] {
-        if (index >= 0 && index < plugin.GetParameterCount()) bridge.SetParameter(index, value);
+        if (index >= 0 && index < plugin.GetParameterCount())
+            bridge.SetParameter(index, value, isOfBlock ? RHostBridge::withBlock : RHostBridge::atOnce);
     });
 }
 

@@ -110,7 +110,8 @@ private:
     std::atomic<int32_t> reportedParameter = 0;
 
     RHostEdits<RAudioPluginVSTAdapter> edits{*this};
-    std::atomic<uint64_t> guiThread = 0;  // that opened the editor
+    std::atomic<uint64_t> guiThread = 0;    // that opened the editor
+    std::atomic<uint64_t> audioThread = 0;  // that played the last block
 
     RLock rectLock;
     EditorRect editorRect;  // the host reads it until it asks again

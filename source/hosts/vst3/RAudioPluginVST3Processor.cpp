@@ -132,7 +132,7 @@ void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, 
             double value = 0;
             if (values->getPoint(point, &frame, &value) == kResultOk)
                 ApplyParameterChange(values->getParameterId(), value,
-                                     isSoundComing ? frame : RHostBridge::atOnce);
+                                     isSoundComing ? std::max(frame, 0) : RHostBridge::atOnce);
         }
     }
 }

@@ -1,42 +1,71 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
+#include <cstddef>
 #include <cstdint>
 
 // Fades between the processed sound and the dry one, and says when the processing may rest. Both are late, so
-// it waits until the sound of the frame comes at which it was switched.
+// each turn of the bypass waits until the sound of its frame comes.
 class RBypassFade {
 public:
     // Before each block. A processing that wakes up fades in behind the beginning of its sound, which is soft
     // itself.
     void Begin(bool bypassed, int32_t latency, int32_t newFadeFrames) noexcept {
         fadeFrames = newFadeFrames;
-        if (bypassed == isBypassed) return;
-        isBypassed = bypassed;
-        // On its way it turns back.
-        framesLeft = framesLeft > 0 ? fadeFrames - std::min(framesLeft, fadeFrames)
-                                    : latency + fadeFrames * (bypassed ? 1 : 2);
+        framesLeft = std::min(framesLeft, fadeFrames);
+        if (bypassed == IsBypassed()) return;
+        if (turnCount == turns.size()) {
+            --turnCount;  // nobody hears so many: it takes back the last one
+            return;
+        }
+        const int32_t wait = latency + (IsResting() ? fadeFrames : 0);
+        turns[turnCount] = turnCount > 0 ? std::max(wait, turns[turnCount - 1]) : wait;
+        ++turnCount;
+        Advance(0);
     }
     // Where nothing was heard before, there is nothing to fade.
-    void Skip() noexcept { framesLeft = 0; }
+    void Skip() noexcept {
+        isDry = IsBypassed();
+        turnCount = 0;
+        framesLeft = 0;
+    }
 
-    bool IsResting() const noexcept { return isBypassed && framesLeft == 0; }
-    bool IsFading() const noexcept { return isBypassed || framesLeft > 0; }
-    bool IsDryAlone() const noexcept { return isBypassed ? framesLeft == 0 : framesLeft >= fadeFrames; }
-    int32_t GetFramesToRest() const noexcept { return isBypassed && framesLeft > 0 ? framesLeft : INT32_MAX; }
+    bool IsResting() const noexcept { return IsDryAlone() && turnCount == 0; }
+    bool IsDryAlone() const noexcept { return isDry && framesLeft == 0; }
+    bool IsDryHeard() const noexcept { return isDry || framesLeft > 0; }
+    // Until it turns, or rests. A block is to end there.
+    int32_t GetFramesToChange() const noexcept {
+        if (turnCount > 0) return turns[0];
+        return isDry && framesLeft > 0 ? framesLeft : INT32_MAX;
+    }
 
     void Mix(const float* dry, float* samples, int32_t frames) const noexcept {
         for (int32_t i = 0; i < frames; ++i) {
-            const float left = static_cast<float>(std::clamp(framesLeft - i, 0, fadeFrames)) /
-                               static_cast<float>(fadeFrames);
-            const float share = isBypassed ? left : 1 - left;
+            const float left =
+                static_cast<float>(std::max(framesLeft - i, 0)) / static_cast<float>(fadeFrames);
+            const float share = isDry ? left : 1 - left;
             samples[i] = share * samples[i] + (1 - share) * dry[i];
         }
     }
-    void Advance(int32_t frames) noexcept { framesLeft = std::max(0, framesLeft - frames); }
+    void Advance(int32_t frames) noexcept {
+        framesLeft = std::max(0, framesLeft - frames);
+        for (size_t turn = 0; turn < turnCount; ++turn)
+            turns[turn] -= frames;
+        while (turnCount > 0 && turns[0] <= 0) {
+            std::copy(turns.begin() + 1, turns.begin() + turnCount, turns.begin());
+            --turnCount;
+            isDry = !isDry;
+            framesLeft = fadeFrames - framesLeft;  // on its way it turns back
+        }
+    }
 
 private:
-    bool isBypassed = false;
-    int32_t framesLeft = 0;  // until one of the sounds is heard alone
+    bool IsBypassed() const noexcept { return isDry != (turnCount % 2 == 1); }
+
+    std::array<int32_t, 16> turns{};  // frames until each of them
+    size_t turnCount = 0;
+    bool isDry = false;      // what it fades to
+    int32_t framesLeft = 0;  // until that is heard alone
     int32_t fadeFrames = 1;
 };

@@ -103,7 +103,7 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
     end = std::min(end, TakeTurns(first));
     JoinWithPast(block, first);
     timeline.BeginBlock(block.frames - first);
-    end = first + std::min(end - first, bypass.GetFramesToRest());
+    end = first + std::min(end - first, bypass.GetFramesToChange());
     const bool isProcessed = !bypass.IsResting();
     if (isProcessed) BeginCarried(end - first);
 
@@ -149,7 +149,7 @@ void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
     const bool isResting = bypass.IsResting();
     if ((hasRested || isResting) && !isProcessingNew) RestartSound();
     channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
-                  bypass.IsFading() || setup.choices.isDifference,
+                  bypass.IsDryHeard() || setup.choices.isDifference,
                   isReset && past == RHostChannels::Past::JustNow &&
                       channels.IsBeginning(block.inputs, first, block.frames));
     isProcessingNew = isResting;
@@ -300,12 +300,12 @@ void RProcessingEntry::ApplyAutoGain(int32_t frames) {
 }
 
 void RProcessingEntry::MixWithDry(int32_t frames) {
-    if (!bypass.IsFading()) return;
-    channels.ForEachOutput([&](Channel& channel, size_t) {
-        if (bypass.IsResting())
-            std::copy_n(channel.dry, frames, channel.output.data());
-        else
-            bypass.Mix(channel.dry, channel.output.data(), frames);
-    });
+    if (bypass.IsDryHeard())
+        channels.ForEachOutput([&](Channel& channel, size_t) {
+            if (bypass.IsDryAlone())
+                std::copy_n(channel.dry, frames, channel.output.data());
+            else
+                bypass.Mix(channel.dry, channel.output.data(), frames);
+        });
     bypass.Advance(frames);
 }

@@ -5,8 +5,10 @@
 
 #include "plugin/processing/RStep.h"
 
-RTimeline::RTimeline(MoveValue valueReceiver, IsTaken takenParameters)
-    : moveValue(std::move(valueReceiver)), isTaken(std::move(takenParameters)) {
+RTimeline::RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue setValueReceiver)
+    : moveValue(std::move(valueReceiver)),
+      isTaken(std::move(takenParameters)),
+      hearValue(std::move(setValueReceiver)) {
     events.reserve(played.size());
     constexpr size_t mostPoints = 8192;  // 64 parameters that move in all steps of 4,096 frames
     points.reserve(mostPoints);
@@ -34,6 +36,12 @@ void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool ju
     points.push_back({from, to, value, parameter, jumps || (to - from <= factor && !isOneOfMany)});
 }
 
+void RTimeline::AddSetValue(int32_t parameter, double value, int32_t lead) {
+    if (points.size() == points.capacity()) ApplyValues();
+    const int64_t to = -int64_t{lead} * factor;
+    points.push_back({to, to, value, parameter, true, true});
+}
+
 // Behind those of the same frame.
 void RTimeline::Insert(const Event& event) noexcept {
     const auto isLater = [](int32_t frame, const Event& other) { return frame < GetFrame(other); };
@@ -58,7 +66,8 @@ void RTimeline::BeginBlock(int32_t frames) {
         SetFrame(events[last - 1], frames - 1);
     for (Point& point : points) {
         point.to = std::min(point.to, int64_t{frames - 1} * factor);
-        if (point.to < 0 && point.parameter != nothing && isTaken(point.parameter)) point.parameter = nothing;
+        const bool isOnItsWay = point.isOld && point.to < 0 && !point.isSet;
+        if (isOnItsWay && isTaken(point.parameter)) point.parameter = nothing;
     }
     nextMove = now;
 }
@@ -90,7 +99,7 @@ bool RTimeline::MoveParameters() {
             const double part = isThere ? 1
                                         : static_cast<double>(place - point.from) /
                                               static_cast<double>(point.to - point.from);
-            isAnyMoving |= !isTaken(point.parameter) && moveValue(point.parameter, point.value, part);
+            isAnyMoving |= (point.isSet || !isTaken(point.parameter)) && Move(point, part);
             if (isThere) {
                 // Where it jumps off a line, that one ends, too.
                 for (Point* earlier = points.data(); !isStep && earlier < &point; ++earlier)
@@ -107,10 +116,22 @@ bool RTimeline::MoveParameters() {
     return isAnyMoving;
 }
 
+bool RTimeline::Move(const Point& point, double part) {
+    if (!point.isSet) return moveValue(point.parameter, point.value, part);
+    const Point* const end = points.data() + points.size();
+    const bool isLast = std::none_of(&point + 1, end, [&](const Point& later) {
+        return later.isSet && later.parameter == point.parameter;
+    });
+    hearValue(point.parameter, point.value, isLast);
+    return true;
+}
+
 void RTimeline::FinishPoints(int64_t end) {
-    for (Point& point : points)
-        if (point.parameter != nothing && point.to < end)
-            moveValue(std::exchange(point.parameter, nothing), point.value, 1);
+    for (Point& point : points) {
+        if (point.parameter == nothing || point.to >= end) continue;
+        Move(point, 1);
+        point.parameter = nothing;
+    }
 }
 
 int32_t RTimeline::GetFramesToNext() const noexcept {
@@ -124,6 +145,7 @@ void RTimeline::EndBlock(int32_t frames) {
     for (Point& point : points) {
         point.from -= int64_t{frames} * factor;
         point.to -= int64_t{frames} * factor;
+        point.isOld = true;
     }
     for (; now == blockBegin && next < events.size() && GetFrame(events[next]) < frames; ++next)
         Hear(events[next]);

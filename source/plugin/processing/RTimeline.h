@@ -29,7 +29,9 @@ public:
     // Whether somebody else has set a parameter since the last block began. That counts then, and no longer
     // what was on its way to it.
     using IsTaken = std::function<bool(int32_t parameter)>;
-    RTimeline(MoveValue valueReceiver, IsTaken takenParameters);
+    // The sound gets to a value that was set before. With the last of them, what is set counts again.
+    using HearValue = std::function<void(int32_t parameter, double value, bool isLast)>;
+    RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue setValueReceiver = {});
 
     // The sound that is processed can have several frames for each one of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
@@ -70,6 +72,8 @@ public:
     // its last point, or from where it is when the block begins. The points of each parameter come in a row.
     // One that jumps does so at the frame. With a lead it moves so many frames earlier than others.
     void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false, int32_t lead = 0);
+    // The parameter has this value already, and only the sound waits: for the beginning of the next block.
+    void AddSetValue(int32_t parameter, double value, int32_t lead = 0);
 
     // The host has given so many frames. The block may end before them.
     void BeginBlock(int32_t frames);
@@ -95,6 +99,8 @@ private:
         double value;
         int32_t parameter;  // nothing: it is there
         bool jumps;
+        bool isSet = false;  // already: only the sound waits
+        bool isOld = false;  // from a block before
     };
     static constexpr int32_t nothing = -1;
     struct Control {
@@ -119,10 +125,12 @@ private:
     void Insert(const Event& event) noexcept;
     void Hear(const Event& event);
     bool MoveParameters();
+    bool Move(const Point& point, double part);
     void FinishPoints(int64_t end);
 
     const MoveValue moveValue;
     const IsTaken isTaken;
+    const HearValue hearValue;
     int32_t factor = 1;
 
     // What was played, on its way to the audio thread.

@@ -181,9 +181,16 @@ TEST(RProcessingEntry, SwitchingBypassLeavesNoTrace) {
         ASSERT_NEAR(heard[i], expected[i], 1e-6) << i;
 }
 
-// And from that of its sound, so that hosts which allow for the latency hear it there.
+// And from that of its sound, so that hosts which allow for the latency hear it there: also when it is
+// shorter than that.
 TEST(RProcessingEntry, BypassCountsFromItsFrameOn) {
-    constexpr int32_t length = 12'000, latency = 300, on = 3001, off = 8002, fade = 220;
+    constexpr int32_t length = 12'000, latency = 300, fade = 220;
+    constexpr struct {
+        int32_t frame;
+        bool isOn;
+        int32_t settled;
+    } turns[] = {
+        {0, false, 0}, {3001, true, fade}, {8002, false, 2 * fade}, {9500, true, fade}, {9750, false, fade}};
     const auto play = [&](int32_t blockLength) {
         StubPlugin plugin;
         plugin.gain = 2;
@@ -191,8 +198,9 @@ TEST(RProcessingEntry, BypassCountsFromItsFrameOn) {
         plugin.InitProcessing();
         Sound heard;
         for (int32_t start = 0; start < length; start += blockLength) {
-            for (const int32_t turn : {on, off})
-                if (turn >= start && turn < start + blockLength) plugin.SetBypassAt(turn - start, turn == on);
+            for (const auto& turn : turns)
+                if (turn.frame >= start && turn.frame < start + blockLength)
+                    plugin.SetBypassAt(turn.frame - start, turn.isOn);
             const Sound part = plugin.Play(Sound(static_cast<size_t>(blockLength), 0.25f), blockLength);
             heard.insert(heard.end(), part.begin(), part.end());
         }
@@ -201,9 +209,10 @@ TEST(RProcessingEntry, BypassCountsFromItsFrameOn) {
     const Sound heard = play(100);
     for (const int32_t blockLength : {1, 750, length})
         EXPECT_EQ(play(blockLength), heard) << blockLength;
-    for (int32_t place = 0; place < length - latency; ++place) {
-        if ((place > on && place < on + fade) || (place > off && place < off + 2 * fade)) continue;
-        ASSERT_EQ(heard[place + latency], place > on && place <= off ? 0.25f : 0.5f) << place;
+    for (size_t turn = 0; turn < std::size(turns); ++turn) {
+        const int32_t end = turn + 1 < std::size(turns) ? turns[turn + 1].frame : length - latency;
+        for (int32_t place = turns[turn].frame + turns[turn].settled; place < end; ++place)
+            ASSERT_EQ(heard[place + latency], turns[turn].isOn ? 0.25f : 0.5f) << place;
     }
 }
 
