@@ -22,7 +22,8 @@ RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugi
     : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin) {
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = isMovable = false;
     closesOnEscape = centersOnScreen = false;
-    RWindowMouse::canMovePointer = !RConfiguration::LoadTabletMode(!RWindowMouse::canMovePointer);
+    bool& canMovePointer = RWindows::Get().canMovePointer;
+    canMovePointer = !RConfiguration::LoadTabletMode(!canMovePointer);
     RFillHeader(*this, plugin);
     CreateContents();
     ApplyDefaultSize();

@@ -4,7 +4,9 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/RException.h"
 #include "platform/RDisk.h"
+#include "platform/RSystemThread.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 
@@ -21,7 +23,13 @@ public:
     }
     ~TestDisk() {
         RDisk::UseForTests();
-        RFile::WalkPath(folder, RFile::DeleteEntry);
+        const auto remove = [this] { RFile::WalkPath(folder, RFile::DeleteEntry); };
+        // Threads that nobody waits for may still be at work in it.
+        for (int32_t waited = 0; RFile::Exists(folder) && waited < 5000; ++waited) {
+            if (waited > 0) RSleep(1);
+            RGuard("TestDisk", remove);
+        }
+        if (RFile::Exists(folder)) remove();
     }
     TestDisk(const TestDisk&) = delete;
     TestDisk& operator=(const TestDisk&) = delete;

@@ -11,6 +11,7 @@
 #include "gui/controls/values/RTracker.h"
 #include "gui/forms/RMessages.h"
 #include "gui/presets/RExchangePresets.h"
+#include "gui/system/RWindows.h"
 #include "module/RConfiguration.h"
 #include "streams/net/RWebSettings.h"
 #include "values/RValueChoice.h"
@@ -71,10 +72,10 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
                 }});
     RAddOption(panel, "TabletMode", "Tablet mode",
                "Enables better support for tablets at the expense of worse support for mouse.",
-               {[] { return !RWindowMouse::canMovePointer; },
+               {[] { return !RWindows::Get().canMovePointer; },
                 [](bool isOn) {
                     RConfiguration::SaveTabletMode(isOn);
-                    RWindowMouse::canMovePointer = !isOn;
+                    RWindows::Get().canMovePointer = !isOn;
                 }});
     RAddOption(panel, "SurroundActivated", "Activate surround",
                "You may disable surround for some older hosts, which do not support surround compliant "

@@ -374,7 +374,7 @@ RPoint RControl::GetCursorPos() const {
 }
 
 bool RControl::SetCursorPos(RPoint point) {
-    if (!RWindowMouse::canMovePointer) return false;
+    if (!RWindows::Get().canMovePointer) return false;
     RWindows::GetSystem().SetCursorPosition(itsWindow, point + geometry.inWindow);
     return true;
 }

@@ -41,9 +41,6 @@ public:
 
     void Forget(const RControl& control) noexcept;
 
-    // False on a tablet, where the pointer is a finger.
-    static inline bool canMovePointer = true;
-
 private:
     void CancelPress();
 

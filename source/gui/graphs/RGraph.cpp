@@ -1,8 +1,8 @@
 #include "gui/graphs/RGraph.h"
 
 #include "gui/controls/RStyle.h"
-#include "gui/controls/RWindowMouse.h"
 #include "gui/graphs/RGraphEditor.h"
+#include "gui/system/RWindows.h"
 
 namespace {
 
@@ -58,7 +58,7 @@ RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers, RPointF grip) cons
     at.grid = {x.Snap(at.x), y.Snap(at.y)};
     at.pixel = {x.GetPixelSize() * GetStyle().ScaleX(unit) / unit,
                 y.GetPixelSize() * GetStyle().ScaleY(unit) / unit};
-    at.reach = RWindowMouse::canMovePointer ? 1 : finger;
+    at.reach = RWindows::Get().canMovePointer ? 1 : finger;
     return at;
 }
 

@@ -34,3 +34,7 @@ bool RRepeatedKeys::IsRepeated(const RSystemEvent& key) {
     *same = {};
     return true;
 }
+
+void RRepeatedKeys::Forget() {
+    lastOnes = {};
+}

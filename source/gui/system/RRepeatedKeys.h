@@ -8,4 +8,5 @@ class RRepeatedKeys {
 public:
     static void Note(const RSystemEvent& key);
     static bool IsRepeated(const RSystemEvent& key);  // by the system; true once
+    static void Forget();
 };

@@ -5,6 +5,7 @@
 
 #include "gui/system/RControlInvalidator.h"
 #include "gui/system/RNativeWindow.h"
+#include "gui/system/RRepeatedKeys.h"
 #include "platform/RClock.h"
 
 std::atomic<RWindows*> RWindows::instance = nullptr;
@@ -41,6 +42,7 @@ private:
 
 RWindows::RWindows(std::unique_ptr<RWindowSystem> windowSystem) : system(std::move(windowSystem)) {
     wakeUpThread = std::make_unique<WakeUpThread>(*this);
+    RRepeatedKeys::Forget();  // those of earlier windows
     instance = this;
 }
 

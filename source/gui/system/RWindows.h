@@ -36,6 +36,9 @@ public:
     // windows runs soon. Without windows, nothing happens.
     static void SetEventsPending() noexcept;
 
+    // False on a tablet, where the pointer is a finger.
+    bool canMovePointer = true;
+
     RFailures failures;
 
     // Whoever makes the windows for plug-ins that share them says what they live as long as, for

@@ -1,5 +1,6 @@
 #include "plugin/processing/RParameterGlides.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <utility>
@@ -64,7 +65,8 @@ bool RParameterGlides::Advance(int32_t frames) {
     framesLeft -= frames;
     for (Parameter* const parameter : moving) {
         if (parameter->step == 0) continue;
-        parameter->reached += frames * parameter->step;
+        // Rounding would lead beyond the ends, and whoever keeps to them would change it in turn.
+        parameter->reached = std::clamp(parameter->reached + frames * parameter->step, 0.0, 1.0);
         if (framesLeft > 0) parameter->place.adapter->SetCurrent(parameter->place.index, parameter->reached);
     }
     return framesLeft > 0;

@@ -32,9 +32,9 @@ TEST_F(SettingsTests, EachOptionHoldsAtOnce) {
     Click(Get("DryWetAffectsInputGain"));
     EXPECT_FALSE(plugin.GetMix().wetScalesGains);
     Click(Get("TabletMode"));
-    EXPECT_FALSE(RWindowMouse::canMovePointer);
+    EXPECT_FALSE(RWindows::Get().canMovePointer);
     Click(Get("TabletMode"));
-    EXPECT_TRUE(RWindowMouse::canMovePointer);
+    EXPECT_TRUE(RWindows::Get().canMovePointer);
     Click(Get("hybridcrossover"));
     EXPECT_EQ(plugin.GetMix().crossover, RCrossoverKind::Hybrid);
     EXPECT_FALSE(IsChecked("analogcrossover"));

@@ -70,6 +70,7 @@ TEST_P(RFileDialogTests, AFolderThatIsGoneTakesNoFile) {
     RFile::CreatePath(music + "/Drums");
     const RString path = Ask({.isSaved = true, .fileName = "take1"}, [&] {
         selector->folders.SelectPath("Drums");
+        WaitFor([&] { return selector->folders.GetSelectedRelativePath() == "Drums"; });
         WaitForTexts(selector->files, "");
         RFile::RemoveDirectory(music + "/Drums");
         EXPECT_EQ(Read([&] { PressOk(); }), "Sorry, this directory is not accessible.");

@@ -1,5 +1,6 @@
 // Which of the things that a user does reach a window.
 #include "OffscreenTest.h"
+#include "gui/system/RRepeatedKeys.h"
 
 namespace {
 
@@ -34,6 +35,16 @@ TEST_F(InputTests, BringsTheMouseAndTheKeys) {
     EXPECT_EQ(window.events[1].character, 'a');
     user.Move({500, 500});
     EXPECT_EQ(window.events.size(), 3u);
+}
+
+TEST(RRepeatedKeysTests, WindowsHearAKeyThatAHostBroughtToEarlierOnes) {
+    const Event key{.type = Event::KeyDown, .keyCode = 'A'};
+    {
+        const RWindows earlier(std::make_unique<ROffscreenWindowSystem>());
+        RRepeatedKeys::Note(key);
+    }
+    const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
+    EXPECT_FALSE(RRepeatedKeys::IsRepeated(key));
 }
 
 TEST_F(InputTests, CountsStepsOfTheWheel) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "plugin/StubPlugin.h"
+#include "plugin/parameters/RModulationParameters.h"
 
 namespace {
 
@@ -46,6 +47,21 @@ TEST_F(RParameterGlidesTests, WhatTheUserSetsMeanwhileStays) {
     EXPECT_EQ(Play(1024), (Values{0, 0.25, 0.5, 0.75}));
     EXPECT_EQ(plugin.GetParameter(0), 0.5);
     EXPECT_EQ(Play(512), (Values{1, 0.75}));
+}
+
+// Nothing reaches beyond it by rounding: the generator would go back, as if somebody had set that.
+TEST_F(RParameterGlidesTests, AWaveformLeavesItsFirstShapeAgain) {
+    RSignalGenerator generator;
+    const int32_t shape = plugin.GetParameterCount();
+    plugin.GetParameters().Add(RMakeShapeParameters(generator, plugin.dataLock, "LFO 1 - Shape"));
+    plugin.InitProcessing();
+    duringBlock = [&] { generator.UpdateIfPending(); };
+    for (int32_t percent = 1; percent < 50; ++percent)
+        for (const double value : {percent / 100.0, 0.0, 1.0}) {
+            plugin.SetParameter(shape, value);
+            Play(700);
+            ASSERT_NEAR(plugin.GetParameter(shape), value, 1e-9) << "after " << percent << " %";
+        }
 }
 
 TEST_F(RParameterGlidesTests, ModulatorsAreHeardAtOnce) {

@@ -88,14 +88,13 @@ TEST_F(RControlValueTests, AFingerTurnsAKnobAsFarAsTheScreenGoes) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     window.ShowWindow();
-    RWindowMouse::canMovePointer = false;
+    RWindows::Get().canMovePointer = false;
     const RPoint start = knob.GetScreenPosition() + RPoint{5, 5};
     user.Move(start);
     user.Press();
     DragUp(50);
     DragUp(-20);
     user.Release();
-    RWindowMouse::canMovePointer = true;
     EXPECT_NEAR(number->GetNumber(), 0.62, 1e-9);
     EXPECT_EQ(user.GetCursorScreenPosition(), (start - RPoint{0, 30}));
 }
