@@ -98,17 +98,19 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     settingsChanged.Post({this});
 }
 
-// What moves a parameter of a band, or a limit, goes with it.
+// What moves a parameter of a band, or a limit, goes with it. Those behind the last one in use stay.
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, int32_t limit, bool areGone) {
     modulation.FollowParameters([&](int32_t parameter) {
         const RString identifier = GetParameterID(parameter);
         const int32_t place = FindNumber(identifier);
         if (place < 0) return parameter;
         const int32_t number = identifier[place] - u'1';
-        const int32_t first = identifier.FindNoCase("Band limit") == 0 ? limit : band;
-        if (number < first) return parameter;
-        if (number == first && areGone) return -1;
-        return FindTwin(identifier, number + (areGone ? 0 : 2));
+        const bool isLimit = identifier.FindNoCase("Band limit") == 0;
+        const int32_t first = isLimit ? limit : band;
+        const int32_t last = bands.Count() - (isLimit ? 1 : 0) - (areGone ? 0 : 1);
+        if (number < first || number > last) return parameter;
+        if (areGone) return number == first ? -1 : FindTwin(identifier, number);
+        return FindTwin(identifier, number == last ? first + 1 : number + 2);  // from the end to the new one
     });
 }
 

@@ -95,6 +95,7 @@ private:
     double Project(double level, bool isProjected, RLFOSettings::Name start,
                    RLFOSettings::Name size) const noexcept;
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
+    RPluginParameter& GetKnob() override { return settings[RLFOSettings::Enabled]; }
 
     const int32_t number;
     RLiveValue<RLFOMode> mode = RLFOMode::Normal;

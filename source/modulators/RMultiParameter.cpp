@@ -233,10 +233,6 @@ void RMultiParameter::Store(const RStoreContext& context) {
     isRising = isUpdatePending = false;
 }
 
-bool RMultiParameter::IsOwnKnob(int32_t parameter) const {
-    return owner.plugin.GetParameters().Find(value)->GetFirstIndex() == parameter;
-}
-
 // Banks that somebody has filled stay while another mode is in use.
 void RMultiParameter::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
     const int32_t bytes = bankCount * static_cast<int32_t>(sizeof(float));

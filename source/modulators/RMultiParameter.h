@@ -80,7 +80,7 @@ private:
     void CopyFirstTarget(RLFOParameter& copy) const;
     bool FindValue(double firstTargetValue, double& found) const;
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
-    bool IsOwnKnob(int32_t parameter) const override;
+    RPluginParameter& GetKnob() override { return value; }
 
     // Of the switch.
     double position = 0;

@@ -139,7 +139,7 @@ RLFOParameter& RParameterToEditContainer::FindTarget(int32_t parameter) {
 }
 
 void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double before, double value) {
-    if (IsOwnKnob(parameter)) return;
+    if (owner.plugin.GetParameters().Find(GetKnob())->GetFirstIndex() == parameter) return;
     RLFOParameter& target = FindTarget(parameter);
     target.isEnabled = true;
     if (target.lowestSeen < 0) target.lowestSeen = target.highestSeen = before;

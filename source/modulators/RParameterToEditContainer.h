@@ -69,7 +69,7 @@ protected:
 
     void StoreTargets(const RStoreContext& context);
     virtual void StoreTarget(RLFOParameter& target, const RStoreContext& context) = 0;  // what else it has
-    virtual bool IsOwnKnob(int32_t /*parameter*/) const { return false; }  // to move that by itself is no use
+    virtual RPluginParameter& GetKnob() = 0;  // its own: to move that by itself is no use
 
     void CancelLearning() noexcept { isLearning = false; }
 

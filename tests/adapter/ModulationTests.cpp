@@ -5,6 +5,7 @@
 #include <map>
 #include <numeric>
 #include <random>
+#include <set>
 
 #include "adapter/PlayedPlugin.h"
 #include "adapter/RBandModulation.h"
@@ -86,6 +87,29 @@ TEST(Modulation, LeavesTheValuesOfTheUser) {
     plugin.Play(MakeTone(1000, second / 10));
     EXPECT_TRUE(IsMoved(plugin, "Dry"));
     EXPECT_EQ(plugin->GetUserValues(), before);
+}
+
+// Somebody has prepared a knob for each band that there can be. Those that are not in use wait for theirs.
+TEST(Modulation, GoesToNewBandsThatItWaitsFor) {
+    PlayedPlugin plugin;
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
+    auto& modulation = plugin->GetModulation();
+    std::set<std::string> expected;
+    for (int32_t number = 1; number <= RBands::maximalCount; ++number)
+        expected.insert("Band gain " + std::to_string(number));
+    for (int32_t number = 1; number <= RBands::maximalLimitCount; ++number)
+        expected.insert("Band limit " + std::to_string(number));
+    modulation.Change([&] {
+        for (const std::string& parameter : expected)
+            modulation.midi.Attach(plugin.Find(parameter.c_str()));
+    });
+    for (const auto& [band, isBelow] : {std::pair(1, false), {0, true}, {1, false}, {2, true}}) {
+        plugin->ChangeBands([=](RBands& bands) { bands.Insert(band, 3, isBelow); });
+        std::set<std::string> targets;
+        for (size_t row = 0; row < expected.size(); ++row)
+            targets.insert(modulation.midi.controllers[row].target.GetIdentifier().ConvertToUTF8());
+        EXPECT_EQ(targets, expected) << plugin->GetBands().Count();
+    }
 }
 
 // Whatever happens to the bands while modulators move them leaves the same settings as without: what they

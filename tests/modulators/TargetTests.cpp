@@ -138,6 +138,16 @@ TEST(Targets, DoNotIncludeTheKnobThatMovesThem) {
     }
     plugin.modulation.Change([&] { multi.StopLearning(); });
     EXPECT_EQ(List(multi), (Targets{"MultiParameter 3"}));
+
+    // A modulator would switch itself off.
+    RLFO& lfo = plugin.modulation.modulators[1];
+    plugin.modulation.Change([&] { lfo.StartLearning(true); });
+    for (const char* const power : {"LFO 2 - Enabled", "LFO 3 - Enabled"}) {
+        plugin.Set(power, 1);
+        plugin.modulation.LearnParameterChange(plugin.Find(power), 1);
+    }
+    plugin.modulation.Change([&] { lfo.StopLearning(); });
+    EXPECT_EQ(List(lfo), (Targets{"LFO 3 - Enabled"}));
 }
 
 // The range begins there, whoever has moved the parameter before.

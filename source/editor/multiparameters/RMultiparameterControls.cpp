@@ -53,15 +53,22 @@ RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {
                   [&moved] { return moved.value.GetValue(); }});
 }
 
-// A trigger comes up by itself.
+// A trigger comes up by itself. The host hears of that: else it could not write down the next press.
 RRow RBindMultiparameter(RButton& button, RMultiParameter& moved) {
     const auto isDown = [&moved](double value) {
         return moved.mode == RMultiParameterMode::Switch && value >= 0.5;
     };
+    const auto isTriggered = std::make_shared<bool>(false);
+    RKeepShown(button, [&button, &moved, isTriggered] {
+        if (!*isTriggered || moved.value.value.Get() >= 0.5) return;
+        *isTriggered = false;
+        Tell(button, moved);
+    });
     return RBindSwitch(button, {[&moved, isDown] { return isDown(moved.value.value.Get()); },
-                                [&button, &moved](double) {
+                                [&button, &moved, isTriggered](double) {
                                     moved.Toggle();
                                     Tell(button, moved);
+                                    *isTriggered = moved.mode == RMultiParameterMode::Trigger;
                                 },
                                 [&moved, isDown] { return isDown(moved.value.GetValue()); }});
 }

@@ -187,7 +187,8 @@ TEST_F(FrameTests, LimitsThatAHostLetsCrossStayInReach) {
     };
     plugin.SetParameter(getLimit(0), 0.8);
     plugin.SetParameter(getLimit(1), 0.3);
-    user.Settle();
+    plugin.GetParameterDisplay().Stop();
+    plugin.GetParameterDisplay().Start();  // shows it at once
     user.Click(InGraph(0.5, 0.2));
     EXPECT_TRUE(IsSelected(1));
     user.Move(InGraph(0.8, 0.6));

@@ -101,6 +101,19 @@ TEST_F(MultiparameterTests, ASwitchIsAButtonThatTakesItsTime) {
     modulation.Change([&] { GetModel(0).mode = RMultiParameterMode::Trigger; });
     user.Settle();
     EXPECT_FALSE(power.IsSwitched()) << "a trigger comes up by itself";
+
+    // Else the host could not write down that it is pressed again.
+    GetModel(0).value.value.Set(0);
+    const int32_t value = played.Find("MultiParameter 1");
+    host.changed.clear();
+    ClickOnce(power);
+    EXPECT_EQ(plugin.GetParameter(value), 1);
+    for (const size_t tellings : {1, 2, 2}) {
+        part->Refresh();
+        EXPECT_EQ(host.changed, std::vector(tellings, value));
+        played.Play(Sound(2400));
+        EXPECT_EQ(plugin.GetParameter(value), 0);
+    }
 }
 
 TEST_F(MultiparameterTests, TheirHelpBeginsWithWhatIsKnownOfThem) {
