@@ -20,7 +20,7 @@ constexpr int32_t versionWithoutNumber = 0x50300;  // settings that name no vers
 RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(const RString& name,
                                                                                RPluginFunction function)
     : RAudioEffectPluginToAudioPluginAdapter(RAudioEffectPluginHost::Make(name, function), function) {
-    AddEffectParameters(*effectHost, {});
+    AddEffect(*effectHost, {}, 0, allChannels);
     AddCommonParameters();
     parameters.Arrange(RConfiguration::GetAutomationCompatibilityMode());
     BeginAsNew();
@@ -47,9 +47,16 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
     modulation.midi.requestEvents = [this] { requests.RaiseEvents(); };
 }
 
-void RAudioEffectPluginToAudioPluginAdapter::AddEffectParameters(RAudioEffectPluginHost& host,
-                                                                 const RString& prefix) {
-    parameters.AddEffect(host.GetEffect(), dataLock, prefix);
+void RAudioEffectPluginToAudioPluginAdapter::AddEffect(RAudioEffectPluginHost& host, const RString& prefix,
+                                                       int32_t soundPart, uint16_t channels) {
+    RAudioEffectPlugin& effect = host.GetEffect();
+    const auto& adapters = parameters.GetAdapters();
+    const size_t first = adapters.size();
+    parameters.AddEffect(effect, dataLock, prefix);
+    for (size_t added = first; added < adapters.size(); ++added)
+        adapters[added]->soundPart = soundPart;
+    if (RMIDIProcessorBase* const midi = effect.GetDescription().midi)
+        ConnectWithinBlock(*midi, channels, soundPart);
     host.SetHandler(RPluginHostCommand::StatesChanged,
                     [this](RPluginHost&, int32_t, RTaggedValueBlock&) { display.NoteChange(); });
 }
@@ -112,26 +119,40 @@ RPluginParameter* RAudioEffectPluginToAudioPluginAdapter::GetOutputGain() {
 
 bool RAudioEffectPluginToAudioPluginAdapter::ScaleOutput(double factor) {
     RPluginParameter* const output = GetOutputGain();
-    if (!output || !(factor > 0)) return false;
+    RAutomationAdapter* const adapter = output ? parameters.Find(*output) : nullptr;
+    if (!adapter || !(factor > 0)) return false;
     {
         const RSynchronizerLock data(dataLock);
-        RParameterValue& gain = output->value;
+        const RParameterValue& gain = output->value;
         const double before = gain.Get();
-        gain.Set(before + 20 * std::log10(factor));
+        adapter->SetParameter(0, gain.ToNormalized(before + 20 * std::log10(factor)));
         HandOverAutoGain(std::pow(10, (gain.Get() - before) / 20));
     }
-    parameters.Find(*output)->SendAutomation(0);
+    adapter->SendAutomation(0);
     return true;
 }
 
 // --- Sound ------------------------------------------------------------------------------------------------
 
 void RAudioEffectPluginToAudioPluginAdapter::PrepareCarriedProcessing() {
-    const RChannelLayout& layout = GetChannelLayout();
-    firstEffect.PrepareWithParameters(std::max(1, layout.processedCount), GetProcessingRate());
-    modulation.Prepare(layout, GetProcessingRate());
-    modulation.SetLatency(GetLatency());
-    if (soundListener) soundListener->Begin(layout.processedCount, GetProcessingRate());
+    PrepareEffects(GetChannelLayout(), GetProcessingRate());
+    modulation.Prepare(GetChannelLayout(), GetProcessingRate());
+    FollowLatency();
+    BeginToListen();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::PrepareEffects(const RChannelLayout& layout, double sampleRate) {
+    firstEffect.PrepareWithParameters(std::max(1, layout.processedCount), sampleRate);
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::SetSoundListener(RSoundListener* listener) {
+    const RSynchronizerLock data(dataLock);
+    soundListener = listener;
+    BeginToListen();
+}
+
+void RAudioEffectPluginToAudioPluginAdapter::BeginToListen() {
+    if (soundListener) soundListener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::PerformPending(int32_t frame) {
@@ -150,29 +171,19 @@ int32_t RAudioEffectPluginToAudioPluginAdapter::BeginStep() {
 void RAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs, float* const* outputs,
                                                      int32_t frames) {
     modulation.Hear(inputs, frames);
-    firstEffect.ProcessWithParameters(song.GetSyncTime(), inputs, outputs, frames);
-    if (soundListener) HearSound(inputs, outputs, frames);
+    if (soundListener) soundListener->HearInputs(GetChannelLayout(), inputs, frames);
+    ProcessEffects(song.GetSyncTime(), inputs, outputs, frames);
 }
 
-void RAudioEffectPluginToAudioPluginAdapter::SetSoundListener(RSoundListener* listener) {
-    const RSynchronizerLock data(dataLock);
-    soundListener = listener;
-    if (listener) listener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
-}
-
-void RAudioEffectPluginToAudioPluginAdapter::HearSound(const float* const* inputs,
-                                                       const float* const* outputs, int32_t frames) {
-    const RChannelLayout& layout = GetChannelLayout();
-    const bool hasSideChain = layout.inputGroups > 1;
-    for (int32_t channel = 0; channel < layout.processedCount; ++channel) {
-        soundListener->Hear(RSoundListener::Input, channel, inputs[channel], frames);
-        if (hasSideChain)
-            soundListener->Hear(RSoundListener::SideChain, channel,
-                                inputs[RChannelLayout::GetPlace(1, channel)], frames);
-        soundListener->Hear(RSoundListener::Output, channel, outputs[channel], frames);
-        if (firstEffect.GetDescription().reportsGainReduction)
-            soundListener->HearGainReduction(channel, firstEffect.TakeGainReduction(channel), frames);
-    }
+void RAudioEffectPluginToAudioPluginAdapter::ProcessEffects(const RHostTime& time, const float* const* inputs,
+                                                            float* const* outputs, int32_t frames) {
+    firstEffect.ProcessWithParameters(time, inputs, outputs, frames);
+    if (!soundListener) return;
+    const int32_t channelCount = GetChannelLayout().processedCount;
+    soundListener->HearChannels(RSoundListener::Output, channelCount, outputs, frames);
+    if (!firstEffect.GetDescription().reportsGainReduction) return;
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        soundListener->HearGainReduction(channel, firstEffect.TakeGainReduction(channel), frames);
 }
 
 // --- Settings ---------------------------------------------------------------------------------------------
@@ -366,6 +377,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     const RPresetMixture mixture = presets.MixPresets();
     if (!RChance::TakesMixture(mixture.weight)) return GenerateRandomSettings(1);
     LoadPresetItem(mixture.settings);
+    ChangeParameters([&] { firstEffect.RandomizeRest(); });
     RandomizeExtras();
 }
 

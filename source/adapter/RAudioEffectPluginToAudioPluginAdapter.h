@@ -43,7 +43,7 @@ public:
     RLiveValue<int32_t> modulationBlock = 32;  // frames after which modulators move their targets
 
     // Null: nobody listens any more.
-    virtual void SetSoundListener(RSoundListener* listener);
+    void SetSoundListener(RSoundListener* listener);
     // While there is an editor, MIDI programs select its slots.
     void SetEditorActive(bool isActive) noexcept { isEditorActive = isActive; }
 
@@ -109,20 +109,28 @@ protected:
     // Its constructor ends with BeginAsNew, and its destructor begins with requests.Stop.
     RAudioEffectPluginToAudioPluginAdapter(std::unique_ptr<RAudioEffectPluginHost> host,
                                            RPluginFunction function);
-    void AddEffectParameters(RAudioEffectPluginHost& host, const RString& prefix);
+    // The part is that of its sound (RAutomationAdapter::soundPart). It hears MIDI of the channels whose bits
+    // are set.
+    void AddEffect(RAudioEffectPluginHost& host, const RString& prefix, int32_t soundPart, uint16_t channels);
     void AddCommonParameters();
     void BeginAsNew();
 
     int32_t PerformPending(int32_t frame) override;
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }
-    void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
+    void Process(const float* const* inputs, float* const* outputs, int32_t frames) final;
     void ResetSound() override { firstEffect.Reset(); }
     void RestartSound() override { firstEffect.Restart(); }
     void RestartModulation() override { modulation.BeginAnew(song.soundDelay); }
-    void PrepareCarriedProcessing() override;
+    void PrepareCarriedProcessing() final;
     int32_t GetLatency() const override { return firstEffect.GetLatency(); }
     int32_t GetTailSize() const override { return firstEffect.GetTailSize(); }
+
+    // The effect's part of these, for a class that has more instances of it.
+    virtual void PrepareEffects(const RChannelLayout& layout, double sampleRate);
+    virtual void ProcessEffects(const RHostTime& time, const float* const* inputs, float* const* outputs,
+                                int32_t frames);
+    virtual void FollowLatency() { modulation.SetLatency(GetLatency()); }
 
     // The settings alone. With the editor lock held, for loading with all of them.
     virtual void StoreSettings(const RStoreContext& context);
@@ -138,6 +146,7 @@ protected:
     const RPluginFunction effectFunction;
     RModulation modulation{*this, editorLock, dataLock};
     RRequests requests;
+    RSoundListener* soundListener = nullptr;  // with the data lock held
 
 private:
     // All that is loaded comes this way. `store` takes what it wants of the settings, with all locks held.
@@ -148,11 +157,10 @@ private:
     void StoreWithoutSlots(const RStoreContext& context);
     void StoreChoices(const RStoreContext& context);
     void Randomize(RChance::Kind kind);
-    void HearSound(const float* const* inputs, const float* const* outputs, int32_t frames);
+    void BeginToListen();
 
     const std::unique_ptr<RAudioEffectPluginHost> effectHost;
-    RAudioEffectPlugin& firstEffect;          // the same, for direct calls
-    RSoundListener* soundListener = nullptr;  // with the data lock held
+    RAudioEffectPlugin& firstEffect;  // the same, for direct calls
 
     RPresetManager presets;
     RPreviousNextPresetController presetController;

@@ -31,12 +31,20 @@ int32_t FindNumber(const RString& identifier) {
     return place;
 }
 
+// Each band has a channel of its own, and all of them hear the others.
+uint16_t GetMIDIChannels(int32_t band) {
+    constexpr uint32_t ownChannels = (1 << RBands::maximalCount) - 1;
+    return static_cast<uint16_t>(~ownChannels | 1u << band);
+}
+
 // Or something new.
 void LoadMixture(RAudioEffectPlugin& effect, RPresetMixture& mixture) {
-    if (RChance::TakesMixture(mixture.weight))
-        effect.LoadParameters(mixture.settings);
-    else
+    if (!RChance::TakesMixture(mixture.weight)) {
         effect.RandomizeParameters(1);
+        return;
+    }
+    effect.LoadParameters(mixture.settings);
+    effect.RandomizeRest();
 }
 
 }  // namespace
@@ -68,12 +76,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
         adapter.soundPart = RBandMixer::Crossover;
         adapter.onSet = [this] { areLimitsChanged = true; };
     }
-    for (int32_t band = 0; band < RBands::maximalCount; ++band) {
-        const size_t first = parameters.GetAdapters().size();
-        AddEffectParameters(*bands[band].host, "Band " + RString::FromInteger(band + 1));
-        for (size_t added = first; added < parameters.GetAdapters().size(); ++added)
-            parameters.GetAdapters()[added]->soundPart = band;
-    }
+    for (int32_t band = 0; band < RBands::maximalCount; ++band)
+        AddEffect(*bands[band].host, "Band " + RString::FromInteger(band + 1), band, GetMIDIChannels(band));
     AddCommonParameters();
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         parameters.Add(bands[band].panorama).soundPart = band;
@@ -158,11 +162,6 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
     });
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::SetSoundListener(RSoundListener* listener) {
-    const RSynchronizerLock data(dataLock);
-    mixer.SetListener(listener);
-}
-
 bool RAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int32_t index) const {
     return GetBandNumber(GetParameterID(index)) <= bands.Count();
 }
@@ -205,17 +204,15 @@ RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeCrossove
     return [this, splitter]() mutable { mixer.Exchange(splitter); };
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareCarriedProcessing() {
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::PrepareEffects(const RChannelLayout& layout,
+                                                                     double sampleRate) {
     areLimitsChanged = false;
-    mixer.Prepare(GetChannelLayout(), GetProcessingRate());
-    modulation.Prepare(GetChannelLayout(), GetProcessingRate());
-    FollowLatency();
+    mixer.Prepare(layout, sampleRate);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowLatency() {
-    const int32_t latency = GetLatency();
-    modulation.SetLatency(latency);
-    limitDelay = latency > 0 ? RLinearPhaseCrossover::designDelay / choices.oversamplingFactor : 0;
+    RAudioEffectPluginToAudioPluginAdapter::FollowLatency();
+    limitDelay = GetLatency() > 0 ? RLinearPhaseCrossover::designDelay / choices.oversamplingFactor : 0;
 }
 
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) const noexcept {
@@ -223,11 +220,11 @@ int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) 
     return place && place->adapter->soundPart == RBandMixer::Crossover ? limitDelay.load() : 0;
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::Process(const float* const* inputs,
-                                                              float* const* outputs, int32_t frames) {
-    modulation.Hear(inputs, frames);
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessEffects(const RHostTime& time,
+                                                                     const float* const* inputs,
+                                                                     float* const* outputs, int32_t frames) {
     if (areLimitsChanged.exchange(false)) mixer.UpdateCrossover();
-    mixer.Process(song.GetSyncTime(), inputs, outputs, frames);
+    mixer.Process(time, inputs, outputs, frames);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessBypassed(float* samples, int32_t frames,

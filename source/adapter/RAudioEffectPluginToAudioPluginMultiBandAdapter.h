@@ -38,7 +38,6 @@ public:
     RChance MakeBandChance(int32_t band);
 
     // --- RAudioEffectPluginToAudioPluginAdapter ------------------------------------------------------------
-    void SetSoundListener(RSoundListener* listener) override;
     void LoadPresetItem(const RXMLItem& preset) override;
     void GenerateRandomSettingsSmart() override;
     RPluginParameter* GetOutputGain() override { return &mix.outputGain; }
@@ -49,15 +48,17 @@ public:
     bool IsParameterActive(int32_t index) const override;
 
 protected:
-    void Process(const float* const* inputs, float* const* outputs, int32_t frames) override;
+    void PrepareEffects(const RChannelLayout& layout, double sampleRate) override;
+    void ProcessEffects(const RHostTime& time, const float* const* inputs, float* const* outputs,
+                        int32_t frames) override;
     void CompleteOutputs() override { mixer.CompleteOutputs(); }
     void PlayUntilNow(int32_t part) override { mixer.PlayUntilNow(part); }
     void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
     void ResetSound() override { mixer.Reset(false); }
     void RestartSound() override { mixer.Reset(true); }
     Swap MakeReady(const RProcessingSetup& next) override;
-    void PrepareCarriedProcessing() override;
     int32_t GetLatency() const override;
+    void FollowLatency() override;
     int32_t GetLead(int32_t index) const noexcept override;
     int32_t GetTailSize() const override;
 
@@ -70,7 +71,6 @@ private:
     void CreateParameters();
     void FollowBands(int32_t band, int32_t limit, bool areGone);
     int32_t FindTwin(const RString& identifier, int32_t number) const;
-    void FollowLatency();
     Swap MakeCrossoverReady(RCrossoverKind kind, const RProcessingSetup& next);
     void RandomizeBand(int32_t band, RChance::Kind kind);
     void SaveLinkedBands(int32_t band, RXMLItem& settings);
@@ -78,7 +78,7 @@ private:
 
     RBands bands;
     RMixSettings mix;
-    RBandMixer mixer{bands, mix};
+    RBandMixer mixer{bands, mix, soundListener};
     std::atomic<bool> areLimitsChanged = false;
     std::atomic<int32_t> limitDelay = 0;  // until the sound follows them, in frames of the host
 };

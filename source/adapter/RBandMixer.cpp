@@ -90,7 +90,6 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     output.Prepare(sampleRate);
     run.frames = framesInGrid = 0;
     isNew = true;
-    SetListener(listener);
 }
 
 void RBandMixer::JumpToSettings() {
@@ -156,11 +155,6 @@ int32_t RBandMixer::GetLatency() const noexcept {
 
 void RBandMixer::Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                          int32_t frames) {
-    if (listener) {
-        Hear(RSoundListener::Input, inputs, frames);
-        if (layout.inputGroups > 1)
-            Hear(RSoundListener::SideChain, inputs + RChannelLayout::GetPlace(1, 0), frames);
-    }
     // A block that failed leaves its run behind.
     if (run.frames > 0 && inputs[0] != run.inputs[0] + run.frames) run.frames = 0;
     for (int32_t start = 0, count; start < frames; start += count) {
@@ -210,15 +204,11 @@ void RBandMixer::CompleteOutputs() {
     MixBands(run.frames);
     for (int32_t band = 0; band < soundingCount; ++band)
         bands[band].sound.inputFrames = run.frames;
-    if (listener) Hear(RSoundListener::Output, run.outputs.data(), run.frames);
+    if (listener)
+        listener->HearChannels(RSoundListener::Output, layout.processedCount, run.outputs.data(), run.frames);
     if (listener && bands[0].effect->GetDescription().reportsGainReduction) HearGainReduction();
     framesInGrid = (framesInGrid + run.frames) % maximalRun;
     run.frames = 0;
-}
-
-void RBandMixer::Hear(int32_t place, const float* const* sound, int32_t frames) const {
-    for (size_t channel = 0; channel < channelCount; ++channel)
-        listener->Hear(place, static_cast<int32_t>(channel), sound[channel], frames);
 }
 
 void RBandMixer::HearGainReduction() const {
@@ -341,7 +331,9 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
                                       count);
                         }
                     });
-    if (listener) Hear(RSoundListener::FirstBand + band, outputs.data(), frames);
+    if (listener)
+        listener->HearChannels(RSoundListener::FirstBand + band, layout.processedCount, outputs.data(),
+                               frames);
 }
 
 // In the order of the bands, whichever has played first: sums of floats depend on it.

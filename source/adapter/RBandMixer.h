@@ -31,7 +31,9 @@
 // All of it happens with the plug-in's data lock held.
 class RBandMixer {
 public:
-    RBandMixer(RBands& mixedBands, RMixSettings& mixSettings) : bands(mixedBands), settings(mixSettings) {}
+    // The listener may be another one at any time, or null.
+    RBandMixer(RBands& mixedBands, RMixSettings& mixSettings, RSoundListener* const& soundListener)
+        : bands(mixedBands), settings(mixSettings), listener(soundListener) {}
 
     // What parameters belong to: the band of this number, or one of these.
     enum Part : int32_t { Crossover = RBands::maximalCount, Everything };
@@ -76,11 +78,6 @@ public:
 
     int32_t GetLatency() const noexcept;  // in frames
 
-    void SetListener(RSoundListener* next) {
-        listener = next;
-        if (listener) listener->Begin(layout.processedCount, sampleRate);
-    }
-
 private:
     // So many frames are computed at once at most, so that they stay in a near cache.
     static constexpr int32_t maximalRun = 256;
@@ -100,7 +97,6 @@ private:
     void ExpandBands(int32_t end);
     void PlayBand(int32_t band, int32_t end);
     void MixBands(int32_t end);
-    void Hear(int32_t place, const float* const* sound, int32_t frames) const;
     void HearGainReduction() const;
     // Calls work(frame, count) for the frames up to the end: for all at once, or for parts in which each of
     // the gains goes on evenly. Their places don't depend on the length of the blocks.
@@ -113,7 +109,7 @@ private:
 
     RBands& bands;
     RMixSettings& settings;
-    RSoundListener* listener = nullptr;
+    RSoundListener* const& listener;  // of the bands, and of what goes out
 
     Splitter splitter;
     RChannelLayout layout;

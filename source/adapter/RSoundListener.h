@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "plugin/processing/RChannelLayout.h"
+
 // Hears what the meters of an editor show, on the audio thread: it neither waits nor allocates.
 class RSoundListener {
 public:
@@ -14,6 +16,17 @@ public:
     virtual void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) = 0;
     // By which the effects have made a channel softer: the strongest of all bands, from 0 to 1.
     virtual void HearGainReduction(int32_t /*channel*/, float /*reduction*/, int32_t /*frames*/) {}
+
+    // For those who play.
+    void HearChannels(int32_t place, int32_t channelCount, const float* const* sound, int32_t frames) {
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            Hear(place, channel, sound[channel], frames);
+    }
+    void HearInputs(const RChannelLayout& layout, const float* const* inputs, int32_t frames) {
+        HearChannels(Input, layout.processedCount, inputs, frames);
+        if (layout.inputGroups > 1)
+            HearChannels(SideChain, layout.processedCount, inputs + RChannelLayout::GetPlace(1, 0), frames);
+    }
 
 protected:
     ~RSoundListener() = default;

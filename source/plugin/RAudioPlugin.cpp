@@ -112,12 +112,16 @@ void RAudioPlugin::HearSetValue(int32_t index, double value, bool isLast) noexce
     if (isInBlock) ModulateParameter(index, value);  // else nobody hears it, and the last one comes at once
 }
 
+void RAudioPlugin::PlayPartUntilNow(int32_t part) {
+    if (isInBlock && part >= 0) PlayUntilNow(part);
+}
+
 template <class Change>
 void RAudioPlugin::ChangeNow(int32_t index, const Change& change) noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
     if (!place) return;
     RGuard("RAudioPlugin::ChangeNow", [&] {
-        if (isInBlock && place->adapter->soundPart >= 0) PlayUntilNow(place->adapter->soundPart);
+        PlayPartUntilNow(place->adapter->soundPart);
         change(*place->adapter, place->index);
     });
 }

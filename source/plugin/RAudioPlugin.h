@@ -84,8 +84,12 @@ public:
     // parameter has it from now on, and the sound when it gets there.
     void SetParameterWithBlock(int32_t index, double value) noexcept;
     // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
-    // which notes are held. With the data lock held.
-    void ConnectWithinBlock(RMIDIProcessorBase& receiver) { heldNotes.Connect(receiver); }
+    // which notes are held. With the data lock held. The part of the sound that depends on the receiver
+    // plays until there first (RCarriedProcessing::PlayUntilNow); -1: none does.
+    void ConnectWithinBlock(RMIDIProcessorBase& receiver, uint16_t channels = allChannels,
+                            int32_t soundPart = -1) {
+        heldNotes.Connect(receiver, channels, [this, soundPart] { PlayPartUntilNow(soundPart); });
+    }
     // Notes whose end the host does not tell have ended. On any thread: the next block begins with that.
     void EndAllNotes() noexcept { timeline.EndAllNotes(); }
     // With the data lock held. While a block is processed, the value counts from the present frame on.
@@ -232,6 +236,7 @@ protected:
     RParameterGlides glides;
 
 private:
+    void PlayPartUntilNow(int32_t part);  // in a block
     template <class Change>
     void ChangeNow(int32_t index, const Change& change) noexcept;  // at the present frame of a block
     int32_t CountHostChannels() const noexcept;                    // of a group

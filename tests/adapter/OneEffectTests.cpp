@@ -1,8 +1,11 @@
-// The delay without bands, as a plug-in of its own.
+// The delay without bands, and other effects, as plug-ins of their own.
 #include <gtest/gtest.h>
+
+#include <cmath>
 
 #include "adapter/PlayedPlugin.h"
 #include "adapter/RSoundLevels.h"
+#include "foundation/RRandom.h"
 #include "streams/TestDisk.h"
 
 namespace {
@@ -12,6 +15,50 @@ RXMLItem Save(PlayedEcho& echo) {
     echo->Store(RStoreContext::Save(song));
     return song;
 }
+
+// Has a gain that the automatic one may take over, and is as loud as the last note.
+class Amplifier final : public RAudioEffectPlugin, private RMIDIProcessorBase {
+public:
+    Amplifier() {
+        description.parameters = parameters;
+        description.midi = this;
+    }
+    void UpdateParameters() override { factor = static_cast<float>(std::pow(10, gain.GetValue() / 20)); }
+    int32_t Prepare(int32_t channels, double) override { return channelCount = channels; }
+    void Process(const RHostTime&, const float* const* inputs, float* const* outputs,
+                 int32_t count) override {
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            for (int32_t i = 0; i < count; ++i)
+                outputs[channel][i] = factor * loudness * inputs[channel][i];
+    }
+    void Reset() override {}
+    int32_t GetTailLevel() override { return 0; }
+    void RandomizeParameterPresets() override { gain.value.Set(-6); }
+
+private:
+    void ProcessNote(const RNoteEvent& note) override { loudness = static_cast<float>(note.velocity); }
+
+    RPluginParameter gain{.name = "Gain",
+                          .id = "gain",
+                          .value = RParameterValue::MakeDecibels(-24, 24, 0),
+                          .sound = {.isAutoGainTarget = true}};
+    const std::vector<RPluginParameter*> parameters = {&gain};
+    int32_t channelCount = 0;
+    float factor = 1;
+    float loudness = 1;
+};
+
+int64_t AmplifierInterface(void* effect, uint64_t command, RTaggedValueBlock* arguments) {
+    RPlugin* const plugin = effect ? static_cast<RPlugin*>(effect) : new Amplifier;
+    if (command == RPluginCommand::GetEffect) return reinterpret_cast<int64_t>(plugin);
+    return plugin->Dispatch(command, *arguments);
+}
+
+template <class Adapter>
+struct PlayedAmplifierIn : Played<Adapter> {
+    PlayedAmplifierIn() : Played<Adapter>(RString("Amplifier"), &AmplifierInterface) {}
+};
+using PlayedAmplifier = PlayedAmplifierIn<RAudioEffectPluginToAudioPluginAdapter>;
 
 }  // namespace
 
@@ -96,4 +143,58 @@ TEST(OneEffect, HasRandomSettings) {
         EXPECT_TRUE(echo->GetChance().Undo());
         EXPECT_EQ(Write(Save(echo)), before);
     }
+}
+
+// Presets don't hold everything that an effect has to choose.
+TEST(OneEffect, ChoosesWhatAMixtureLeavesOpen) {
+    const TestDisk disk;
+    PlayedAmplifier amplifier;
+    for (int32_t preset = 0; preset < 9; ++preset)
+        amplifier->GetPresets().AddCurrentAsPreset(RString::FromInteger(preset));
+    RRandom::SetState(1);
+    amplifier->GetChance().Randomize(RChance::Mixture);
+    EXPECT_EQ(amplifier.Get("Gain"), "-6.00 dB");
+}
+
+TEST(OneEffect, TakesTheAutomaticGainOver) {
+    PlayedAmplifier amplifier;
+    const Sound steady(2048, 0.1f);
+    EXPECT_NEAR(amplifier.Play(steady).back(), 0.1, 1e-4);
+    EXPECT_TRUE(amplifier->ScaleOutput(2));
+    EXPECT_EQ(amplifier.Get("Gain"), "+6.02 dB");
+    EXPECT_NEAR(amplifier.Play(steady).back(), 0.2, 1e-4);
+}
+
+// Oversampling takes its time, and hosts allow for it.
+TEST(OneEffect, IsMovedWithItsOwnSound) {
+    PlayedAmplifier amplifier;
+    RProcessingChoices choices = amplifier->GetProcessingChoices();
+    choices.oversamplingFactor = 2;
+    amplifier->SetProcessingChoices(choices);
+    const int32_t latency = amplifier->GetHostLatency(), gain = amplifier.Find("Gain");
+    ASSERT_GT(latency, 16);
+    amplifier.Play(Sound(2048, 0.1f));
+    amplifier->SetParameterWithBlock(gain, 1);
+    const Sound sound = amplifier.Play(Sound(2048, 0.1f));
+    EXPECT_NEAR(sound[static_cast<size_t>(latency) * 3 / 4], 0.1, 0.01);
+    EXPECT_GT(sound[static_cast<size_t>(latency) * 2], 1);
+}
+
+// The first bands have channels of their own, and the others are for all.
+TEST(OneEffect, HearsWhatIsPlayed) {
+    PlayedAmplifier alone;
+    PlayedAmplifierIn<RAudioEffectPluginToAudioPluginMultiBandAdapter> band;
+    band->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+    band.Set("Dry", "0");
+    const auto expect = [](auto& plugin, uint8_t channel, float expected) {
+        plugin.Play(Sound(1024, 0.1f));
+        plugin->ProcessNotePerform(
+            {.frame = 100, .channel = channel, .key = 60, .velocity = 0.5, .isOn = true});
+        const Sound sound = plugin.Play(Sound(256, 0.1f));
+        EXPECT_NEAR(sound[99], 0.1, 1e-4);
+        EXPECT_NEAR(sound[100], expected, 1e-4);
+    };
+    expect(alone, 1, 0.05f);
+    expect(band, 1, 0.1f);
+    expect(band, 6, 0.05f);
 }

@@ -12,7 +12,11 @@
 
 RPluginParameters::RPluginParameters(RControl& newParent, const RString& newName,
                                      const RParameterRows& parameterRows, bool hasFrame, bool canScroll)
-    : RPanel(newParent, newName, hasFrame), rows(parameterRows), isScrollable(canScroll) {}
+    : RPanel(newParent, newName, hasFrame), rows(parameterRows), isScrollable(canScroll) {
+    rows.plugin.settingsChanged.Connect(this, [](RPluginParameters& self) {
+        if (self.host) self.host->CallPlugin(RPluginCommand::Command107);
+    });
+}
 
 RPluginParameters::~RPluginParameters() {
     ReleasePlugin();
@@ -71,6 +75,17 @@ void RPluginParameters::ReleasePlugin() {
     delete std::exchange(contents, nullptr);
     controls.clear();
     host = nullptr;
+}
+
+void RPluginParameters::UpdateGeometry() {
+    constexpr int32_t periodMilliseconds = 50;
+    RPanel::UpdateGeometry();
+    if (host && IsShown()) StartTimer(periodMilliseconds);
+}
+
+void RPluginParameters::OnTimer() {
+    if (!host || !IsShown()) return StopTimer();
+    host->CallPlugin(RPluginCommand::RefreshDisplays);
 }
 
 RControl* RPluginParameters::FindControl(const RPluginParameter& parameter) const {

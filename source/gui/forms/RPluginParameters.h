@@ -41,6 +41,10 @@ protected:
 private:
     class Builder;
 
+    // What the effect itself has to show goes on while somebody can see it.
+    void UpdateGeometry() override;
+    void OnTimer() override;
+
     void BuildControls();
     void AddAdvancedSettings(RControl& area);
     void ReleasePlugin();

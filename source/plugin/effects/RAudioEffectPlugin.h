@@ -37,8 +37,9 @@ public:
     virtual int32_t GetLatency() { return 0; }    // in frames
     virtual int32_t GetTailSize() { return -1; }  // in frames; -1: unknown
 
-    // These come while sound runs, the first one every 50 ms while an editor is open. The sound goes on.
+    // These come while sound runs, and it goes on. For what the effect itself shows in an editor: every 50 ms
+    // while one can see it, and when the plug-in has other settings.
     virtual void RefreshDisplays() {}
-    virtual void OnCommand104(int32_t) {}
     virtual void OnCommand107() {}
+    virtual void OnCommand104(int32_t) {}  // for effects that need it
 };

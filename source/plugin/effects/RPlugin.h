@@ -12,6 +12,7 @@
 #include "values/RStoreContext.h"
 
 class RAutomationAdapter;
+class RMIDIProcessorBase;
 
 // What an effect tells its host about itself. It lives as long as the effect.
 struct RPluginDescription {
@@ -21,9 +22,10 @@ struct RPluginDescription {
     std::vector<RPluginParameter*> GetGroup(const RPluginParameter& group) const;  // with the group itself
     std::vector<RPluginParameter*> GetShownOrder() const;                          // each group together
 
-    int32_t inputGroupCount = 1;        // 2: with a side-chain
-    bool reportsGainReduction = false;  // RAudioEffectPlugin::TakeGainReduction, for a meter
-    bool isPanelScrolled = true;        // false: the parameter panel shows everything at once
+    int32_t inputGroupCount = 1;         // 2: with a side-chain
+    bool reportsGainReduction = false;   // RAudioEffectPlugin::TakeGainReduction, for a meter
+    bool isPanelScrolled = true;         // false: the parameter panel shows everything at once
+    RMIDIProcessorBase* midi = nullptr;  // hears what somebody plays; null: the effect doesn't listen
 };
 
 // An effect: parameters that a host can show, change, save and load, and whatever it computes from them.
@@ -78,6 +80,10 @@ public:
     // For effects with more than numbers to choose, and for those whose groups have presets.
     virtual void RandomizeSpecialParameters() {}
     virtual void RandomizeParameterPresets() {}
+    void RandomizeRest() {  // both, for settings that are mixed of presets
+        RandomizeSpecialParameters();
+        RandomizeParameterPresets();
+    }
 
     // The place for an effect's own controls in the parameter panel, when it appears and before it goes.
     virtual void CustomizeEditor(void*) {}

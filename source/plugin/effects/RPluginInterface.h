@@ -43,8 +43,8 @@ enum : uint64_t {
     GetLatency = 103,       // in frames
     Command104 = 104,       // a value
     GetTailSize = 105,      // in frames; -1: unknown
-    RefreshDisplays = 106,  // every 50 ms while an editor is open
-    Command107 = 107,
+    RefreshDisplays = 106,  // every 50 ms while an editor shows the effect
+    Command107 = 107,       // in an editor, when the plug-in has other settings
 };
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <utility>
 #include <vector>
 
 // A note that begins or ends.
@@ -31,17 +33,19 @@ public:
 
     virtual ~RMIDIProcessorBase() = default;
 
-    // The receiver stays while this processor does. It hears the channels whose bits are set.
-    void Connect(RMIDIProcessorBase& receiver, uint16_t channels = 0xFFFF) {
-        connections.push_back({&receiver, channels});
+    // The receiver stays while this processor does. It hears the channels whose bits are set, and each time
+    // `prepare` runs before.
+    static constexpr uint16_t allChannels = 0xFFFF;
+    void Connect(RMIDIProcessorBase& receiver, uint16_t channels = allChannels,
+                 std::function<void()> prepare = {}) {
+        connections.push_back({&receiver, channels, std::move(prepare)});
     }
 
     virtual void ProcessNote(const RNoteEvent& note) {
         Forward(note.channel, &RMIDIProcessorBase::ProcessNote, note);
     }
     virtual void ProcessAllNotesOff(int32_t frame, double position) {
-        for (const Connection& connection : connections)
-            connection.receiver->ProcessAllNotesOff(frame, position);
+        Forward(anyChannel, &RMIDIProcessorBase::ProcessAllNotesOff, frame, position);
     }
     virtual void ProcessReset(int32_t frame, double position, int32_t channel) {
         Forward(channel, &RMIDIProcessorBase::ProcessReset, frame, position, channel);
@@ -67,10 +71,9 @@ public:
     virtual bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                        double value) {
         bool isUsed = false;
-        for (const Connection& connection : connections)
-            if (connection.Hears(channel))
-                isUsed |=
-                    connection.receiver->ProcessMIDIController(frame, position, channel, controller, value);
+        ForEachReceiver(channel, [&](RMIDIProcessorBase& receiver) {
+            isUsed |= receiver.ProcessMIDIController(frame, position, channel, controller, value);
+        });
         return isUsed;
     }
 
@@ -80,12 +83,20 @@ private:
 
         RMIDIProcessorBase* receiver;
         uint16_t channels;
+        std::function<void()> prepare;
     };
 
+    template <class Work>
+    void ForEachReceiver(int32_t channel, const Work& work) {
+        for (const Connection& connection : connections) {
+            if (!connection.Hears(channel)) continue;
+            if (connection.prepare) connection.prepare();
+            work(*connection.receiver);
+        }
+    }
     template <class Operation, class... Arguments>
     void Forward(int32_t channel, Operation operation, const Arguments&... arguments) {
-        for (const Connection& connection : connections)
-            if (connection.Hears(channel)) (connection.receiver->*operation)(arguments...);
+        ForEachReceiver(channel, [&](RMIDIProcessorBase& receiver) { (receiver.*operation)(arguments...); });
     }
 
     std::vector<Connection> connections;

@@ -26,6 +26,8 @@ class OddEffect final : public RPlugin {
 public:
     OddEffect() { description.parameters = parameters; }
     int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments) override {
+        refreshes += command == RPluginCommand::RefreshDisplays;
+        newSettings += command == RPluginCommand::Command107;
         return command == RPluginCommand::GetEffect ? reinterpret_cast<int64_t>(this)
                                                     : RPlugin::Dispatch(command, arguments);
     }
@@ -59,6 +61,8 @@ public:
                                                        &hidden, &expert, &both};
     int32_t changes = 0;
     int32_t presses = 0;
+    int32_t refreshes = 0;
+    int32_t newSettings = 0;
 
 private:
     static RParameterValue MakeText() {
@@ -161,6 +165,25 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(RPluginParametersTest, AnEffectShowsItsOwnWhileItIsSeen) {
+    const EffectHost odd = LoadOddEffect();
+    const int32_t& refreshes = GetOddEffect(*odd).refreshes;
+    Editor editor(plugin, odd.get());
+    user.Advance(1000);
+    EXPECT_NEAR(refreshes, 20, 1);
+    editor.panel.SetVisible(false);
+    user.Advance(1000);
+    EXPECT_NEAR(refreshes, 20, 1);
+    editor.panel.SetVisible(true);
+    user.Advance(1000);
+    EXPECT_NEAR(refreshes, 40, 2);
+
+    const int32_t before = GetOddEffect(*odd).newSettings;
+    plugin.InitProcessing();
+    user.Settle();
+    EXPECT_EQ(GetOddEffect(*odd).newSettings, before + 1);
+}
 
 // With VARNELLE_PICTURES=folder it leaves pictures of what it has seen.
 TEST_F(RPluginParametersTest, ShowsTheWholeDelayInEachModeAndSize) {
