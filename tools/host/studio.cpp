@@ -71,6 +71,7 @@ private:
     std::unique_ptr<PluginHost> Open(const std::string& format) const;
     void AddTrack(Words& words);
     void Delete(Track& track);
+    void End();
     static void OpenEditor(Track& track);
     static void ToggleEditor(Track& track);
     static void Save(Track& track, const std::string& path);
@@ -112,6 +113,11 @@ void Studio::Delete(Track& track) {
     for (const std::string& fault : track.plugin->faults)
         Print("Against the rules: " + RString::FromUTF8(fault));
     tracks.erase(std::string(track.name));
+}
+
+void Studio::End() {
+    while (!tracks.empty())
+        Delete(tracks.begin()->second);
 }
 
 void Studio::OpenEditor(Track& track) {
@@ -183,6 +189,7 @@ void Studio::Bounce(Track& track, Words& words) const {
 
 bool Studio::Do(const std::string& command, Words& words) {
     if (command == "track") return AddTrack(words), true;
+    if (command == "end") return End(), true;
     using Action = std::function<void(Track&)>;
     const std::map<std::string, Action> actions = {
         {"delete", [&](Track& track) { Delete(track); }},
@@ -318,6 +325,11 @@ void Play(HWND studio) {
         if (!line.isKnown) LetHostDo(studio, line);
         if (!line.isKnown) Print("! There is no command " + RString::FromUTF8(command) + ".");
     }
+    // An open dialog would keep the host from ending.
+    text = "end";
+    Words none(text);
+    Line end{text, none, false};
+    LetHostDo(studio, end);
     PostMessageW(studio, WM_CLOSE, 0, 0);
 }
 

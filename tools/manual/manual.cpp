@@ -68,7 +68,8 @@ private:
                              modulator.shape.envelope, nullptr);
         Add<RStepSequencerEditor>(&main, RString("steps"), modulator.shape, ROnFieldEdit());
         Add<RSignalGeneratorEditorAdvanced>(&main, edit);
-        Add<RSignalGeneratorEditorHarmonicsGenerator>(&main, edit, REditorMode::Knobs);
+        Add<RSignalGeneratorEditorHarmonicsGenerator>(&main, edit,
+                                                      RConfiguration::GetEditorMode(REditorMode::Knobs));
     }
 
     template <class Window, class... Arguments>

@@ -26,7 +26,7 @@ namespace {
 
 // The next panel stands apart from what is above it.
 void BeginSection(RPanel& page) {
-    constexpr int32_t gap = 12;
+    constexpr int32_t gap = 8;
     page.AddLayout<RLayoutOccupyBorder>(0, gap, 0, 0);
     page.AddLayout<RLayoutTop>();
 }

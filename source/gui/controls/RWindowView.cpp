@@ -64,7 +64,7 @@ RRect RWindowView::Place(RRect& area) {
         const int32_t taken = RAlong(across, missing) > 0 ? GetThickness(across) : 0;
         RAlong(axis, missing) = std::max(RAlong(axis, needed) - (RAlong(axis, size) - taken), 0);
     };
-    for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical, RAxis::Horizontal})
+    for (const RAxis axis : {RAxis::Horizontal, RAxis::Vertical, RAxis::Horizontal, RAxis::Vertical})
         measure(axis);
 
     const RRect whole = area;

@@ -56,7 +56,8 @@ public:
         const double area = static_cast<double>(size.width) * size.height;
         const auto width = static_cast<int32_t>(std::sqrt(area * most.width / std::max(most.height, 1)));
         size.width = std::clamp(width, most.width / 4, most.width);
-        return {size.width, std::min(GetTextHeight(size.width), most.height)};
+        const int32_t spare = GetStyle().ScaleY(4);  // the buttons take some
+        return {size.width, std::min(GetTextHeight(size.width) + spare, most.height)};
     }
 
     void UpdateGeometry() override {

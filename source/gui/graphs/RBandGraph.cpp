@@ -93,7 +93,7 @@ void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) con
     const auto fill = [&](const RRect& area, RColor shown) {
         drawer.FillRectangle(area, shown, RColorOp::Alphablend);
     };
-    fill(whole, RFade(band.color, band.isSelected ? 60 : 26));
+    fill(whole, RFade(band.color, band.isSelected ? 44 : 12));
     if (band.hasGain)
         fill({whole.left, std::min(band.gainRow, ground), whole.right, std::max(band.gainRow, ground)},
              RFade(band.color, band.isSelected ? 200 : 60));
@@ -130,7 +130,7 @@ void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band) const {
 void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const {
     const RRect& whole = band.whole;
     const int32_t space = drawer.ScaleX(3), row = drawer.ScaleY(18);
-    const bool isNarrow = whole.Width() < 2 * size.width + 4 * space;
+    const bool isNarrow = whole.Width() < 2 * size.width + 3 * space;
     const int32_t above = isNarrow ? static_cast<int32_t>(std::max<size_t>(toggles.size(), 1)) - 1 : 0;
     if (isNarrow && whole.top + (above + 2) * row > whole.bottom) return;
     const RRect area = RRect::FromCorner(

@@ -244,6 +244,22 @@ TEST_F(ModulatorTests, TheRangeHasRoomForTheTextsOfAnyTarget) {
     }
 }
 
+// That has 1080 lines, and a task bar.
+TEST_F(ModulatorTests, AtOneAndAHalfTheSizeItStillFitsOnAUsualScreen) {
+    RXMLItem chosen;
+    realStyle->StoreSettings(chosen);
+    for (const char* const axis : {"ResizeX", "ResizeY"})
+        chosen.SetAttribute(RString::FromStaticText(axis), "1.5");
+    realStyle->Change(chosen);
+    constexpr REditorMode modes[] = {REditorMode::Buttons, REditorMode::Sliders, REditorMode::Knobs};
+    for (int32_t index = 0; const REditorMode mode : modes) {
+        RConfiguration::SetEditorMode(mode);
+        RWindow& edited = Open(index++);  // each remembers its own size
+        EXPECT_LE(edited.GetSize().height, 1080 - 48) << RGetEnumName(mode);
+        edited.CloseWindow();
+    }
+}
+
 TEST_F(ModulatorTests, ItsCurveMovesWithOtherModulators) {
     const auto shape = plugin.GetParameters().FindField(&GetModulator(0).shape.shapePosition);
     modulation.Change([&] {

@@ -59,6 +59,10 @@ TEST_F(RWindowTests, WhatDoesNotFitScrolls) {
     EXPECT_EQ(first.GetVisibleRect().Size(), first.GetSize());
     EXPECT_GE(first.GetSize().width, 300);  // the bar has room beside it
     EXPECT_TRUE(last.GetVisibleRect().IsEmpty());
+    const auto getLength = [&] {
+        return last.positionInParent.y + last.GetSize().height - first.positionInParent.y;
+    };
+    const int32_t length = getLength();
 
     user.Move(On(first));
     for (int32_t notch = 0; notch < 60; ++notch)
@@ -71,6 +75,9 @@ TEST_F(RWindowTests, WhatDoesNotFitScrolls) {
     RWindows::GetSystem().SetWindowSize(dialog, {100, 100});
     user.Settle();
     EXPECT_GE(first.GetSize().width, 300);
+    // Wide enough, but for the bar that the height needs: then there are two.
+    RWindows::GetSystem().SetWindowSize(dialog, {dialog.GetMinimalSize().width, 100});
+    EXPECT_EQ(getLength(), length);
     RWindows::GetSystem().SetWindowSize(dialog, {400, 3000});
     EXPECT_EQ(first.GetVisibleRect().Size(), first.GetSize());
     EXPECT_EQ(last.GetVisibleRect().Size(), last.GetSize());

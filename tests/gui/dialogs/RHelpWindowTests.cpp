@@ -12,6 +12,7 @@
 #include "gui/dialogs/RFileSelector.h"
 #include "gui/forms/FormTest.h"
 #include "gui/forms/RRows.h"
+#include "gui/styles/RTexturedStyle.h"
 #include "platform/RShell.h"
 #include "values/RValueNumber.h"
 
@@ -133,6 +134,26 @@ TEST_F(RHelpWindowTests, F1TellsAboutWhatIsUnderThePointer) {
     EXPECT_EQ(helps, 0);
     silent.ShowHelp();  // as by a click on the question mark
     EXPECT_EQ(helps, 1);
+}
+
+TEST_F(RHelpWindowTests, ItDoesNotScrollWhereThereIsRoom) {
+    auto& knob = Put<RKnob>("knob", MakeValue());
+    RTexturedStyle textured;
+    for (const char* const factor : {"0.8", "1", "1.5", "2"}) {
+        textured.LoadBuiltInResources();
+        for (const char* const axis : {"ResizeX", "ResizeY"})
+            textured.GetDefinition().SetAttribute(RString::FromStaticText(axis),
+                                                  RString::FromStaticText(factor));
+        textured.LoadDefinition();
+        window.SetStyle(&textured);
+        window.ShowWindow();
+        user.Later([&] {
+            EXPECT_FALSE(Find(*RWindow::GetAll().back(), "vscrollbar")->IsEnabled()) << factor;
+            user.Key(RKey::Escape);
+        });
+        knob.ShowHelp();
+    }
+    window.SetStyle(nullptr);
 }
 
 TEST_F(RHelpWindowTests, TheHelpMayOutliveWhatItTellsAbout) {

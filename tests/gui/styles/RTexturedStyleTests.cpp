@@ -210,13 +210,14 @@ TEST_F(TexturedStyle, SpacesBetweenControlsGrowWithIt) {
     first.layoutSpace = 10;
     first.layoutRatio = second.layoutRatio = {0, 0};
     second.layoutBorder.x = 5;
-    for (const int32_t factor : {1, 2}) {
-        const RString text = RString::FromInteger(factor);
-        Load({{"", "ResizeX", text}, {"", "ResizeY", text}});
+    struct Case {
+        int32_t x, y, space;
+    };
+    for (const auto& [x, y, space] : {Case{1, 1, 4 + 3 + 15}, {2, 2, 8 + 6 + 30}, {2, 1, 4 + 3 + 30}}) {
+        Load({{"", "ResizeX", RString::FromInteger(x)}, {"", "ResizeY", RString::FromInteger(y)}});
         window.ShowWindow();
         window.ApplyStyle();
-        EXPECT_EQ(second.GetWindowPosition().x - first.GetWindowPosition().x - first.GetSize().width,
-                  factor * (4 + 3 + 10 + 5));
+        EXPECT_EQ(second.GetWindowPosition().x - first.GetWindowPosition().x - first.GetSize().width, space);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "gui/controls/layouts/RLayout.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "foundation/RException.h"
 #include "gui/controls/RStyle.h"
@@ -31,9 +32,11 @@ int32_t RLayout::GetSpace() const {
     return controls.empty() ? 0 : GetUsualSpace();
 }
 
+// Both grow by the smaller one of the factors for widths and heights: the second may be negative.
 int32_t RLayout::GetUsualSpace() const {
     const RStyle& style = owner.GetStyle();
-    return style.GetStdSpace(standardSpace) + style.ScaleX(additionalSpace);
+    const int32_t wide = style.ScaleX(additionalSpace), high = style.ScaleY(additionalSpace);
+    return style.GetStdSpace(standardSpace) + (std::abs(wide) < std::abs(high) ? wide : high);
 }
 
 int32_t RLayout::GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes) {

@@ -13,7 +13,7 @@ REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RStrin
                                                RSynchronizer* lock, RControl* captioned)
     : RPanel(newParent, newName), editor(Add<RGraphEditor>("Graph")) {
     editor.SetControlType(RControlType::NoBackground);
-    editor.minimalClientSize = {300, 200};
+    editor.minimalClientSize = {300, 190};
     editor.savesState = false;  // the next curve shall be seen whole
     SetClientControl(&editor);
     SetEnvelope(edited, lock);

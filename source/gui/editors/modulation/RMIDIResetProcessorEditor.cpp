@@ -40,7 +40,7 @@ void Fill(RControl& panel, RMIDIResetProcessor& processor, REditorMode editorMod
         "<name>Note-off only last</name> controls if the MIDI reset should occur when a note is released "
         "only if it is the last note (thus no other note is being held afterwards).");
 
-    panel.AddLayout<RLayoutGrid>(editorMode == REditorMode::Sliders ? 2 : 4);
+    auto& grid = panel.AddLayout<RLayoutGrid>(editorMode == REditorMode::Sliders ? 2 : 4);
     const auto addValue = [&](const RString& rowName, const RString& label,
                               const std::shared_ptr<RValue>& value, const RSetting& setting,
                               const RString& help) {
@@ -59,8 +59,14 @@ void Fill(RControl& panel, RMIDIResetProcessor& processor, REditorMode editorMod
     addValue("Phase", "Phase", std::make_shared<RValueDegreesFrom01>(0.0, 0.0, 1.0), processor.phase,
              "<name>Phase</name> defines initial oscillator phase after reset.");
 
-    if (editorMode == REditorMode::Knobs) panel.AddLayout<RLayoutGrid>(2);
-    RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(), processor.onlyChannel)
+    RControl* cell = &panel;
+    if (editorMode == REditorMode::Knobs) {  // as large as a knob
+        cell = &panel.Add<RPanel>("ChannelCell", false);
+        cell->layoutBorder.y = 8;
+        grid.AddControl(*cell);
+        grid.SetColumnSpan(*cell, 2);
+    }
+    RAddValue<RSwitcher>(*cell, "Channel", "Channel", RMakeChannelValue(), processor.onlyChannel)
         .Help("<name>Channel</name> defines note MIDI channel to reset the oscillator.");
 }
 

@@ -150,10 +150,12 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     }
     auto& grid = static_cast<RLayoutGrid&>(*panel.GetLayouts().back());
     if (!editLayer) {
-        if (editorMode != REditorMode::Buttons) control.layoutBorder.y = 2;  // as high as those with a button
+        if (editorMode != REditorMode::Buttons) control.layoutBorder.y = 1;  // as high as those with a button
         return grid.SetColumnSpan(control, 2);
     }
-    auto& button = panel.Add<RButton>(rowName + "Edit", RContentDataRef::FromText(RTranslate("Edit")));
+    RContentDataRef content = RContentDataRef::FromText(RTranslate("Edit"));
+    content.Change().border = RPoint{4, 0};  // no higher than the value beside it
+    auto& button = panel.Add<RButton>(rowName + "Edit", std::move(content));
     button.layoutRatio.x = 0;
     button.sizing.isMinimal = true;
     grid.AddControl(button);
