@@ -146,7 +146,10 @@ void RBands::SetCount(int32_t newCount) {
     for (int32_t band = count; band < newCount; ++band) {
         // What it had to say when it was last in use is long past, and it fades in.
         RBand& added = (*this)[band];
-        if (band < preparedCount && added.sound.IsSilent()) added.effect->Reset();
+        if (band >= preparedCount || !added.sound.IsSilent()) continue;
+        added.effect->Reset();
+        added.sound.inputFrames = 0;
+        added.sound.isInterrupted = true;
     }
     for (; sampleRate > 0 && preparedCount < newCount; ++preparedCount)
         PrepareEffect(preparedCount);

@@ -45,7 +45,7 @@ void RDelayTaps::Prepare(int32_t newChannelCount, double sampleRate,
 void RDelayTaps::Reset(bool keepsFrozen) noexcept {
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        tap.isKept = keepsFrozen && tap.IsFrozen();
+        tap.isKept = keepsFrozen && (tap.isKept || tap.IsFrozen());
         if (tap.isKept) {
             tap.settings = {};
             tap.weights = {};
@@ -72,7 +72,7 @@ bool RDelayTaps::ForgetKept(int32_t tap) noexcept {
 }
 
 void RDelayTaps::Forget(int32_t tap) noexcept {
-    taps[tap].line.Reset();
+    if (!taps[tap].isKept) taps[tap].line.Reset();
     taps[tap].predelay.Reset(true);
     taps[tap].isActive = false;
     for (int32_t channel = 0; channel < channelCount; ++channel) {
@@ -93,7 +93,8 @@ void RDelayTaps::SetBandPass(const RBandPass::Design& design, bool isInLoop) noe
 }
 
 bool RDelayTaps::HasSound() const noexcept {
-    return std::any_of(taps.begin(), taps.end(), [](const Tap& tap) { return tap.line.HasSound(); });
+    return std::any_of(taps.begin(), taps.end(),
+                       [](const Tap& tap) { return tap.isActive && tap.line.HasSound(); });
 }
 
 // A loop at full feedback can grow for ever. It ends 20 dB above the loudest sound that came in of late, so
@@ -154,7 +155,10 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
         Tap& tap = taps[i];
         const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // 0, too, without a length or memory
         if (run > 0) count = run;
-        if (run == 0 && tap.isActive) Forget(i);
+        if (run == 0 && tap.isActive) {
+            tap.isKept = tap.IsFrozen();
+            Forget(i);
+        }
         tap.isActive = run > 0;
     }
     count = inputBandPass.GetRun(loopBandPass.GetRun(count));
@@ -162,6 +166,7 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 }
 
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
+    tap.line.Hold(tap.IsFrozen());
     count = tap.line.GetRun(count);
     if (channelCount == 2) count = tap.predelay.GetRun(count);
     return tap.hold.GetRun(tap.fade.GetRun(count));

@@ -88,7 +88,7 @@ private:
         RGlide fade;  // from the old ones
         RGlide hold;
         bool isActive = false;
-        bool isKept = false;     // from before a restart
+        bool isKept = false;     // frozen, from before a restart or a rest
         bool isFilling = false;  // frozen, but without a sound so far
     };
 

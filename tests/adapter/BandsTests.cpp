@@ -318,6 +318,24 @@ TEST(Product, DoesNotClickWhenMoreHappens) {
     }
 }
 
+TEST(Bands, ThatWereMutedAndAwayComeBackWithoutAClick) {
+    Sound tone = MakeTone(200, second / 2);
+    std::rotate(tone.begin(), tone.begin() + 60, tone.end());
+    PlayedPlugin plugin;
+    const std::function<void(RBands&)> changes[] = {
+        [](RBands& bands) { bands.SetDefault(3); },
+        [](RBands& bands) { bands.SetMuted(1, true); },
+        [](RBands& bands) { bands.Delete(1); },
+        [](RBands& bands) { bands.Insert(1, 2.5, false); },
+    };
+    Sound heard;
+    for (const auto& change : changes) {
+        plugin->ChangeBands(change);
+        heard = plugin.Play(tone);
+    }
+    EXPECT_LT(GetSharpestCorner(heard), 0.01f);
+}
+
 // What was changed while the song stood still neither glides nor brings back old sound when it begins.
 TEST(Bands, BeginAnewAfterAReset) {
     const auto change = [](PlayedPlugin& plugin) {
@@ -469,6 +487,20 @@ TEST(Product, HasItsLatencyWhenTheHostHearsOfIt) {
     };
     plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
     EXPECT_EQ(latencies, std::vector<std::ptrdiff_t>{plugin->GetHostLatency()});
+}
+
+// Some hosts let a plug-in rest then.
+TEST(Product, GivesNothingAtAllAfterItsSound) {
+    for (const auto crossover : {RCrossoverKind::Analog, RCrossoverKind::LinearPhase}) {
+        for (const int32_t oversampling : {1, 4}) {
+            PlayedPlugin plugin;
+            plugin->ChangeMix([=](RMixSettings& mix) { mix.crossover = crossover; });
+            plugin->SetProcessingChoices({.oversamplingFactor = oversampling});
+            plugin.Set("Wet", "0");
+            plugin.Play(MakeTone(1000, second / 10));
+            EXPECT_EQ(GetPeak(plugin.Play(Sound(second)), second / 2), 0) << oversampling;
+        }
+    }
 }
 
 // Whatever a host comes with.

@@ -481,6 +481,52 @@ TEST(DelaySound, FreezesBitForBit) {
     EXPECT_LT(GetPeak(delay.Play(MakeSilence(2, 2400))), 0.5f * GetPeak(frozen));
 }
 
+// Whoever mutes a frozen loop by its tap's switch hears it again afterwards.
+TEST(DelaySound, KeepsAFrozenLoopWhileItsTapIsOff) {
+    TestDelay delay(2);
+    delay.Set("delay", 0.05);
+    const Sound noise = MakeNoise(2, 2400), silence = MakeSilence(2, 2400);
+    delay.Play(noise);
+    delay.Set("Freeze", 1);
+    delay.Play(silence);
+    const Sound frozen = delay.Play(silence);
+    delay.Set("tap", 0);
+    delay.Play(silence);  // fades within 10 ms
+    EXPECT_EQ(GetPeak(delay.Play(noise)), 0);
+    delay.GetEffect().Restart();
+    EXPECT_EQ(GetPeak(delay.Play(noise)), 0);
+    delay.Set("tap", 1);
+    delay.Play(silence);
+    EXPECT_EQ(GetPeak(delay.Play(silence)), GetPeak(frozen));
+
+    delay.Set("tap", 0);
+    delay.Play(silence);
+    delay.Set("Freeze", 0);
+    delay.Play(silence);
+    delay.Set("tap", 1);
+    EXPECT_EQ(GetPeak(delay.Play(silence)), 0);
+}
+
+// Who plays with the length of a frozen loop gets no gaps in it.
+TEST(DelaySound, KeepsAFrozenLoopFullAtAnyLength) {
+    const auto play = [](int32_t blockLength) {
+        TestDelay delay(2);
+        delay.Set("delay", 0.2);
+        delay.Play(MakeNoise(2, 9600));
+        delay.Set("Freeze", 1);
+        Sound heard(2);
+        for (const double seconds : {0.2, 0.02, 0.2, 0.5, 0.03}) {
+            delay.Set("delay", seconds);
+            Append(delay.Play(MakeSilence(2, 48'000), {blockLength}), heard);
+        }
+        return heard;
+    };
+    const Sound heard = play(256);
+    for (int32_t start = 0; start < 5 * 48'000; start += 960)
+        ASSERT_GT(GetPeak(Cut(heard, start, start + 960)), 0.1f) << start;
+    EXPECT_TRUE(play(97) == heard);
+}
+
 // A host that starts again, or a bypass that ends, brings a frozen loop back where it was.
 TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     TestDelay delay(2);

@@ -18,7 +18,7 @@ void Delay::Prepare(int32_t newChannelCount, int32_t longest, double sampleRate)
 void Delay::Reset() noexcept {
     tape.Reset();
     length = 0;
-    now = 0;
+    now = keptSince = 0;
     lastSound = firstHeard = longAgo;
     recording = playing = 0;
     old.level = 0;
@@ -37,14 +37,23 @@ bool Delay::Resize(int32_t newLength) noexcept {
     return true;
 }
 
+// Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
+// step by step may play as slowly as it likes: a jump would silence it.
+bool Delay::CanGlide() const noexcept {
+    constexpr int64_t furthest = 4;  // two octaves
+    const auto getLength = [&](size_t number) -> int64_t { return speeds[number % speeds.size()].length; };
+    if (length > furthest * getLength(recording)) return false;
+    for (size_t number = playing; number <= recording; ++number)
+        if (getLength(number) > furthest * length) return false;
+    return true;
+}
+
 int32_t Delay::ChangeSpeed() noexcept {
     constexpr int32_t shortestTime = 32;
     const auto getTime = [=](int32_t turn) { return std::max(shortestTime, turn / speedsInTurn); };
-    constexpr double furthestGlide = 4;  // two octaves
-    const Speed present = GetSpeed(recording);
-    const double change = static_cast<double>(length) / present.length;
-    if (change > furthestGlide || change < 1 / furthestGlide) return Jump();
+    if (!CanGlide()) return Jump();
 
+    const Speed present = GetSpeed(recording);
     const int32_t time = getTime(present.length);
     const int64_t passed = now - present.since;
     if (passed < time) return time - static_cast<int32_t>(passed);
@@ -59,9 +68,11 @@ int32_t Delay::ChangeSpeed() noexcept {
 int32_t Delay::Jump() noexcept {
     // One after the other.
     if (old.level > 0) return std::max(1, static_cast<int32_t>(old.level * static_cast<float>(fadeLength)));
+    const auto kept = static_cast<int32_t>(now - keptSince);
+    if (isHeld && kept < length) return length - kept;
     const double present = GetSpeed(recording).length;
     old = {age, IsGliding() ? RTape::RoundSpeed(GetSpeed(playing).length / present) : 1, 1, firstHeard};
-    if (length > present) firstHeard = now;
+    if (length > present && !isHeld) firstHeard = now;
     recording = playing = 0;
     age = length;
     GetSpeed(recording) = {now, length};
@@ -156,7 +167,10 @@ void Delay::End() noexcept {
     }
     tape.Advance(run);
     now += run;
-    tape.Keep(1 + static_cast<int32_t>(old.level > 0 ? std::max(age, old.age) : age));
+    double oldest = old.level > 0 ? std::max(age, old.age) : age;
+    if (isHeld) oldest = std::max<double>(oldest, length);
+    keptSince = std::max(keptSince, now - 1 - static_cast<int64_t>(oldest));
+    tape.Keep(static_cast<int32_t>(now - keptSince));
 }
 
 bool Delay::HasSound() const noexcept {

@@ -28,6 +28,8 @@ public:
     // In frames, at least 1. It may change as often as one likes. False when that is the length already.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
+    // Nothing but its own sound goes in. So it grows only when it has enough of that, and never gets gaps.
+    void Hold(bool isOn) noexcept { isHeld = isOn; }
     // Whether its echoes are on the way to another length.
     bool IsMoving() const noexcept {
         return IsGliding() || IsFading() || length != speeds[recording % speeds.size()].length;
@@ -58,6 +60,7 @@ private:
     Speed& GetSpeed(size_t number) noexcept { return speeds[number % speeds.size()]; }
     // Both say for how many frames that holds: a glide takes its time whatever the length of the runs.
     int32_t ChangeSpeed() noexcept;
+    bool CanGlide() const noexcept;
     int32_t Jump() noexcept;
     bool IsGliding() const noexcept { return playing != recording; }
     bool IsFading() const noexcept {
@@ -76,6 +79,8 @@ private:
     int32_t run = 0;
     int64_t now = 0;
     int64_t lastSound = longAgo;
+    int64_t keptSince = 0;  // all that was recorded from there on is on the tape
+    bool isHeld = false;
 
     std::array<Speed, 2 * speedsInTurn> speeds{};
     size_t recording = 0;  // the number of the present speed

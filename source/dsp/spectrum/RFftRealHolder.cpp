@@ -6,7 +6,6 @@
 #include <mutex>
 #include <new>
 
-#include "dsp/filters/RFilter.h"
 #include "vector/core/Vectors.h"
 #include "vector/fft/RealFft.h"
 
@@ -37,8 +36,6 @@ void RFftRealHolder::Prepare(size_t newSize) {
 void RFftRealHolder::Forward(std::span<float> samples) {
     Prepare(samples.size());
     RFftRealForwardInPlace(samples.data(), context.get(), nullptr);
-    RVecAddConstInPlaceFloat(RAudioFilters::denormalGuard, samples.data(),
-                             static_cast<int32_t>(samples.size()));
 }
 
 void RFftRealHolder::InverseWithGain(std::span<float> spectrum) {

@@ -111,6 +111,27 @@ TEST(RDelay, MovesInAnyWayWithoutAClick) {
     }
 }
 
+// Who turns on before the echoes have followed would else hear them many octaves higher, as noise.
+TEST(RDelay, DoesNotSquealWhenOneGlideFollowsTheOther) {
+    const Source tone = MakeTone(100);
+    const double steepest = 2 * std::numbers::pi * 100 / sampleRate;
+    for (const int32_t pause : {100, 1'500, 5'000}) {
+        Delay line;
+        line.Prepare(1, 24'000, sampleRate);
+        line.Resize(24'000);
+        float last = Play(line, tone, 0, 48'000).back();
+        int64_t turn = 0;
+        const std::vector<float> output = Play(line, tone, 48'000, 40 * pause, pause, [&](int64_t) {
+            const int64_t octave = std::abs(7 - turn++ % 14);
+            line.Resize(24'000 >> (7 - octave));
+        });
+        for (size_t i = 0; i < output.size(); ++i) {
+            ASSERT_LT(std::abs(output[i] - last), 5 * steepest) << pause << " " << i;
+            last = output[i];
+        }
+    }
+}
+
 // Automation may jump again while the last jump still fades: the old sound must not run past the new one.
 TEST(RDelay, GivesNothingElseThanItsSoundHoweverWildlyItsLengthJumps) {
     constexpr double longest = 24'000;

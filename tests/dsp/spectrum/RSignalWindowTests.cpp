@@ -76,5 +76,5 @@ TEST(RZeroStuffUpsample, SpreadsTheSamples) {
     const float samples[] = {1, -0.5f};
     std::vector<float> spread(6);
     RZeroStuffUpsample(samples, 2, spread.data(), 3);
-    EXPECT_EQ(spread, (std::vector<float>{3, 1e-15f, 1e-15f, -1.5f, 1e-15f, 1e-15f}));
+    EXPECT_EQ(spread, (std::vector<float>{3, 0, 0, -1.5f, 0, 0}));
 }
