@@ -99,7 +99,7 @@ void RAudioEffectPluginToAudioPluginAdapter::SendAutomation(int32_t index, doubl
 
 void RAudioEffectPluginToAudioPluginAdapter::SetParameters(const std::vector<ParameterChange>& changes) {
     constexpr double smallestChange = 1e-5;
-    ChangeParameters([&] {
+    modulation.Change([&] {
         for (const auto& [index, value] : changes)
             if (std::abs(value - GetParameter(index)) > smallestChange) SetParameter(index, value);
     });

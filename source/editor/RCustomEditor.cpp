@@ -74,6 +74,7 @@ void RCustomEditor::AddEffect(RControl& area) {
 
 void RCustomEditor::Rebuild() {
     const RSize size = GetSize();
+    const bool hasDefaultSize = size == GetDefaultSize();
     const RBandEditor::View seen = bands ? bands->GetView() : RBandEditor::View{};
     {
         const RWindowUpdateSuspender suspender(*this);
@@ -82,7 +83,7 @@ void RCustomEditor::Rebuild() {
         if (bands) bands->SetView(seen);
     }
     ApplyStyle();
-    SetSizeInRoom(size);
+    SetSize(hasDefaultSize ? GetDefaultSize() : FitIntoRoom(size));
 }
 
 RSize RCustomEditor::GetRoom() const noexcept {
@@ -97,19 +98,23 @@ RSize RCustomEditor::GetLeastSize() const noexcept {
 
 // What is inside decides how small it can be, and the user how large it begins. Unless he has said so, the
 // graph has room for all its texts.
-void RCustomEditor::ApplyDefaultSize() {
-    Realise();
+RSize RCustomEditor::GetDefaultSize() const {
     const RConfiguration::EditorSize wanted =
         RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), GetRoom().width);
-    SetSizeInRoom(wanted.width > 0
-                      ? RSize{wanted.width, wanted.height}
-                      : RSize{GetStyle().ScaleX(940), GetLeastSize().height + GetStyle().ScaleY(88)});
+    return FitIntoRoom(wanted.width > 0
+                           ? RSize{wanted.width, wanted.height}
+                           : RSize{GetStyle().ScaleX(940), GetLeastSize().height + GetStyle().ScaleY(88)});
 }
 
-void RCustomEditor::SetSizeInRoom(RSize wanted) {
+void RCustomEditor::ApplyDefaultSize() {
+    Realise();
+    SetSize(GetDefaultSize());
+}
+
+RSize RCustomEditor::FitIntoRoom(RSize wanted) const noexcept {
     const RSize least = GetLeastSize(), room = GetRoom();
-    SetSize({std::max(std::min(wanted.width, room.width), least.width),
-             std::max(std::min(wanted.height, room.height), least.height)});
+    return {std::max(std::min(wanted.width, room.width), least.width),
+            std::max(std::min(wanted.height, room.height), least.height)};
 }
 
 void RCustomEditor::StoreSizeAsDefault() const {

@@ -38,7 +38,8 @@ public:
 private:
     void CreateContents();
     void AddEffect(RControl& area);
-    void SetSizeInRoom(RSize wanted);
+    RSize GetDefaultSize() const;
+    RSize FitIntoRoom(RSize wanted) const noexcept;
     void OnSizeChanged() override;
     void CheckHostRoom();
 

@@ -64,6 +64,20 @@ TEST_F(SlotMorphTests, MixesTheCornersAndTellsTheHostWhatMoved) {
     EXPECT_EQ(played->GetParameter(played.Find("Band 2 - Tap 1 - Feedback")), other) << "not a linked change";
 }
 
+TEST_F(SlotMorphTests, AModulatorThatRestsInTheMixtureLeavesNothingBehind) {
+    played->GetModulation().Change([this] {
+        RLFO& modulator = played->GetModulation().modulators[0];
+        modulator.SetTarget(0, moved);
+        modulator[0].isEnabled = true;
+        modulator.settings[RLFOSettings::Enabled].value.Set(1);
+    });
+    played.Play(Sound(4800));
+    RSlotMorph morph(*played);
+    morph.Mix(1, 0);
+    played.Play(Sound(4800));
+    EXPECT_NEAR(Get(), values[1], 1e-6);
+}
+
 TEST_F(SlotMorphTests, TakesEverythingBack) {
     const std::string before = SaveSong();
     RSlotMorph morph(*played);

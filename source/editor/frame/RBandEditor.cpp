@@ -88,7 +88,7 @@ void RBandEditor::Show() {
     if (present == layout) return;
     layout = std::move(present);
     ShowBands();
-    Select(selected);
+    ShowSelected();
 }
 
 void RBandEditor::ShowBands() {
@@ -127,13 +127,21 @@ const RPluginParameter& RBandEditor::GetGain(int32_t band) const {
     return layout.showsPanoramas ? shown.panorama : shown.gain;
 }
 
+int32_t RBandEditor::GetSelected() const noexcept {
+    return std::min(selected, plugin.GetBands().Count() - 1);
+}
+
 void RBandEditor::Select(int32_t band) {
     selected = std::clamp(band, 0, plugin.GetBands().Count() - 1);
-    graph->selected = selected;
+    ShowSelected();
+}
+
+void RBandEditor::ShowSelected() {
+    graph->selected = GetSelected();
     graph->Actualise();
     for (size_t index = 0; index < meters.size(); ++index)
-        meters[index]->SetSelected(static_cast<int32_t>(index) == selected);
-    ShowPanel();
+        meters[index]->SetSelected(static_cast<int32_t>(index) == graph->selected);
+    ShowPanel(graph->selected);
 }
 
 RBandEditor::View RBandEditor::GetView() const noexcept {
@@ -141,17 +149,18 @@ RBandEditor::View RBandEditor::GetView() const noexcept {
 }
 
 void RBandEditor::SetView(const View& view) {
-    Select(view.band);
+    selected = view.band;
+    ShowSelected();
     meterRow->firstChannel = view.firstChannel;
 }
 
 // Panels are made when they are needed: the first one is there at once, and hardly anybody uses all.
-void RBandEditor::ShowPanel() {
-    RBandPanel*& panel = panels[static_cast<size_t>(selected)];
+void RBandEditor::ShowPanel(int32_t band) {
+    RBandPanel*& panel = panels[static_cast<size_t>(band)];
     if (!panel) {
         const RWindowUpdateSuspender suspender(GetWindow());
-        panel = &panelArea->Add<RBandPanel>("BandParameters" + RString::FromInteger(selected + 1), plugin,
-                                            rows, selected);
+        panel = &panelArea->Add<RBandPanel>("BandParameters" + RString::FromInteger(band + 1), plugin, rows,
+                                            band);
         pages->AddControl(*panel);
     }
     if (GetWindow().IsRealised()) panel->FitToContents();
@@ -182,10 +191,6 @@ void RBandEditor::OnClick(const ROnGraphClickParams& click) {
 
 void RBandEditor::OnRightClick(const ROnClickParams& click) {
     const double place = graphEditor->x.ToValue(click.x - graphEditor->GetWindowPosition().x);
-    const auto& limits = graph->model.limits;
-    const auto above = std::find_if(limits.begin(), limits.end(),
-                                    [&](const auto& limit) { return limit->GetShownRelative() > place; });
     const double lowest = RToLogFrequency(20), highest = RToLogFrequency(20'000);
-    RShowBandMenu(*this, plugin, static_cast<int32_t>(above - limits.begin()),
-                  std::lerp(lowest, highest, place));
+    RShowBandMenu(*this, plugin, graph->model.FindBand(place), std::lerp(lowest, highest, place));
 }

@@ -25,7 +25,7 @@ public:
     RBandEditor(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
                 const RParameterRows& parameterRows, RSoundLevels& levels);
 
-    int32_t GetSelected() const noexcept { return selected; }
+    int32_t GetSelected() const noexcept;
     void Select(int32_t band);
 
     // What its user looks at, for the editor that takes its place.
@@ -52,7 +52,8 @@ private:
     Layout FindLayout() const;
     void Show();
     void ShowBands();
-    void ShowPanel();
+    void ShowSelected();
+    void ShowPanel(int32_t band);
     const RPluginParameter& GetLimit(int32_t place) const;
     const RPluginParameter& GetGain(int32_t band) const;  // or its panorama, whichever the graph shows
 
@@ -73,5 +74,5 @@ private:
     std::array<RBandPanel*, RBands::maximalCount> panels{};  // null: nobody has wanted to see it yet
 
     Layout layout;
-    int32_t selected = 0;
+    int32_t selected = 0;  // by its user: in a slot with fewer bands, the last one stands in for it
 };

@@ -7,6 +7,7 @@
 #include "adapter/RModulatorPresets.h"
 #include "editor/targets/RRangeModeHelp.h"
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/values/RSwitcher.h"
@@ -120,7 +121,7 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginT
         "the controller value gets below 33%, previous preset is loaded. When the controller value gets "
         "above 66%, next preset is loaded.",
         presetSwitch.isEnabled));
-    RAddOk(*this);
+    RAddOk(*this).SetFocus();  // in a list, Enter would switch a row off
 
     RKeepShown(*this, [this, &plugin, place = plugin.GetPlace()]() mutable {
         const auto present = plugin.GetPlace();

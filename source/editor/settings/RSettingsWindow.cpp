@@ -115,8 +115,9 @@ void RSettingsWindow::FillChannelMode(RPanel& panel) {
     const RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const RChannelModeText& text = RGetText(static_cast<RChannelMode>(index));
-        RAddChoice(panel, {}, text.name, text.info, mode, index)
-            .control.SetEnabled(hasSurround || index != static_cast<int32_t>(RChannelMode::Surround));
+        RControl& choice = RAddChoice(panel, {}, text.name, text.info, mode, index).control;
+        choice.SetEnabled(hasSurround || index != static_cast<int32_t>(RChannelMode::Surround));
+        if (mode.get() == index) choice.SetFocus();  // not a switch, which a stray Enter would turn
     }
     if (hasSurround)
         RAddButton(panel, "SurroundSettings", "Surround settings", {},

@@ -5,23 +5,15 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RRows.h"
 
-namespace {
-
-RButton& AddOk(RWindow& window) {
+RButton& RAddOk(RWindow& window) {
     auto& ok = window.Add<RButton>("okbutton", RStdButton::Ok);
     window.AddLayout<RLayoutBottom>().AddControl(ok);
     ok.SetAsDefault();
     return ok;
 }
 
-}  // namespace
-
-void RAddOk(RWindow& window) {
-    AddOk(window);
-}
-
 RButton& RAddOkAndCancel(RWindow& window, const RAnswers& answers) {
-    RButton& ok = AddOk(window);
+    RButton& ok = RAddOk(window);
     if (answers.accept) {
         ok.modalValue = RModalValue::None;
         RBindPress(ok, answers.accept);

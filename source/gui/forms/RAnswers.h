@@ -9,7 +9,7 @@ class RButton;
 // The buttons at the bottom of a window that changes something.
 
 // Changes count at once, and Ok only closes it.
-void RAddOk(RWindow& window);
+RButton& RAddOk(RWindow& window);
 
 // Cancel closes it in any case.
 struct RAnswers {

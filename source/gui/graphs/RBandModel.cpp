@@ -13,10 +13,21 @@ double RBandModel::GetSetLimit(int32_t limit) const {
     return limit >= std::ssize(limits) ? 1 : limits[static_cast<size_t>(limit)]->GetRelative();
 }
 
+double RBandModel::GetShownLimit(int32_t limit) const {
+    return IsHeld(Limit, limit) ? GetSetLimit(limit) : limits[static_cast<size_t>(limit)]->GetShownRelative();
+}
+
+int32_t RBandModel::FindLimit(int32_t place) const {
+    std::vector<std::pair<double, int32_t>> shown;
+    for (int32_t limit = 0; limit < std::ssize(limits); ++limit)
+        shown.emplace_back(GetShownLimit(limit), limit);
+    std::sort(shown.begin(), shown.end());
+    return shown[static_cast<size_t>(place)].second;
+}
+
 double RBandModel::GetLeft(int32_t band) const {
-    const int32_t limit = band - 1;
-    if (limit < 0 || limit >= std::ssize(limits) || IsHeld(Limit, limit)) return GetSetLimit(limit);
-    return limits[static_cast<size_t>(limit)]->GetShownRelative();
+    if (band <= 0) return 0;
+    return band > std::ssize(limits) ? 1 : GetShownLimit(FindLimit(band - 1));
 }
 
 double RBandModel::GetGain(int32_t band) const {
@@ -68,7 +79,7 @@ RGraphHandle RBandModel::Find(const RGraphPoint& at) {
     const bool isLeftNearer =
         band > 0 && (band == std::ssize(limits) || getDistance(band - 1) < getDistance(band));
     const int32_t limit = isLeftNearer ? band - 1 : band;
-    if (limit < std::ssize(limits) && getDistance(limit) <= 4) return {Limit, limit};
+    if (limit < std::ssize(limits) && getDistance(limit) <= 4) return {Limit, FindLimit(limit)};
     if (HasCenter(band) && at.GetDistance((GetLeft(band) + GetRight(band)) / 2, baseline) < 4)
         return {Center, band};
     if (look.gain && at.GetDistance(at.x, GetGain(band)) < 4) return {Gain, band};

@@ -38,7 +38,9 @@ public:
     std::vector<RGraphHandle> changes;
 
     bool HasCenter(int32_t band) const { return band > 0 && band < std::ssize(limits); }
-    // Where it is shown. What the user holds he sees as he sets it.
+    int32_t FindBand(double x) const;
+    // Where it is shown. What the user holds he sees as he sets it, and limits that modulators let cross
+    // count in the order of their places.
     double GetLeft(int32_t band) const;
     double GetRight(int32_t band) const { return GetLeft(band + 1); }
     double GetGain(int32_t band) const;  // or the baseline
@@ -56,9 +58,10 @@ public:
     Change Exchange() override;
 
 private:
-    int32_t FindBand(double x) const;
     bool IsHeld(Kind kind, int32_t index) const;
     double GetSetLimit(int32_t limit) const;  // beyond them, the ends
+    double GetShownLimit(int32_t limit) const;
+    int32_t FindLimit(int32_t place) const;  // that is shown there, counted from the left
     void Note(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
     void SetLimit(int32_t limit, double position);

@@ -103,6 +103,11 @@ TEST_F(FrameTests, BandsAreArrangedByMouse) {
     EXPECT_EQ(Bands().Count(), 2);
     EXPECT_TRUE(IsSelected(1)) << "the one that was selected has gone";
     EXPECT_EQ(CountMeters(), 2 + 2);
+
+    ChooseFromMenu(InGraph(0.1, 0.2), InsertAfter);
+    EXPECT_TRUE(IsSelected(1));
+    ChooseFromMenu(InGraph(0.05, 0.2), Delete);
+    EXPECT_TRUE(IsSelected(0)) << "the same band as before, in its new place";
 }
 
 TEST_F(FrameTests, TheHostHearsOfAllThatAChangeMoves) {
@@ -479,6 +484,18 @@ TEST_F(FrameTests, SlotsAreComparedWithClosedEyes) {
     EXPECT_EQ(dynamic_cast<RIndexChoice&>(Get("presets")).GetSelection(), 5);
 }
 
+TEST_F(FrameTests, ASlotWithFewerBandsLeavesTheSelectionToTheOthers) {
+    auto& bands = dynamic_cast<RBandEditor&>(Get("band editor"));
+    plugin.ChangeBands([](RBands& all) { all.SetDefault(6); });
+    user.Settle();
+    bands.Select(4);
+    for (const int32_t expected : {2, 4}) {
+        user.Advance(1000);
+        Click(Get("AH"));
+        EXPECT_TRUE(IsSelected(expected)) << expected;
+    }
+}
+
 TEST_F(FrameTests, TheHostAndTheTitleAgreeOnBypass) {
     ClickCaption(*editor, "Bypass");
     EXPECT_TRUE(plugin.IsBypassed());
@@ -523,6 +540,16 @@ TEST_F(FrameTests, AnotherModeShowsTheSameBandInTheSameSize) {
     editor->Rebuild();
     EXPECT_EQ(bands().GetSelected(), 2);
     EXPECT_EQ(editor->GetSize(), (RSize{1100, 900}));
+}
+
+// Unless its user has chosen a size.
+TEST_F(FrameTests, AnotherModeLeavesTheGraphItsRoom) {
+    const int32_t height = Get("bands").GetSize().height;
+    for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Buttons, REditorMode::Knobs}) {
+        RConfiguration::SetEditorMode(mode);
+        editor->Rebuild();
+        EXPECT_EQ(Get("bands").GetSize().height, height);
+    }
 }
 
 TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {

@@ -56,6 +56,15 @@ TEST_F(MIDISettingsTests, AControllerIsLearnedAndComesBackWithTheSong) {
     EXPECT_NEAR(tomorrow->GetParameter(feedback), 0.25, 1e-6) << "another channel";
 }
 
+TEST_F(MIDISettingsTests, EnterClosesThemAndLeavesTheRowsAlone) {
+    midi.areControllersEnabled = true;
+    midi.controllers[0].isEnabled.value.Set(1);
+    part.Make<RMIDISettingsWindow>(nullptr, plugin).ShowWindow();
+    user.Key(RKey::Enter);
+    EXPECT_FALSE(part->IsOpen());
+    EXPECT_TRUE(midi.controllers[0].isEnabled.IsOn());
+}
+
 TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
     RListBox& list = GetList();
     GetSettings().LearnController(2);

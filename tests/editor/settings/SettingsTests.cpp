@@ -48,6 +48,13 @@ TEST_F(SettingsTests, EachOptionHoldsAtOnce) {
     EXPECT_TRUE(RConfiguration::GetAutomationCompatibilityMode());
 }
 
+TEST_F(SettingsTests, AStrayEnterChangesNothing) {
+    settings.ShowWindow();
+    user.Key(RKey::Enter);
+    EXPECT_FALSE(RConfiguration::GetOnlinePresetExchange());
+    EXPECT_EQ(plugin.GetProcessingChoices().channelMode, RChannelMode::LeftRight);
+}
+
 TEST_F(SettingsTests, AnOptionThatCannotBeStoredSaysSoAndGoesBack) {
     settings.ShowWindow();
     disk.GetFull(0);
