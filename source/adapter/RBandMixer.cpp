@@ -104,6 +104,7 @@ void RBandMixer::JumpToSettings() {
         sound.dry.Jump(targets.dry);
         sound.expanded.Jump(targets.expanded);
         sound.inputFrames = 0;
+        sound.isInterrupted = false;
     }
 }
 

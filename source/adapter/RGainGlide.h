@@ -35,6 +35,7 @@ public:
     }
     void Jump(double value) noexcept {
         targets.fill(value);
+        newest = 0;  // the same way later rounds alike
         reached = value;
         partsLeft = framesLeft = 0;
     }

@@ -266,8 +266,10 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);
         }
-        if (tap.isFilling && IsHeard(tap, run)) {
-            tap.isFilling = false;
+        // At the end of a step, which does not depend on the blocks.
+        tap.isFull = tap.isFilling && (tap.isFull || IsHeard(tap, run));
+        if (tap.isFull && framesInStep + run == RStepFrames) {
+            tap.isFilling = tap.isFull = false;
             tap.hold.Move(1, fadeLength);
         }
         tap.line.End();

@@ -90,6 +90,7 @@ private:
         bool isActive = false;
         bool isKept = false;     // frozen, from before a restart or a rest
         bool isFilling = false;  // frozen, but without a sound so far
+        bool isFull = false;     // it has one now, and will hold it
     };
 
     void LimitLoops(Inputs inputs, int32_t count) noexcept;

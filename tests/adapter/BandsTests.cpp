@@ -357,6 +357,13 @@ TEST(Bands, BeginAnewAfterAReset) {
         ASSERT_NEAR(sound[i], expected[i], 1e-6) << i;
 }
 
+// Nothing was heard before that a new layout could interrupt.
+TEST(Bands, KeepTheFirstAttackAfterAChange) {
+    PlayedPlugin plugin;
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(1); });
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeImpulse(256))), 1, 1e-6);
+}
+
 TEST(Product, KeepsAFrozenLoopOverABypass) {
     PlayedPlugin plugin;
     plugin.Set("Dry", "0");

@@ -2,12 +2,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <utility>
 #include <vector>
 
 #include "AllocationCount.h"
 #include "adapter/PlayedPlugin.h"
+#include "adapter/RGainGlide.h"
 
 namespace {
 
@@ -122,6 +124,34 @@ TEST(Blocks, OfAnyLengthAreModulatedAlike) {
         for (const int32_t length : {77, 1'999})
             EXPECT_TRUE(play(mode, length) == sound) << static_cast<int32_t>(mode) << " " << length;
     }
+}
+
+// Whatever was played before.
+TEST(Blocks, AreRenderedAlikeEachTime) {
+    PlayedPlugin plugin;
+    plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(2); });
+    const auto render = [&] {
+        plugin->RequestReset();
+        plugin->ForgetPast();
+        return plugin.Play(MakeTone(700, 24'000));
+    };
+    const Sound first = render();
+    plugin.Play(MakeTone(300, 1'500));
+    EXPECT_TRUE(render() == first);
+}
+
+TEST(RGainGlide, GoesTheSameWayAfterEachJump) {
+    RGainGlide gain;
+    gain.Prepare(48000);
+    const auto move = [&] {
+        gain.Jump(0.1);
+        std::vector<double> starts;
+        for (int32_t step = 0; step < 100; ++step)
+            starts.push_back(gain.Next(std::sin(step), RStepFrames).start);
+        return starts;
+    };
+    EXPECT_EQ(move(), move());
 }
 
 // Linear phase takes its time, and hosts allow for it. So whatever moves the sound waits for it as well.

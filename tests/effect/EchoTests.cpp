@@ -311,6 +311,7 @@ TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
         float tolerance;
     } cases[] = {
         {"it sings", singing, {}, 0},
+        {"it begins frozen", {{"Freeze", 1}}, {}, 0},
         {"longer", {{"feedback", 0.9}}, {{"delay", 0.3}}, 2e-3f},
         {"softer", {{"feedback", 0.9}}, {{"feedback", 0.7}, {"gain", 0.31}}, 1e-5f},
         {"shorter, and shorter",
@@ -338,6 +339,20 @@ TEST(DelaySound, IsTheSameInBlocksOfAnyLength) {
         }
         EXPECT_EQ(play({32}), play({96})) << test.name;  // whole steps of what glides
     }
+}
+
+// What a deep filter makes of the first frames is far below any sound, but grows with it.
+TEST(DelaySound, ThatRisesFromNothingIsTheSameInBlocksOfAnyLength) {
+    Sound rising = MakeNoise(2, 48000);
+    for (auto& channel : rising)
+        for (size_t i = 0; i < channel.size(); ++i)
+            channel[i] *= static_cast<float>(std::pow(10, static_cast<double>(i) / 1200 - 40));
+    const auto play = [&](int32_t block) {
+        TestDelay delay(2);
+        delay.Set("MinFrequency", std::log10(25));
+        return delay.Play(rising, {block});
+    };
+    EXPECT_EQ(play(32), play(2048));
 }
 
 // Its length is a part of a frame too short, which is made good after some seconds.

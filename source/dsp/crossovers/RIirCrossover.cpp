@@ -243,7 +243,8 @@ void RIirCrossover::ProcessBypassed(int32_t channel, float* samples, int32_t cou
     histories[channel].Add(samples, count);
     const int32_t run = std::max(1, movingRun / oversampling);
     for (int32_t i = 0; i < count; ++i) {
-        if (i % run == 0 && bypass.layoutNumber == layoutNumber) MoveBypass(bypass.allPasses, oversampling);
+        if (i % run == 0 && bypass.layoutNumber == layoutNumber)
+            MoveBypass(bypass.allPasses, oversampling, std::min(1.0, static_cast<double>(run) / (count - i)));
         double sample = bypass.allPasses.Tick(samples[i]);
         if (bypass.fadeRest > 0) {
             sample += (bypass.oldAllPasses.Tick(samples[i]) - sample) * bypass.fadeRest / fadeLength;
@@ -257,7 +258,7 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
     Bypass& bypass = bypasses[channel];
     const bool isFirst = std::exchange(bypass.layoutNumber, layoutNumber) == 0;
     bypass.oldAllPasses = std::exchange(bypass.allPasses, {});
-    MoveBypass(bypass.allPasses, oversampling);
+    MoveBypass(bypass.allPasses, oversampling, 1);
     if (isFirst) return;  // after silence
 
     bypass.fadeRest = fadeLength;
@@ -267,15 +268,16 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
         bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
-// The limits may have moved far within the block. Here, too, they take their time.
-void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const {
+// The limits are where the bands have them at the end of the block. The all-passes go a share of the way that
+// is left until there: in one go they would tick in each long block.
+void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double share) const {
     const RCrossoverFilters& filters = splitter.filters;
     allPasses.count = static_cast<size_t>(filters.limitCount * filters.sectionCount);
     for (int32_t limit = 0; limit < filters.limitCount; ++limit) {
         const double target = std::min(positions[limit] * oversampling, highestPosition);
         double& position = allPasses.positions[limit];
         if (position == target) continue;
-        position = position > 0 ? Approach(target, position) : target;
+        position = position > 0 && share < 1 ? position * std::pow(target / position, share) : target;
         const double g = std::tan(std::numbers::pi * position);
         for (int32_t i = 0; i < filters.sectionCount; ++i) {
             const auto [a1, a2, low] = DesignSection(i, g);

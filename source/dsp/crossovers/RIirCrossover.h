@@ -82,7 +82,7 @@ private:
     double Approach(double target, double position) const;
     void MoveLimit(int32_t limit, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
-    void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling) const;
+    void MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double share) const;
     RCrossoverFilters::Section DesignSection(int32_t number, double g) const;
     void Split(int32_t pair, Frames& frames, int32_t count);
 

@@ -48,7 +48,8 @@ void RLinearPhaseCrossover::Reset() {
     for (auto& ring : inputRings)
         ring = {};
     soundingBands = {};
-    position = 0;
+    presentHalf = position = 0;
+    isFirstHop = true;
     fadeRest = 0;
     isPassing = false;
     tasks.clear();  // the next hop plans the designs among them once more
@@ -118,12 +119,13 @@ void RLinearPhaseCrossover::BeginHop() {
         filter.fades = filter.lowerLimit != lowerLimit || filter.upperLimit != upperLimit;
         if (lowPasses[band + 1].limit != upperLimit) tasks.push_back({&Self::DesignLowPass, band + 1});
         if (filter.fades) tasks.push_back({&Self::DesignBand, band});
-        if (band >= bandCount && !filter.fades) continue;
+        if (isFirstHop || (band >= bandCount && !filter.fades)) continue;
         soundingBands[lastHalf] = band + 1;
         // Before the next band is designed: only one has its old taps kept.
         for (int32_t channel = 0; channel < channelCount; ++channel)
             tasks.push_back({&Self::FilterBand, band * channelCount + channel});
     }
+    isFirstHop = false;
 }
 
 // When a third of the hop has come in, a third of the tasks is done.

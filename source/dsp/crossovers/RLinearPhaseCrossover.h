@@ -76,7 +76,8 @@ private:
     std::vector<Frame> outputRings;          // all channels of the lowest band, then all of the next
     std::array<int32_t, 2> soundingBands{};  // in each half of the outputs
     int32_t presentHalf = 0;
-    int32_t position = 0;  // in the present hop
+    int32_t position = 0;    // in the present hop
+    bool isFirstHop = true;  // nothing came in before
 
     // Whoever hears a sound only from its middle on would hear it begin with a jump.
     static constexpr int32_t fadeLength = 256;

@@ -84,7 +84,7 @@ using FourFloats = __m128;
 [[gnu::always_inline]] inline RBiquadMemory<TwoDoubles> DropSilence(TwoDoubles w1, TwoDoubles w2,
                                                                     TwoDoubles w3) {
     const TwoDoubles size = w1 * w1 + w2 * w2;
-    const auto isSound = (size > 1e-50) & (size < 1e50);
+    const auto isSound = (size > 1e-200) & (size < 1e50);
     return {isSound ? w1 : TwoDoubles{}, isSound ? w2 : TwoDoubles{}, isSound ? w3 : TwoDoubles{}};
 }
 

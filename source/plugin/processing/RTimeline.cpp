@@ -33,13 +33,14 @@ void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool ju
     // Where every frame has a point, they are a line.
     const bool isOneOfMany =
         goesOn && points.back().to == from && from - points.back().from == factor && to > from;
-    points.push_back({from, to, value, parameter, jumps || (to - from <= factor && !isOneOfMany)});
+    points.push_back(
+        {from, to, value, parameter, lead * factor, jumps || (to - from <= factor && !isOneOfMany)});
 }
 
 void RTimeline::AddSetValue(int32_t parameter, double value, int32_t lead) {
     if (points.size() == points.capacity()) ApplyValues();
     const int64_t to = -int64_t{lead} * factor;
-    points.push_back({to, to, value, parameter, true, true});
+    points.push_back({to, to, value, parameter, lead * factor, true, true});
 }
 
 // Behind those of the same frame.
@@ -94,7 +95,7 @@ bool RTimeline::MoveParameters() {
     for (Point& point : points) {
         if (point.parameter == nothing) continue;
         // The first sound is to begin with the values that hold there.
-        const bool isThere = point.to <= std::max(place, -blockBegin);
+        const bool isThere = point.to <= std::max(place, -blockBegin - point.lead);
         if (isThere ? isStep || point.jumps : isStep && !point.jumps && point.from < place) {
             const double part = isThere ? 1
                                         : static_cast<double>(place - point.from) /

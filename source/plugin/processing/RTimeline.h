@@ -98,6 +98,7 @@ private:
         int64_t to;
         double value;
         int32_t parameter;  // nothing: it is there
+        int32_t lead;       // so much earlier than others it moves
         bool jumps;
         bool isSet = false;  // already: only the sound waits
         bool isOld = false;  // from a block before

@@ -272,6 +272,30 @@ TEST(RIirCrossover, FadesToAnotherNumberOfBandsOrSlope) {
     }
 }
 
+// Also while a modulator moves a limit in many steps, and what is bypassed comes a block at a time.
+TEST(RIirCrossover, KeepsWhatIsBypassedInPhaseWithMovingLimits) {
+    constexpr int32_t step = 32, length = 32 * step;
+    Outputs outputs(length);
+    RIirCrossover crossover;
+    crossover.Prepare(1, sampleRate, 1);
+    for (int32_t block = 0; block < 40; ++block) {
+        Sound tone(length);
+        for (int32_t i = 0; i < length; ++i)
+            tone[static_cast<size_t>(i)] = static_cast<float>(std::sin((block * length + i) * 0.13));
+        for (int32_t first = 0; first < length; first += step) {
+            const double limit = 1'000 * std::exp2(std::sin((block * length + first) / 8'000.0));
+            crossover.Design({&limit, 1}, Slope48);
+            const float* const input = &tone[static_cast<size_t>(first)];
+            for (size_t band = 0; band < outputs.bands.size(); ++band)
+                outputs.channels[band] = &outputs.bands[band][static_cast<size_t>(first)];
+            crossover.Process(&input, outputs.pointers.data(), step);
+        }
+        crossover.ProcessBypassed(1, tone.data(), length, 1);
+        for (size_t i = 0; i < tone.size() && block > 0; ++i)
+            ASSERT_NEAR(tone[i], outputs.GetSum(1, i), 0.02) << block << " " << i;
+    }
+}
+
 TEST(RIirCrossover, ChangesItsLayoutInTheMiddleOfABlock) {
     const auto split = [](int32_t blockSize) {
         const Sound sweep = MakeSweep(9'000);

@@ -77,6 +77,14 @@ TEST_F(RTimelineTests, PassesOnWhatHappensWhenTheSoundGetsThere) {
     EXPECT_EQ(Play(256), "40 value 7");
 }
 
+// Only what holds from the first frame on is there when the sound begins.
+TEST_F(RTimelineTests, MovesSomeParametersEarlier) {
+    timeline.SetDelay(100);
+    timeline.AddPoint(0, 1, 0.5, true, 60);
+    timeline.AddPoint(50, 2, 0.5, true, 60);
+    EXPECT_EQ(Play(256), "0 value 1, 90 value 2");
+}
+
 // In steps. Where two points have the same frame, it jumps.
 TEST_F(RTimelineTests, MovesAParameterOnStraightLines) {
     timeline.AddPoint(127, 100, 128);
