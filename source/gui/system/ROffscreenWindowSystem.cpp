@@ -108,9 +108,9 @@ void ROffscreenWindowSystem::Move(RPoint place) {
     RunEvents();
 }
 
-// A menu that has just closed keeps the mouse from what is below it.
+// What has just opened or closed under the pointer keeps it from what is there now.
 void ROffscreenWindowSystem::WaitForMouse() {
-    if (RWindows::Get().AreClicksIgnored()) Advance(100);
+    while (RWindows::Get().AreClicksIgnored()) Advance(100);
 }
 
 void ROffscreenWindowSystem::Press(uint8_t button) {

@@ -28,7 +28,7 @@ public:
     std::optional<RStdCursor> GetOverrideCursor() const noexcept { return overrideCursor; }
     void RefreshCursor();
 
-    // The click that closes a menu is not meant for what is below it.
+    // The click that closes a menu is not meant for what is below it, nor a second one for a new dialog.
     void IgnoreClicksFor(int32_t milliseconds) noexcept;
     bool AreClicksIgnored() const noexcept;
 

@@ -10,6 +10,7 @@
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
 #include "gui/raster/RColorTones.h"
+#include "gui/system/RWindows.h"
 #include "streams/xml/RXMLItem.h"
 #include "values/RRounding.h"
 
@@ -135,6 +136,8 @@ void RControlValue::AskForText(RValue& target) {
                                                                 .filter = target.GetCharFilter(),
                                                                 .take = take})
         .ShowModeless();
+    // Who clicks twice doesn't mean the key of the dialog that is under the pointer by then.
+    RWindows::Get().IgnoreClicksFor(400);
 }
 
 void RControlValue::CycleChoice(int32_t step) {

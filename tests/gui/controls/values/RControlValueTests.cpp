@@ -320,6 +320,7 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     const auto type = [&](const RString& text, int32_t closingKey) {
         const RWindow& prompt = *window.GetOwnedWindows().back();
         ASSERT_TRUE(prompt.IsOpen());
+        EXPECT_TRUE(RWindows::Get().AreClicksIgnored()) << "a double click presses none of its keys";
         user.Type(text);
         user.Key(closingKey);
         EXPECT_FALSE(prompt.IsOpen());
