@@ -240,7 +240,7 @@ void RAudioEffectPluginToAudioPluginAdapter::SelectSlot(int32_t slot) {
         if (slot == GetSlot()) return;
         if (slots[slot] != wanted) next = *slots[slot];
         auto left = std::make_shared<RXMLItem>();
-        StoreSettings(RStoreContext::Save(*left.get()));
+        StoreSettings(RStoreContext::Save(*left));
         StoreSettings(context);
         slots.MoveTo(slot, std::move(left));
     });

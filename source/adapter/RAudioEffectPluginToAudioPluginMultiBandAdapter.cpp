@@ -1,6 +1,5 @@
 #include "adapter/RAudioEffectPluginToAudioPluginMultiBandAdapter.h"
 
-#include <cmath>
 #include <numeric>
 #include <utility>
 

@@ -1,7 +1,6 @@
 #include "adapter/RBandMixer.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "dsp/crossovers/RIirCrossover.h"

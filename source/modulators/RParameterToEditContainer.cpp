@@ -1,7 +1,6 @@
 #include "modulators/RParameterToEditContainer.h"
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
 
 #include "modulators/RModulation.h"

@@ -4,8 +4,6 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
-#include <memory>
-#include <utility>
 #include <vector>
 
 #include "foundation/events/REvent.h"
@@ -94,7 +92,6 @@ public:
     void EndAllNotes() noexcept { timeline.EndAllNotes(); }
     // With the data lock held. While a block is processed, the value counts from the present frame on.
     void MoveParameter(int32_t index, double value) noexcept;
-    bool IsInBlock() const noexcept { return isInBlock; }
     // Modulators move it for the moment, in each step of a block: that is heard and shown, while the
     // parameter stays what it was set to. When they end, that counts again. With the data lock held.
     void ModulateParameter(int32_t index, double value) noexcept;

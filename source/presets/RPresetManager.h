@@ -29,6 +29,7 @@ public:
         bool isExchanged = false;  // with other users, by RPresetExchange
     };
     RPresetManager(const RString& name, Target presetTarget) : store(name), target(std::move(presetTarget)) {}
+    ~RPresetManager() override { ends.Fire({this}); }
     RPresetManager(const RPresetManager&) = delete;
     RPresetManager& operator=(const RPresetManager&) = delete;
 
@@ -68,6 +69,7 @@ public:
     // For an editor, on the GUI thread: a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
     REvent<ROnNotifyParams> presetsChanged;  // by the user, who may have none any more, or the first ones
+    RCallback<ROnNotifyParams> ends;         // what shows them closes
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;

@@ -106,7 +106,7 @@ void REqualizerBase::LoadBands(const RXMLItem& graph) {
     auto band = loaded.begin();
     for (const auto& point : graph.GetSubItems())
         if (band != loaded.end() && point->GetName().EqualsNoCase("point"))
-            (band++)->Store(RStoreContext::Load(*point.get()));
+            (band++)->Store(RStoreContext::Load(*point));
     bands = loaded;
 }
 

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 #include <span>
-#include <vector>
 
 #include "dsp/RStoreLimited.h"
 #include "dsp/generators/RResampleLinear.h"

@@ -1,7 +1,5 @@
 #include "editor/frame/RBandMenu.h"
 
-#include <algorithm>
-
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "editor/frame/RBandEditor.h"
 #include "foundation/texts/RFormatter.h"

@@ -35,10 +35,6 @@ RBandPanel::RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudi
     SetPlugin(plugin.GetBands()[band].host);
 }
 
-RBandPanel::~RBandPanel() {
-    RClosePresets(*this);
-}
-
 void RBandPanel::AddCaption() {
     SetCaption(RTranslate("Band") + " " + RString::FromInteger(band + 1), RCaptionType::Normal);
     SetHelp(RTranslate(

@@ -12,7 +12,6 @@ class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
                const RParameterRows& parameterRows, int32_t itsBand);
-    ~RBandPanel() override;
 
 private:
     void AddCaption();

@@ -3,8 +3,10 @@
 #include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "editor/RCustomEditor.h"
 #include "editor/midi/RMIDISettingsWindow.h"
+#include "editor/settings/RSettingsWindow.h"
 #include "editor/settings/RStyleWindow.h"
 #include "foundation/RThrow.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/dialogs/RProgressWindow.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RShowMenu.h"
@@ -37,9 +39,9 @@ void RMainMenu::Show() {
     };
 
     std::vector<RMenuRow> rows;
-    rows.push_back({"Settings",
-                    "Displays plugin processing settings defining mostly audio quality and performance.",
-                    RStdIcon::Process, [this] { settings.Show(&editor, plugin); }});
+    rows.push_back(
+        {"Settings", "Displays plugin processing settings defining mostly audio quality and performance.",
+         RStdIcon::Process, [this] { RHoldWindow<RSettingsWindow>(editor).Show(&editor, plugin); }});
     rows.push_back({"MIDI settings", "Displays a setup for external MIDI controllers.", RStdIcon::Process,
                     [this] { RShowMIDISettings(editor, plugin); }});
     rows.push_back({"Style", "Shows a style configuration, which defines appearance and size of the plugin.",

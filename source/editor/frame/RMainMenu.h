@@ -1,6 +1,5 @@
 #pragma once
 
-#include "editor/settings/RSettingsWindow.h"
 #include "foundation/texts/RString.h"
 #include "module/RVersion.h"
 #include "values/REditorMode.h"
@@ -29,5 +28,4 @@ private:
 
     RCustomEditor& editor;
     RAudioEffectPluginToAudioPluginAdapter& plugin;
-    RWindowPointer<RSettingsWindow> settings;
 };

@@ -1,12 +1,12 @@
 #include "editor/midi/RMIDISettingsWindow.h"
 
-#include <array>
 #include <utility>
 
 #include "adapter/RAudioEffectPluginToAudioPluginAdapter.h"
 #include "adapter/RModulatorPresets.h"
 #include "editor/targets/RRangeModeHelp.h"
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
@@ -14,7 +14,6 @@
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/modulation/RMakeChannelValue.h"
 #include "gui/forms/RAnswers.h"
-#include "gui/forms/RHoldWindow.h"
 #include "gui/presets/RPresetBar.h"
 #include "values/RUnitValues.h"
 #include "values/RValueChoice.h"
@@ -139,7 +138,6 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginT
 
 RMIDISettingsWindow::~RMIDISettingsWindow() {
     modulation.midi.isLearning = false;
-    RClosePresets(*this);
 }
 
 void RMIDISettingsWindow::FillControllers(RPanel& panel) {

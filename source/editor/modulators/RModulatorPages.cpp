@@ -1,7 +1,5 @@
 #include "editor/modulators/RModulatorPages.h"
 
-#include <utility>
-
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/layouts/RLayoutGrid.h"

@@ -40,7 +40,6 @@ public:
         RKeepShown(*this, [this] { CloseLearning(); });
         modulation.changed.Connect(this, [](ModulatorRow& row) { row.GetWindow().Refresh(); });
     }
-    ~ModulatorRow() override { RClosePresets(*this); }
 
 private:
     RControl& AddModulator(RControl& parent, int32_t index) {

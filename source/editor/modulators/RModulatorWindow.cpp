@@ -1,7 +1,6 @@
 #include "editor/modulators/RModulatorWindow.h"
 
 #include <array>
-#include <utility>
 #include <vector>
 
 #include "adapter/RModulatorPresets.h"
@@ -91,10 +90,6 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudio
     AddTargets();
     RKeepShown(*this, [this] { RefreshOwnedWindows(); });
     modulation.changed.Connect(this, &RWindow::Refresh);
-}
-
-RModulatorWindow::~RModulatorWindow() {
-    RClosePresets(*this);
 }
 
 // They show parts of the modulator: its steps, how it hears a sound.

@@ -8,7 +8,6 @@
 class RModulatorWindow final : public RWindow {
 public:
     RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& editedPlugin, int32_t index);
-    ~RModulatorWindow() override;
 
     static RString GetTitle(int32_t index);
 

@@ -4,6 +4,8 @@
 #include "editor/multiparameters/RBankPanel.h"
 #include "foundation/texts/RTranslate.h"
 #include "foundation/threads/RSynchronizerLock.h"
+#include "gui/controls/RHoldWindow.h"
+#include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
@@ -131,7 +133,8 @@ void RMultiparameterWindow::EditInfo() {
         RTry(*this, [&] { text.set(typed); });
         return RString();
     };
-    info.Make(*this, REditTextDialog::Question{.info = RTranslate("Specify multiparameter information"),
+    RHoldWindow<REditTextDialog>(*this)
+        .Make(*this, REditTextDialog::Question{.info = RTranslate("Specify multiparameter information"),
                                                .text = text.get(),
                                                .isMultiLine = true,
                                                .take = take})

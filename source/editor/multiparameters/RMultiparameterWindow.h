@@ -1,7 +1,6 @@
 #pragma once
 
 #include "editor/targets/RTargetList.h"
-#include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/forms/RParameterRows.h"
 #include "modulators/RMultiParameter.h"
 
@@ -29,5 +28,4 @@ private:
     RAudioEffectPluginToAudioPluginAdapter& plugin;
     RMultiParameter& multiParameter;
     const RParameterRows rows;
-    RWindowPointer<REditTextDialog> info;
 };

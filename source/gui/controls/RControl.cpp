@@ -145,8 +145,8 @@ RCaptionBar& RControl::GetCaptionBar() {
     return *captionBar;
 }
 
-RButton& RControl::AddCaptionButton(const RString& name, RContentDataRef content, size_t place) {
-    RButton& button = GetCaptionBar().AddButton(name, std::move(content), place);
+RButton& RControl::AddCaptionButton(const RString& name, RContentDataRef content) {
+    RButton& button = GetCaptionBar().AddButton(name, std::move(content));
     Update();
     return button;
 }

@@ -89,10 +89,9 @@ public:
     // Stands in the caption instead of the text, until that is set again.
     void SetCaptionContent(RContentDataRef content);
     const RContentDataRef& GetCaptionContent() const noexcept { return captionContent; }
-    // Its own buttons there, besides those that all captions have: behind the others, or at a place among
-    // them.
-    RButton& AddCaptionButton(const RString& name, RContentDataRef content, size_t place = SIZE_MAX);
-    std::vector<RButton*> GetCaptionButtons() const;                           // from the left to the right
+    // Its own buttons there, from the left to the right, besides those that all captions have.
+    RButton& AddCaptionButton(const RString& name, RContentDataRef content);
+    std::vector<RButton*> GetCaptionButtons() const;
     RCaptionBar* FindCaptionBar() const noexcept { return captionBar.get(); }  // null: it has needed none yet
     RCaptionBar& GetCaptionBar();
 

@@ -249,14 +249,15 @@ private:
     const RControlPointer<RWindow> window;
 };
 
-// Holds a window that its owner opens, as a member of him:
+// Holds a window that somebody opens. RHoldWindow gives a control one for each class of windows; members are
+// for those that need what else he has, and for several of a class:
 //
-//     RWindowPointer<RSettingsWindow> settings;
+//     std::array<RWindowPointer<RModulatorWindow>, 4> windows;
 //
-//     settings.Show(this, plugin);                 // or brings the one that is open to the front
-//     settings.Make(this, plugin).ShowModeless();  // always a new one: as a dialog, for instance
+//     windows[index].Show(this, plugin, index);  // or brings the one that is open to the front
+//     menu.Make(this).ShowModeless();            // always a new one
 //
-// Both take what the constructor takes; `window.Show<RSettingsWindow>(...)` names a class of its own. A
+// Both take what the constructor takes; `window.Show<RModulatorWindow>(...)` names a class of its own. A
 // window closes before it is deleted, so its listeners still hear of it. Somebody else may delete it earlier:
 // then the pointer is null.
 template <class T = RWindow>

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
-#include "gui/forms/RHoldWindow.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/forms/RMessages.h"
 
 namespace {

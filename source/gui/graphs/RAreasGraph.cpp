@@ -31,8 +31,7 @@ void RAreas::Store(const RStoreContext& context) {
     if (!context.saving) {
         areas.clear();
         for (const auto& item : context.item->GetSubItems())
-            if (item->GetName().EqualsNoCase("Item"))
-                areas.emplace_back().Store(RStoreContext::Load(*item.get()));
+            if (item->GetName().EqualsNoCase("Item")) areas.emplace_back().Store(RStoreContext::Load(*item));
     } else {
         for (Area& area : areas)
             area.Store(RStoreContext::Save(*context.item->AppendSubItem("Item")));

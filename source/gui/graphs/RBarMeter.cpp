@@ -1,7 +1,6 @@
 #include "gui/graphs/RBarMeter.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "gui/controls/RStyle.h"
 #include "gui/controls/buttons/RButton.h"

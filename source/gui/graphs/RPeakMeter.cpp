@@ -4,10 +4,12 @@
 #include <cmath>
 
 #include "foundation/texts/RFormatter.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutOccupyBorder.h"
+#include "gui/controls/menus/RMenu.h"
 #include "gui/graphs/RStaticAxis.h"
 #include "gui/raster/fonts/RTextLayout.h"
 #include "values/RUnitText.h"
@@ -196,16 +198,15 @@ void RPeakMeters::Actualise() {
 
 void RPeakMeters::ShowMenu() {
     if (channelCount <= barCount) return;
-    menu = std::make_unique<RMenu>(this);
+    auto& menu = RHoldWindow<RMenu>(*this).Make(this);
     for (int32_t first = 0; first <= channelCount - barCount; ++first) {
         RString title("Show channels ");
         for (int32_t bar = 0; bar < barCount; ++bar)
             title += (bar > 0 ? RString(" & ") : RString()) + RString::FromInteger(first + bar + 1);
-        menu->AddCheck(title, first == firstChannel, first)
-            .onChosen.Connect(this, [first](RPeakMeters& self) {
-                self.firstChannel = first;
-                self.Actualise();
-            });
+        menu.AddCheck(title, first == firstChannel, first).onChosen.Connect(this, [first](RPeakMeters& self) {
+            self.firstChannel = first;
+            self.Actualise();
+        });
     }
-    menu->ShowModeless();
+    menu.ShowModeless();
 }

@@ -4,7 +4,6 @@
 #include <span>
 
 #include "gui/controls/RPanel.h"
-#include "gui/controls/menus/RMenu.h"
 #include "gui/graphs/RBarMeter.h"
 #include "gui/graphs/RGraphAxis.h"
 #include "values/RPeakLevel.h"
@@ -82,5 +81,4 @@ private:
     const bool hasReadouts;
     int32_t channelCount;
     std::vector<RPeakMeter*> meters;
-    std::unique_ptr<RMenu> menu;
 };

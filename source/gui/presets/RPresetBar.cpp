@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "foundation/texts/RTranslate.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/menus/RMenu.h"
-#include "gui/forms/RHoldWindow.h"
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RPluginParameters.h"
 #include "gui/forms/RRows.h"
@@ -63,10 +63,6 @@ void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture
     RHoldWindow<RPresetWindow>(owner)
         .Make(&owner, presets, picture, whose.IsEmpty() ? FindCaption(owner) : whose)
         .ShowModeless();
-}
-
-void RClosePresets(RControl& owner) {
-    RHoldWindow<RPresetWindow>(owner).Close();
 }
 
 bool RHasPresets(const RPresetManager& presets) {

@@ -37,9 +37,7 @@ bool RHasPresets(const RPresetManager& presets);
 void RDisableWithoutPresets(RControl& button, RPresetManager& presets);
 
 // What the button Presets does, for a menu that has it among others: opens their window. The one that the
-// same owner has opened before closes. Its caption says whose they are; without `whose`, that is what the
-// caption around the owner names.
+// same owner has opened before closes, and so does this one when the owner or the presets go. Its caption
+// says whose they are; without `whose`, that is what the caption around the owner names.
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {},
                   const RString& whose = {});
-// For an owner whose presets go before he does: it closes in his destructor.
-void RClosePresets(RControl& owner);

@@ -159,6 +159,7 @@ RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPr
     close.SetAsDefault();
     AddFolders();
     AddPresets();
+    manager.ends.Connect(this, [](RPresetWindow& self) { CloseAndDelete(RControlPointer<RWindow>(&self)); });
     entered.Connect(this, &RPresetWindow::Read);
     entered.Post({this});
 }

@@ -4,7 +4,6 @@
 
 #include "foundation/RException.h"
 #include "gui/styles/RStyleTextures.h"
-#include "module/RModule.h"
 #include "streams/RFile.h"
 #include "streams/RStdFileStream.h"
 

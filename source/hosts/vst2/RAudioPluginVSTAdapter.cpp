@@ -1,7 +1,6 @@
 #include "hosts/vst2/RAudioPluginVSTAdapter.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <new>
 #include <string>

@@ -44,11 +44,9 @@ void RPluginHost::SetHandler(uint64_t command, Handler handler) {
 }
 
 void RPluginHost::ShowEffectEditorArea(void* area) {
-    isEditorAreaShown = true;
     CallPlugin(RPluginCommand::ShowEditorArea, {area});
 }
 
 void RPluginHost::HideEffectEditorArea(void* area) {
-    isEditorAreaShown = false;
     CallPlugin(RPluginCommand::HideEditorArea, {area});
 }

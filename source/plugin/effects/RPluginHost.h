@@ -34,7 +34,6 @@ public:
     // The parameter panel lends the effect a place for its own controls.
     void ShowEffectEditorArea(void* area);
     void HideEffectEditorArea(void* area);
-    bool IsEditorAreaShown() const noexcept { return isEditorAreaShown; }
 
     // For the effect's commands 1 to 7. The value is the command, for ValueChanged the parameter's index.
     // The effect may hold its lock while it calls: whoever changes a handler while sound runs holds it too.
@@ -57,5 +56,4 @@ private:
     const RPluginFunction function;
     void* plugin = nullptr;
     const RPlugin::Description* description = nullptr;
-    bool isEditorAreaShown = false;
 };

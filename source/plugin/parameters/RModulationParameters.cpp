@@ -1,7 +1,6 @@
 #include "plugin/parameters/RModulationParameters.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <limits>
 

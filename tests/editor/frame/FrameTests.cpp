@@ -1,4 +1,5 @@
 // The product's editor as its user has it: bands, slots, and the buttons for the whole plug-in.
+#include <functional>
 #include <random>
 
 #include "adapter/RModulatorPresets.h"
@@ -72,6 +73,14 @@ protected:
         EditorTest::ChooseFromMenu(row);
     }
     using EditorTest::ChooseFromMenu;
+    // The editor hears in its own time of what others set.
+    bool ShowsSoon(const std::function<bool()>& condition) {
+        for (int32_t waited = 0; !condition() && waited < 30'000; waited += 10) {
+            RSleep(10);
+            user.Settle();
+        }
+        return condition();
+    }
     RPluginParameter& FindParameter(int32_t band, const RString& id) const {
         for (RPluginParameter* const each : Bands()[band].effect->GetDescription().parameters)
             if (each->id == id) return *each;
@@ -192,8 +201,8 @@ TEST_F(FrameTests, LimitsThatAHostLetsCrossStayInReach) {
     };
     plugin.SetParameter(getLimit(0), 0.8);
     plugin.SetParameter(getLimit(1), 0.3);
-    plugin.GetParameterDisplay().Stop();
-    plugin.GetParameterDisplay().Start();  // shows it at once
+    const auto& limits = dynamic_cast<RBandGraph&>(Get("graph")).model.limits;
+    ASSERT_TRUE(ShowsSoon([&] { return limits[0]->GetRelative() < 0.5; }));
     user.Click(InGraph(0.5, 0.2));
     EXPECT_TRUE(IsSelected(1));
     user.Move(InGraph(0.8, 0.6));
@@ -556,11 +565,7 @@ TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {
     const auto shows = [&](const RString& text, double tempo) {
         plugin.SetTransport({.time = {.tempo = tempo}});
         played.Play(Sound(256));
-        for (int32_t waited = 0; GetText(Get("delay")) != text && waited < 30'000; waited += 10) {
-            RSleep(10);
-            user.Settle();
-        }
-        return GetText(Get("delay")) == text;
+        return ShowsSoon([&] { return GetText(Get("delay")) == text; });
     };
     RConfiguration::SetEditorMode(REditorMode::Buttons);
     editor->Rebuild();

@@ -258,6 +258,16 @@ TEST_F(RPresetWindowTests, EachSaysWhosePresetsItShowsAndStepsAside) {
     window.CloseWindow();
 }
 
+// Those of a part of an editor, which may go before the rest of it.
+TEST_F(RPresetWindowTests, ItClosesBeforeItsPresetsGo) {
+    auto part = std::make_unique<Tunable>();
+    RShowPresets(window, part->presets);
+    user.Settle();
+    const RControlPointer<> shown(&GetShown());
+    part.reset();
+    EXPECT_FALSE(shown);
+}
+
 // Which another program does: the host doesn't stand still, and what he has typed is not lost.
 TEST_F(RPresetWindowTests, APresetIsSavedAsSoonAsNobodyHoldsTheFile) {
     OpenPresets();

@@ -147,10 +147,10 @@ RCaptionBar::Button& RCaptionBar::Make(const RString& buttonName, RContentDataRe
     return button;
 }
 
-RButton& RCaptionBar::AddButton(const RString& buttonName, RContentDataRef content, size_t place) {
+RButton& RCaptionBar::AddButton(const RString& buttonName, RContentDataRef content) {
     const size_t count = GetChildren().size() - std::size(standardButtons);
     Button& button = Make(buttonName, std::move(content));
-    MoveLastChildTo(std::min(place, count));
+    MoveLastChildTo(count);
     button.onRightClick.Connect(&button, [](RButton& self, const ROnClickParams& click) {
         self.Click({click.x, click.y});
     });

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "gui/controls/buttons/RButton.h"
@@ -11,7 +10,7 @@ class RCaptionBar final : public RControl {
 public:
     explicit RCaptionBar(RControl& captioned);
 
-    RButton& AddButton(const RString& buttonName, RContentDataRef content, size_t place);
+    RButton& AddButton(const RString& buttonName, RContentDataRef content);
     std::vector<RButton*> GetButtons() const;  // its own
 
     void Follow(const RRect& area);  // the room for it in the captioned control; empty: there is no caption

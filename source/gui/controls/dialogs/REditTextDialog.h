@@ -15,12 +15,11 @@ class RStatic;
 //     const std::optional<RString> name = REditTextDialog::Prompt(*this, {.info = info, .text = "Preset 1"});
 //     if (name) Add(*name);
 //
-// Prompt waits for the answer: see RWindow. Whoever doesn't want to keeps a dialog, and says what takes the
+// Prompt waits for the answer: see RWindow. Whoever doesn't want to holds a dialog, and says what takes the
 // text:
 //
-//     note.reset(new REditTextDialog(
-//         *this, {.text = preset.note, .isMultiLine = true, .take = [this](const RString& text) { ... }}));
-//     note->ShowModeless();
+//     const REditTextDialog::Question question{.text = preset.note, .isMultiLine = true, .take = take};
+//     RHoldWindow<REditTextDialog>(*this).Make(*this, question).ShowModeless();
 class REditTextDialog : public RDialogWindow {
 public:
     struct Question {

@@ -7,8 +7,6 @@
 #include "gui/controls/edits/REditLines.h"
 #include "gui/controls/scrolling/RScrollBar.h"
 
-class RMenu;
-
 // A field for text. It posts onChange when the user changes the text, not when the program does.
 //
 //     auto& name = dialog.Add<REdit>("name", preset.GetName());
@@ -148,7 +146,6 @@ private:
 
     RControlPointer<> keyboardButton;
     RWindowPointer<> keyboard;
-    std::unique_ptr<RMenu> menu;
 };
 
 // A field for text of many lines, which takes all the room that it gets.

@@ -3,7 +3,7 @@
 
 #include "foundation/RException.h"
 #include "foundation/texts/RCharBaseTable.h"
-#include "gui/controls/RWindow.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/menus/RMenu.h"
@@ -306,9 +306,9 @@ void REdit::PasteFromClipboard() {
 void REdit::ShowContextMenu() {
     const bool hasSelection = !GetSelectedRange().IsEmpty();
     const bool canCopy = hasSelection && isClipboardAllowed && !IsMasked();
-    menu = std::make_unique<RMenu>(this);
+    auto& menu = RHoldWindow<RMenu>(*this).Make(this);
     const auto add = [&](const RString& title, RStdIcon icon, Command command, bool isPossible) {
-        RMenuItem& item = menu->AddItem(RTranslate(title), icon);
+        RMenuItem& item = menu.AddItem(RTranslate(title), icon);
         item.isEnabled = isPossible;
         item.onChosen.Connect(this, command);
     };
@@ -316,5 +316,5 @@ void REdit::ShowContextMenu() {
     add("Paste", RStdIcon::ClipboardPaste, &REdit::PasteFromClipboard, !isReadOnly && isClipboardAllowed);
     add("Cut", RStdIcon::Delete, &REdit::CutToClipboard, !isReadOnly && canCopy);
     add("Clear", RStdIcon::Cancel, &REdit::Clear, !isReadOnly && !text.IsEmpty());
-    menu->ShowModeless();
+    menu.ShowModeless();
 }

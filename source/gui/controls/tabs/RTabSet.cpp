@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "gui/controls/RDrawerUsingStyle.h"
-#include "gui/controls/RWindow.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/menus/RMenu.h"
 #include "gui/raster/RBitmap.h"
@@ -25,8 +25,6 @@ RTabSet::RTabSet(RControl& newParent, const RString& newName, bool shallFitAllBu
     upButton.onClick.Connect(this, &RTabSet::ScrollUp);
     onRightClick.Connect(this, &RTabSet::ShowTabMenu);
 }
-
-RTabSet::~RTabSet() = default;
 
 void RTabSet::SetUpButton(RRepeaterButton& button) {
     button.usesParentHelp = true;
@@ -227,17 +225,17 @@ void RTabSet::ScrollUp() {
 
 void RTabSet::ShowTabMenu() {
     if (fitsAllButtons || tabs.empty()) return;
-    menu = std::make_unique<RMenu>(this);
+    auto& menu = RHoldWindow<RMenu>(*this).Make(this);
     for (int32_t index = 0; index < GetItemCount(); ++index) {
         RContentDataRef row = tabs[static_cast<size_t>(index)].content;
         row.Change().alignment = RAlignment::LeftCenter;
-        menu->AddItem(std::move(row)).onChosen.Connect(this, [index](RTabSet& self) {
+        menu.AddItem(std::move(row)).onChosen.Connect(this, [index](RTabSet& self) {
             const RControlPointer living(&self);
             self.SetSelection(index);
             if (living) self.PostChangeEvent();
         });
     }
-    menu->ShowModeless();
+    menu.ShowModeless();
 }
 
 // --- Looks -----------------------------------------------------------------------------------------------

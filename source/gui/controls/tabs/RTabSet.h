@@ -3,8 +3,6 @@
 #include "gui/controls/buttons/RButton.h"
 #include "gui/controls/tabs/RIndexChoice.h"
 
-class RMenu;
-
 // Tabs in a row. Each can have a page, which is shown while its tab is selected:
 //
 //     auto& tabs = panel.Add<RTabSet>("mode", true);
@@ -16,7 +14,6 @@ class RMenu;
 class RTabSet : public RIndexChoice {
 public:
     explicit RTabSet(RControl& newParent, const RString& newName = {}, bool shallFitAllButtons = false);
-    ~RTabSet() override;
 
     // Without a width, the content decides. Gives the index of the tab.
     int32_t AddTab(RContentDataRef content, RControl* page = nullptr, int32_t width = 0);
@@ -78,5 +75,4 @@ private:
     int32_t laidOutWidth = 0;
     RRepeaterButton downButton;
     RRepeaterButton upButton;
-    std::unique_ptr<RMenu> menu;
 };

@@ -6,6 +6,7 @@
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RDrawerUsingStyle.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/RSubject.h"
 #include "gui/controls/dialogs/REditTextDialog.h"
 #include "gui/controls/values/RChoiceWindow.h"
@@ -129,12 +130,12 @@ void RControlValue::AskForText(RValue& target) {
         if (!isShown || EnterText(*asked, text)) return RString();
         return RFormat(RTranslate("Enter a value like {0}"), asked->GetText());
     };
-    prompt
-        .Make<REditTextDialog>(*this, REditTextDialog::Question{.info = info,
-                                                                .text = target.GetText(),
-                                                                .title = GetTitle(),
-                                                                .filter = target.GetCharFilter(),
-                                                                .take = take})
+    RHoldWindow<REditTextDialog>(*this)
+        .Make(*this, REditTextDialog::Question{.info = info,
+                                               .text = target.GetText(),
+                                               .title = GetTitle(),
+                                               .filter = target.GetCharFilter(),
+                                               .take = take})
         .ShowModeless();
     // Who clicks twice doesn't mean the key of the dialog that is under the pointer by then.
     RWindows::Get().IgnoreClicksFor(400);

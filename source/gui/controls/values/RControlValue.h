@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "gui/controls/RControlContent.h"
-#include "gui/controls/RWindow.h"
 #include "values/RValue.h"
 
 // Shows a value and changes it: by drags, the wheel and keys. It posts onChange then. Whoever changes the
@@ -95,5 +94,4 @@ private:
     RPoint anchor;          // in the window: the control itself may move when its value changes
     RValue* typed = nullptr;
     uint8_t heldButton = 0;  // that drags it, or will let it be typed
-    RWindowPointer<> prompt;
 };

@@ -50,10 +50,6 @@ RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor p
     AddSample();
 }
 
-RColorEditor::~RColorEditor() {
-    RClosePresets(*this);
-}
-
 // --- Its buttons -----------------------------------------------------------------------------------------
 
 void RColorEditor::AddButtons(RControl& captioned) {

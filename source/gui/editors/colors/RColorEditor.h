@@ -13,8 +13,6 @@ class RColorEditor final : public RPanel {
 public:
     RColorEditor(RControl& newParent, const RString& newName, RColor present = {0, 0, 0, 255});
 
-    ~RColorEditor() override;
-
     RColor GetColor() const noexcept { return color; }
     void SetColor(RColor newColor);
 

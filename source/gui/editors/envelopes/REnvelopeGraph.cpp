@@ -1,7 +1,6 @@
 #include "gui/editors/envelopes/REnvelopeGraph.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/RControlUsage.h"

@@ -95,14 +95,7 @@ void RADSREditor::AddRow(RPanel& page, const Row& row) {
     const std::shared_ptr<RValue> value = row.MakeValue();
     RControl& control =
         RCreateValueControl(page, editorMode, std::move(label), RString::FromStaticText(row.name), value);
-    double& field = adsr.*row.field;
-    RBind(control, *value,
-          {[&field] { return RReadField(field); },
-           [this, &control, &field](double number) {
-               RWriteField(field, number);
-               Finish();
-               if (tellHost) tellHost(control, &field);
-           }});
+    RBind(control, *value, RLinkField(control, adsr.*row.field, tellHost, [this] { Finish(); }));
 }
 
 void RADSREditor::AddValuePage(RPanel& page) {

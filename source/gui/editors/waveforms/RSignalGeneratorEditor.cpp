@@ -4,10 +4,12 @@
 
 #include "foundation/texts/RTranslate.h"
 #include "gui/controls/RControlUsage.h"
+#include "gui/controls/RHoldWindow.h"
 #include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
+#include "gui/controls/menus/RMenu.h"
 #include "gui/controls/values/RCreateValueControl.h"
 #include "gui/controls/values/RTracker.h"
 #include "gui/editors/RCurvePicture.h"
@@ -193,7 +195,7 @@ void RSignalGeneratorEditor::EditSteps() {
 
 void RSignalGeneratorEditor::ShowShapeMenu() {
     constexpr RSize size{54, 25};
-    RMenu& menu = shapeMenu.Make(this, RString("SignalTypeMenu"));
+    RMenu& menu = RHoldWindow<RMenu>(*this).Make(this, RString("SignalTypeMenu"));
     menu.leastColumns = 2;
     for (int32_t shape = 0; shape < REnumCount<RSignalGeneratorShape>; ++shape) {
         const auto& cycle = RSignalGeneratorShapes::Get().shapes[static_cast<size_t>(shape)];

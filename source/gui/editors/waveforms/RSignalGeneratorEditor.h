@@ -2,7 +2,6 @@
 
 #include "gui/controls/RPanel.h"
 #include "gui/controls/RWindow.h"
-#include "gui/controls/menus/RMenu.h"
 #include "gui/editors/waveforms/RWaveformEdit.h"
 #include "presets/RShapePresets.h"
 #include "values/REditorMode.h"
@@ -45,7 +44,6 @@ private:
     RSignalGeneratorViewer* viewer = nullptr;
     RPresetManager presets = RMakeShapePresets(generator);
 
-    RWindowPointer<RMenu> shapeMenu;
     RWindowPointer<> customShape;
     RWindowPointer<> stepSequencer;
     RWindowPointer<> advancedSettings;

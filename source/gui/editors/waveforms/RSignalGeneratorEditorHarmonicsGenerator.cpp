@@ -1,7 +1,6 @@
 #include "gui/editors/waveforms/RSignalGeneratorEditorHarmonicsGenerator.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "foundation/RRandom.h"
 #include "foundation/texts/RTranslate.h"
@@ -76,14 +75,7 @@ void RSignalGeneratorEditorHarmonicsGenerator::AddValue(RPanel& panel, const RSt
     RControl& control =
         RCreateValueControl(panel, editorMode, RContentDataRef::FromText(RTranslate(label)), rowName, value);
     if (editorMode == REditorMode::Sliders) control.minimalClientSize.width = 200;
-    RBind(control, *value,
-          {[&field] { return RReadField(field); },
-           [this, &control, &field](double number) {
-               RWriteField(field, number);
-               Regenerate();
-               if (edit.tellHost) edit.tellHost(control, &field);
-           }})
-        .Help(help);
+    RBind(control, *value, RLinkField(control, field, edit.tellHost, [this] { Regenerate(); })).Help(help);
 }
 
 void RSignalGeneratorEditorHarmonicsGenerator::AddGenerator(RPanel& panel) {

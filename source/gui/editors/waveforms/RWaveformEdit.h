@@ -4,8 +4,6 @@
 
 #include "dsp/generators/RSignalGenerator.h"
 #include "gui/editors/RFieldEdit.h"
-#include "gui/forms/RSetting.h"
-#include "values/RStoreContext.h"
 
 // Edits the settings of a signal generator while it plays: each change is in its table when the call returns.
 // The windows of one editor share it.
@@ -26,10 +24,6 @@ struct RWaveformEdit {
     // For the row of one setting.
     template <RPlainField T>
     RSetting Link(RControl& control, T& field) const {
-        return {[&field] { return static_cast<double>(RReadField(field)); },
-                [this, &control, &field](double number) {
-                    RWriteField(field, static_cast<T>(number));
-                    Finish(control, &field);
-                }};
+        return RLinkField(control, field, tellHost, [this] { Finish(); });
     }
 };

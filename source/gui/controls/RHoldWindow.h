@@ -5,10 +5,13 @@
 
 #include "gui/controls/RWindow.h"
 
-// For a function that opens a window and has no member to hold it by: the control holds it, one of each
-// class.
+// How a control holds the windows that it opens, one of each class:
 //
+//     RHoldWindow<RSettingsWindow>(editor).Show(&editor, plugin);
 //     RHoldWindow<RMorphWindow>(column).Make(&column, plugin).ShowModeless();
+//
+// They close with the control, when the members of its own class have gone already. A window that needs those
+// is held by an RWindowPointer among them.
 template <class Window>
 RWindowPointer<Window>& RHoldWindow(RControl& owner) {
     struct Held final : RObject {
