@@ -288,6 +288,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
     std::exception_ptr failure;
     ChangeSettings([&] {
         ++loadCount;
+        glides.Skip();  // automation on its way was for the old settings
         swap();
         try {
             store(RStoreContext::Load(settings));
@@ -364,6 +365,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Randomize(RChance::Kind kind) {
 void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
     const bool isNew = amount >= 1;
     ChangeSettings([&] {
+        glides.Skip();
         if (isNew) modulation.DisableModulators();
         for (const auto& adapter : parameters.GetAdapters())
             adapter->Randomize(amount);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "foundation/threads/RSynchronizerLock.h"
 #include "modulators/RMIDIControllers.h"
 
 namespace {
@@ -33,6 +34,9 @@ int32_t RPreviousNextPresetController::HearNote(int32_t fromChannel, bool isOn) 
 }
 
 int32_t RPreviousNextPresetController::HearTriggers() noexcept {
+    // A song that loads moves them, too. What the host moves meanwhile counts with the next block.
+    const auto guard = RSynchronizerLock::Try(triggersLock);
+    if (!guard) return 0;
     int32_t steps = 0;
     for (Trigger& trigger : triggers) {
         const double value = trigger.parameter.GetValue();
@@ -44,6 +48,7 @@ int32_t RPreviousNextPresetController::HearTriggers() noexcept {
 
 void RPreviousNextPresetController::Store(const RStoreContext& context) {
     const RStoreContext own = context.GetSubItem("PreviousNextPresetController");
+    const RSynchronizerLock guard(context.saving ? nullptr : &triggersLock);
     isEnabled.Store(own, "Enabled", false);
     controller.Store(own, "Controller", 0);
     channel.Store(own, "Channel", 0);

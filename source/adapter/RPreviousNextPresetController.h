@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 
+#include "platform/RLock.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
 #include "values/RLiveValue.h"
@@ -40,4 +41,5 @@ private:
     }
 
     double lastValue = 0.5;
+    RLock triggersLock;  // of their last values
 };

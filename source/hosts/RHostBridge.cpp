@@ -117,8 +117,10 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
 
     // Hosts give a project's state up to three times, and each loading would cut the echoes.
     const RSharedBuffer present = SaveState();
-    if (present && *present == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size)))
+    if (present && *present == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size))) {
+        plugin->DropAutomation();
         return true;
+    }
 
     RMemoryStream stream;
     stream.AttachBuffer(bytes, size);

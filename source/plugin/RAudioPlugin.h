@@ -9,6 +9,7 @@
 #include "foundation/events/REvent.h"
 #include "foundation/texts/RString.h"
 #include "foundation/texts/RStringList.h"
+#include "foundation/threads/RSynchronizerLock.h"
 #include "platform/RLock.h"
 #include "plugin/RAudioPluginAdapter.h"
 #include "plugin/midi/RHeldNotes.h"
@@ -81,6 +82,13 @@ public:
     // Likewise, when the host sets a value where the next block begins, and may ask for it at once: the
     // parameter has it from now on, and the sound when it gets there.
     void SetParameterWithBlock(int32_t index, double value) noexcept;
+    // What the parameters have now counts, and no longer what is on its way to them. On any thread.
+    void DropAutomation() noexcept { glides.Skip(); }
+    // No block follows to take automation where it leads. On the audio thread, or while none plays.
+    void FinishAutomation() {
+        const RSynchronizerLock data(dataLock);
+        timeline.ApplyValues();
+    }
     // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
     // which notes are held. With the data lock held. The part of the sound that depends on the receiver
     // plays until there first (RCarriedProcessing::PlayUntilNow); -1: none does.

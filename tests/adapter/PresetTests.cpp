@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "Repeat.h"
 #include "adapter/PlayedPlugin.h"
 #include "module/RConfiguration.h"
 #include "streams/RFile.h"
@@ -75,6 +76,23 @@ TEST(PresetController, StepsWithNotes) {
     EXPECT_EQ(controller.HearNote(3, false), 0);
     controller.controller = RMIDIMessage::AnyNote;
     EXPECT_EQ(controller.HearNote(3, false), 1);
+}
+
+// Or it would load another preset over a song in which a trigger has stayed up.
+TEST(PresetController, DoesNotStepWhileSongsLoad) {
+    Controller controller;
+    RXMLItem songs[2];
+    for (RXMLItem& song : songs) {
+        controller.triggers[1].parameter.value.Set(&song == songs ? 0 : 1);
+        controller.Store(RStoreContext::Save(song));
+    }
+    controller.HearTriggers();
+    const std::jthread loading =
+        Repeat([&](int32_t round) { controller.Store(RStoreContext::Load(songs[round % 2])); });
+    int32_t stepCount = 0;
+    for (int32_t block = 0; block < 1'000'000; ++block)
+        stepCount += controller.HearTriggers();
+    EXPECT_EQ(stepCount, 0);
 }
 
 TEST(Presets, AreSteppedByAutomation) {

@@ -3,6 +3,7 @@
 
 #include <clocale>
 #include <numeric>
+#include <thread>
 
 #include "OpenDoor.h"
 
@@ -66,6 +67,16 @@ TEST_P(DoorTests, HostsProcessWithoutStartingAndStartTwice) {
     host->Stop();
     host->Stop();
     EXPECT_EQ(Play({1, 2, 3}), (std::vector<float>{1, 2, 3}));
+}
+
+// Some begin to render while they still play.
+TEST_P(DoorTests, ABlockOfAnotherThreadIsSilentAndDisturbsNone) {
+    host->Start(48000, 512);
+    Play({1});
+    std::vector<float> other;
+    plugin->duringBlock = [&] { std::thread([&] { other = Play({5, 5}); }).join(); };
+    EXPECT_EQ(Play({1, 2, 3}), (std::vector<float>{1, 2, 3}));
+    EXPECT_EQ(other, std::vector<float>(2));
 }
 
 TEST_P(DoorTests, ParametersChangeWithTheirBlock) {

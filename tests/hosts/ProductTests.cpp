@@ -122,6 +122,35 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
         ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
 }
 
+// It waits for that sound, whatever the host does meanwhile.
+TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
+    auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+    product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    RTalvoreAudioEffectPlugin& plugin = *product;
+    const int32_t output = plugin.GetParameters().GetNames().FindExact("Output gain");
+    const auto player = OpenDoor(GetParam(), product.release());
+    player->Start(48000, 64);
+    const auto playWith = [&](double value) {
+        player->SetParameter(output, value);
+        Continue(*player, Sound(64), Sound(64));
+    };
+    playWith(0.5);
+    playWith(0.25);
+    player->Start(44100, 64);
+    Continue(*player);
+    EXPECT_NEAR(plugin.GetParameter(output), 0.25, 1e-6) << "another rate";
+
+    const std::string song = player->SaveState();
+    playWith(0.5);
+    EXPECT_TRUE(player->LoadState(song));
+    Continue(*player);
+    EXPECT_NEAR(plugin.GetParameter(output), 0.25, 1e-6) << "the song that was loaded meanwhile counts";
+
+    playWith(0.75);
+    player->Stop();
+    EXPECT_NEAR(plugin.GetParameter(output), 0.75, 1e-6) << "the song may be saved now";
+}
+
 // What is set before the song begins counts from its first frame on, whatever was played before.
 TEST_P(ProductTests, SongsBeginWithTheValuesThatAreSetBefore) {
     const StillClock clock;

@@ -259,13 +259,19 @@ void RAudioPluginVSTAdapter::processReplacing(float** inputs, float** outputs, i
 void RAudioPluginVSTAdapter::PerformProcessing(float** inputs, float** outputs, int32_t frames,
                                                bool replacing) {
     if (frames <= 0 || !outputs) return;
-    audioThread = RGetThreadId();
-    PrepareProcessing();
     const int32_t groupChannels = plugin.GetGroupChannels();
-    const auto inputTable =
-        MakeTable<const float*>(inputs, bridge.GetInputGroupCount(), groupChannels, inputChannels);
     const auto outputTable =
         MakeTable<float*>(outputs, bridge.GetOutputGroupCount(), groupChannels, outputChannels);
+    const RBlockTurn turn(player);
+    if (!turn) {
+        for (float* const output : outputTable)
+            if (output && replacing) std::fill_n(output, frames, 0.0f);
+        return;
+    }
+    audioThread = RGetThreadId();
+    PrepareProcessing();
+    const auto inputTable =
+        MakeTable<const float*>(inputs, bridge.GetInputGroupCount(), groupChannels, inputChannels);
     plugin.ProcessHostBuffers(inputTable.data(), outputTable.data(), frames, replacing);
     SendQueuedMIDIEvents();
 }
@@ -355,11 +361,13 @@ void RAudioPluginVSTAdapter::Report(int32_t index, double value) {
 
 void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
     if (reportedParameter == index && reportingThread == RGetThreadId()) return;
-    // Automation comes on the thread that plays the next block.
-    const bool isOfBlock = audioThread == RGetThreadId();
     RAnswerHost("RAudioPluginVSTAdapter::setParameter", [&] {
-        if (index >= 0 && index < plugin.GetParameterCount())
-            bridge.SetParameter(index, value, isOfBlock ? RHostBridge::withBlock : RHostBridge::atOnce);
+        if (index < 0 || index >= plugin.GetParameterCount()) return;
+        // Automation comes on the thread that plays the next block.
+        if (audioThread == RGetThreadId())
+            if (const RBlockTurn turn(player); turn)
+                return bridge.SetParameter(index, value, RHostBridge::withBlock);
+        bridge.SetParameter(index, value);
     });
 }
 

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "hosts/RBlockTurn.h"
 #include "hosts/RHostBridge.h"
 #include "hosts/RHostEdits.h"
 #include "hosts/ROutgoing.h"
@@ -112,6 +113,7 @@ private:
     RHostEdits<RAudioPluginVSTAdapter> edits{*this};
     std::atomic<uint64_t> guiThread = 0;    // that opened the editor
     std::atomic<uint64_t> audioThread = 0;  // that played the last block
+    RBlockTurn::Player player = 0;
 
     RLock rectLock;
     EditorRect editorRect;  // the host reads it until it asks again

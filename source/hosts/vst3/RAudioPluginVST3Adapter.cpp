@@ -115,7 +115,7 @@ Result RAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, in
 
 // Everything is prepared as soon as the host tells of it, since some process without activating.
 Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
-    if (state) bridge.BeginAnew();
+    state ? bridge.BeginAnew() : FinishAutomation();
     return kResultOk;
 }
 

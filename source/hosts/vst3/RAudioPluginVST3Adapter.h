@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "hosts/RBlockTurn.h"
 #include "hosts/RHostBridge.h"
 #include "hosts/RHostEdits.h"
 #include "hosts/ROutgoing.h"
@@ -137,6 +138,7 @@ private:
     void ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing);
     void ApplyParameterChange(uint32_t parameter, double value, int32_t frame);
     void SetValue(uint32_t parameter, double value, int32_t frame = RHostBridge::atOnce);
+    void FinishAutomation();
     void ReadTime(const ProcessContext& context);
     void ReadEvents(IEventList& events);
     void PlayNote(int32_t frame, int32_t channel, int32_t key, float velocity, bool isOn);
@@ -170,7 +172,7 @@ private:
 
     ThreadMark settingUp = 0;  // the host asks for the latency afterwards
     ThreadMark loading = 0;    // the host asks for all values afterwards
-    ThreadMark processing = 0;
+    RBlockTurn::Player player = 0;
     std::atomic<bool> isProcessing = false;
     std::atomic<bool> isLatencyUntold = false;
 

@@ -158,7 +158,7 @@ void RAudioPluginVST3Adapter::SendBypassAutomation(bool isOn) {
 void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
     const uint64_t thread = RGetThreadId();
     if (loading == thread) return;
-    if (thread != guiThread || processing == thread) {
+    if (thread != guiThread || thread == player) {
         outgoingValues.Push({parameter, value});
         return;
     }
@@ -213,7 +213,7 @@ void RAudioPluginVST3Adapter::ReportLatency() {
 
 void RAudioPluginVST3Adapter::TellLatency() {
     const uint64_t thread = RGetThreadId();
-    if (thread != guiThread || thread == processing || !isLatencyUntold.exchange(false)) return;
+    if (thread != guiThread || thread == player || !isLatencyUntold.exchange(false)) return;
     const RInterfacePointer<IComponentHandler> called = handler;
     if (called) called->restartComponent(IComponentHandler::LatencyChanged);
 }

@@ -99,19 +99,27 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
 Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     const bool wasProcessing = isProcessing.exchange(state);
     if (state && !wasProcessing) bridge.BeginAnew();
+    if (!state) FinishAutomation();
     return kResultOk;
+}
+
+// The host may save the song now.
+void RAudioPluginVST3Adapter::FinishAutomation() {
+    const RBlockTurn turn(player);
+    if (turn) plugin.FinishAutomation();
 }
 
 Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     if (!data) return kInvalidArgument;
     RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
-        const MarkedThread marked(processing);
+        const RBlockTurn turn(player);
+        const bool isSoundComing = turn && data->numSamples > 0;
         ++begunBlockCount;
         // Parameters first: hosts send them with blocks without sound, too.
-        if (data->inputParameterChanges)
-            ApplyParameterChanges(*data->inputParameterChanges, data->numSamples > 0);
+        if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges, isSoundComing);
         ++blockCount;
-        if (data->numSamples > 0) {
+        if (!turn) return SilenceRest(*data, {});
+        if (isSoundComing) {
             if (data->processContext) ReadTime(*data->processContext);
             if (data->inputEvents) ReadEvents(*data->inputEvents);
             ProcessSound(*data);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 bool RMIDIProcessor::ProcessMIDIEvent(int32_t frame, const uint8_t* message) {
-    frame = std::max(0, frame - 1);
+    frame = std::max(1, frame) - 1;
     const double position = song.GetPosition(frame);
     const uint8_t channel = message[0] & 0x0F;
     const int32_t first = message[1] & 0x7F;

@@ -14,10 +14,9 @@ void RParameterGlides::Prepare(const RHostParameters& parameters) {
         const RHostParameters::Place& place = *parameters.Find(parameter);
         if (!place.adapter->IsParameterInterpolated(place.index)) continue;
         placeInGliding[static_cast<size_t>(parameter)] = static_cast<int32_t>(gliding.size());
-        gliding.push_back({place});
+        gliding.push_back({place, place.adapter->GetParameter(place.index)});
     }
     moving.reserve(gliding.size());
-    Skip();
 }
 
 RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {

@@ -15,13 +15,16 @@ RTimeline::RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue
 }
 
 void RTimeline::Add(const Event& event) noexcept {
-    const uint32_t place = playedCount.load(std::memory_order_relaxed);
-    if (place - takenCount.load(std::memory_order_acquire) == played.size()) {
-        hasLost = true;
-        return;
-    }
-    played[place % played.size()] = event;
-    playedCount.store(place + 1, std::memory_order_release);
+    uint32_t place = playedCount;
+    do {
+        if (place - takenCount == played.size()) {
+            hasLost = true;
+            return;
+        }
+    } while (!playedCount.compare_exchange_weak(place, place + 1));
+    Played& own = played[place % played.size()];
+    own.event = event;
+    own.isThere = true;
 }
 
 void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps, int32_t lead) {
@@ -57,20 +60,26 @@ void RTimeline::BeginBlock(int32_t frames) {
             Hear(events[next]);
         RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
     }
-    uint32_t place = takenCount.load(std::memory_order_relaxed);
-    for (const uint32_t end = playedCount.load(std::memory_order_acquire);
-         place != end && events.size() < events.capacity(); ++place)
-        Insert(played[place % played.size()]);
-    takenCount.store(place, std::memory_order_release);
+    for (; events.size() < events.capacity(); ++takenCount) {
+        Played& oldest = played[takenCount % played.size()];
+        if (!oldest.isThere.exchange(false)) break;
+        Insert(oldest.event);
+    }
     // Hosts name frames behind the block, too.
     for (size_t last = events.size(); last > next && GetFrame(events[last - 1]) >= frames; --last)
         SetFrame(events[last - 1], frames - 1);
-    for (Point& point : points) {
+    for (Point& point : points)
         point.to = std::min(point.to, int64_t{frames - 1} * factor);
-        const bool isOnItsWay = point.isOld && point.to < 0 && !point.isSet;
+    DropTakenPoints();
+    nextMove = now;
+}
+
+// Of those from before the block.
+void RTimeline::DropTakenPoints() {
+    for (Point& point : points) {
+        const bool isOnItsWay = point.parameter != nothing && point.isOld && point.to < 0 && !point.isSet;
         if (isOnItsWay && isTaken(point.parameter)) point.parameter = nothing;
     }
-    nextMove = now;
 }
 
 int64_t RTimeline::GetBegin(const Event& event) const noexcept {
@@ -159,6 +168,7 @@ void RTimeline::EndBlock(int32_t frames) {
 
 void RTimeline::ApplyValues() {
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
+    DropTakenPoints();
     FinishPoints(INT64_MAX);
     points.clear();
 }

@@ -45,7 +45,7 @@ public:
     // for the sound that it belongs to.
     void SetDelay(int32_t frames) noexcept { delay = frames; }
 
-    // --- On the thread that delivers MIDI: for the next block ----------------------------------------------
+    // --- On any thread that delivers MIDI: for the next block ----------------------------------------------
     void ProcessNote(const RNoteEvent& note) override { Add(note); }
     void ProcessAllNotesOff(int32_t frame, double position) override {
         Add(Control{Control::AllNotesOff, frame, position, 0, 0, 0});
@@ -127,6 +127,7 @@ private:
     void Hear(const Event& event);
     bool MoveParameters();
     bool Move(const Point& point, double part);
+    void DropTakenPoints();
     void FinishPoints(int64_t end);
 
     const MoveValue moveValue;
@@ -134,8 +135,12 @@ private:
     const HearValue hearValue;
     int32_t factor = 1;
 
-    // What was played, on its way to the audio thread.
-    std::array<Event, 1024> played;
+    // What was played, on its way to the audio thread. Each thread writes at a place of its own.
+    struct Played {
+        Event event;
+        std::atomic<bool> isThere = false;
+    };
+    std::array<Played, 1024> played;
     std::atomic<uint32_t> playedCount = 0;
     std::atomic<uint32_t> takenCount = 0;
     std::atomic<bool> hasLost = false;

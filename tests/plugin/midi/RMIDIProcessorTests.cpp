@@ -94,6 +94,7 @@ TEST_F(RMIDIProcessorTests, MessagesBecomeWhatTheyMean) {
         EXPECT_EQ(isUsed, used) << int{message[0]};
     }
     EXPECT_EQ(processor.GetPitchBend(1), 1);
+    EXPECT_EQ(Play(0xE1, 0, 64, INT32_MIN), Heard{"bend 0 1 0.000"}) << "hosts name any frame";
 }
 
 TEST_F(RMIDIProcessorTests, NotesKnowTheirVelocityAndPosition) {

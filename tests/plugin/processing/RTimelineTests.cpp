@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "plugin/processing/RStep.h"
@@ -113,10 +115,14 @@ TEST_F(RTimelineTests, GoesOnLinesOverTheBlocksWithTheirSound) {
 
 TEST_F(RTimelineTests, GivesWayToWhatOthersSetMeanwhile) {
     timeline.SetDelay(64);
-    timeline.AddPoint(10, 1, 0.5);
-    Play(32);
-    isTaken = true;
-    EXPECT_EQ(Play(128), "");
+    for (const bool hasBlock : {true, false}) {
+        isTaken = false;
+        timeline.AddPoint(10, 1, 0.5);
+        EXPECT_EQ(Play(32), "");
+        isTaken = true;
+        hasBlock ? void(Play(128)) : timeline.ApplyValues();
+        EXPECT_EQ(heard, "");
+    }
 }
 
 TEST_F(RTimelineTests, LosesNoValue) {
@@ -142,6 +148,26 @@ TEST_F(RTimelineTests, EndsAllNotesWhenSomeFoundNoPlace) {
     EXPECT_TRUE(hasEnded);
     timeline.ProcessNote({.key = 60, .isOn = true});
     EXPECT_EQ(Play(32), "0 note 60");
+}
+
+// A host whose user plays on the keys of its window, while the song plays.
+TEST_F(RTimelineTests, HearsWhatSeveralThreadsPlay) {
+    constexpr int32_t playerCount = 4, count = 200;
+    for (int32_t round = 0; round < 100; ++round) {
+        std::atomic<int32_t> readyCount = 0;
+        {
+            std::vector<std::jthread> players;
+            for (int32_t player = 0; player < playerCount; ++player)
+                players.emplace_back([&] {
+                    for (++readyCount; readyCount < playerCount;)
+                        std::this_thread::yield();
+                    for (int32_t note = 0; note < count; ++note)
+                        timeline.ProcessNote({.frame = 0, .key = 60});
+                });
+        }
+        const std::string notes = Play(1);
+        ASSERT_EQ(std::ranges::count(notes, 'n'), playerCount * count) << round;
+    }
 }
 
 TEST_F(RTimelineTests, EndsNotesFromBeforeTheBlock) {
