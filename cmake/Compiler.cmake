@@ -5,16 +5,17 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 
+set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/tools/compile)
 find_program(CCACHE ccache)
 if(CCACHE)
     # What one checkout or build folder has compiled serves all others. Each file is read once only, by the
     # compiler: a header that changed between two readings left objects that knew neither it nor what it includes.
     # That needs the compiler to hear the full paths, so it is told to keep them out of its objects.
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
+    list(APPEND CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
         CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_IGNOREOPTIONS=-fmacro-prefix-map=* ${CCACHE})
-    set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
     add_compile_options(-fmacro-prefix-map=${CMAKE_SOURCE_DIR}=../..)
 endif()
+set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 
 # Results must not depend on whether the compiler finds a product and a sum that it can fuse.
 add_compile_options(-ffp-contract=off)
