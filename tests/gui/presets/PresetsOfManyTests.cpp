@@ -90,6 +90,7 @@ TEST_F(PresetsOfManyTests, LoseNoneThatNobodyWantedToDelete) {
     const char* const buttons[][2] = {{"listbox", "add"},  {"listbox", "delete"}, {"listbox", "replace"},
                                       {"listbox", "load"}, {"tree", "add"},       {"tree", "rename"},
                                       {"tree", "delete"}};
+    size_t found = 0;
     for (int32_t step = 0; step < 100; ++step) {
         if (window.GetOwnedWindows().empty() || !GetShown().IsOpen()) Press("presetbutton");
         if (RRandom::GetCoin()) ChangeAsAnother();
@@ -109,8 +110,9 @@ TEST_F(PresetsOfManyTests, LoseNoneThatNobodyWantedToDelete) {
         for (const std::string& name : kept)
             ASSERT_TRUE(FindPreset(*file, RString::FromUTF8(name)))
                 << name << " after step " << step << ": " << list << " " << button;
+        found += kept.size();
     }
-    EXPECT_GT(kept.size(), 5);
+    EXPECT_GT(found, 100);
     EXPECT_GT(deletions, 0);
 }
 
