@@ -3,16 +3,29 @@
 #include <algorithm>
 
 #include "foundation/RThrow.h"
+#include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/layouts/RLayoutSwitch.h"
 #include "gui/controls/scrolling/RScroller.h"
 #include "gui/controls/splitters/RSplitter.h"
+#include "gui/controls/stml/RSTML.h"
 #include "gui/descriptions/RDescribedKinds.h"
 #include "gui/forms/RRows.h"
 
 namespace {
 
 // --- What all controls have ------------------------------------------------------------------------------
+
+// Nobody reads it before F1 is pressed.
+void SetHelp(RControl& control, const RDescribedValue& value) {
+    const auto markup = value.To<RString>();
+    try {
+        const RSTML text(markup);
+        control.SetHelp(markup);
+    } catch (const RException& failure) {
+        value.Remark(failure.GetMessageText());
+    }
+}
 
 constexpr RDescribedKey<RControl> controlKeys[] = {
     {"visible", RSet<&RControl::SetVisible>},
@@ -55,7 +68,7 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
     // Buttons for help are there where there is something to tell.
     {"showhelp",
      [](RControl& control, const RDescribedValue& value) { control.usesParentHelp = !value.To<bool>(); }},
-    {"help", RSet<&RControl::SetHelp>},
+    {"help", SetHelp},
     {"useparenthelp", RSet<&RControl::usesParentHelp>},
     {"enablesavestate", RSet<&RControl::savesState>},
     {"savesubcontrolstate", RSet<&RControl::savesStateOfChildren>}};
@@ -104,6 +117,12 @@ void RemarkOnPlace(const RControl& child, RDescribedElement& element, int32_t& u
                           element.FindCommon("posx") || element.FindCommon("posy");
     if (!isPlaced && ++unplacedCount == 2)
         element.Remark("It lies over the one before it. A \"vertical\" around both places them.");
+}
+
+void RemarkOnCaption(const RControl& control, const RDescribedElement& element) {
+    const bool isWanted = control.GetCaptionType() != RCaptionType::None && !control.GetCaption().IsEmpty();
+    if (isWanted && control.GetParent() && control.GetStyle().GetCaptionHeight(control) == 0)
+        element.Remark("Its caption can't be seen. The controltype \"panel\" has room for one.");
 }
 
 // Elements without a kind are data of the control, or a mistake: then there is a remark in the end.
@@ -169,6 +188,7 @@ void RReadControl(RControl& control, RDescribedElement& element) {
     element.FindCommon("layoutsaveratio");  // for no layout it makes a difference
     for (const RDescribedKey<RControl>& key : controlKeys)
         if (const auto value = element.FindCommon(key.name, key.limit)) key.set(control, *value);
+    RemarkOnCaption(control, element);
     MakeChildren(control, element, false);
 }
 

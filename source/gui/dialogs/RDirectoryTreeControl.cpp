@@ -11,6 +11,7 @@
 #include "gui/forms/RMessages.h"
 #include "gui/forms/RShowMenu.h"
 #include "streams/RFile.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -106,6 +107,18 @@ void RDirectoryTreeControl::GoTowardsWantedPath() {
     onSelectionChange.Post({this});
 }
 
+// A slow disk has not told yet where the way goes on.
+void RDirectoryTreeControl::LoadState(const RXMLItem& state) {
+    const RControlPointer self(this);
+    RTreeControl::LoadState(state);
+    const RXMLItem* const chosen = state.FindSubItem("selected");
+    if (!self || !chosen) return;
+    RString path;
+    for (const auto& folder : chosen->GetSubItems())
+        path = RFile::CombinePath(path, folder->GetAttribute("id"));
+    if (!path.EqualsNoCase(GetSelectedRelativePath())) SelectPath(path);
+}
+
 bool RDirectoryTreeControl::OnEvent(const RSystemEvent& event) {
     // The user goes elsewhere meanwhile.
     if (event.type == RSystemEvent::LeftDown || event.type == RSystemEvent::KeyDown) wantedPath.reset();
@@ -114,7 +127,9 @@ bool RDirectoryTreeControl::OnEvent(const RSystemEvent& event) {
 
 void RDirectoryTreeControl::OnLaidOut() {
     const int32_t size = GetStyle().ScaleY(iconSize);
-    looks.Update(GetFirstVisible(), GetVisibleCount(), &RDirectoryTreeDynamic::FindLook);
+    looks.Update(GetFirstVisible(), GetVisibleCount(), [hasFiles = showsFiles](const RString& path) {
+        return RDirectoryTreeDynamic::FindLook(path, hasFiles);
+    });
     if (showsIcons)
         icons.Update(GetFirstVisible(), GetVisibleCount(),
                      [size](const RString& path) { return RLoadFileIcon(path, size); });

@@ -28,6 +28,7 @@ public:
     // folders, when the tree shows the whole computer.
     void AddDirectoryButtons();
 
+    void LoadState(const RXMLItem& state) override;
     bool OnEvent(const RSystemEvent& event) override;
 
 private:

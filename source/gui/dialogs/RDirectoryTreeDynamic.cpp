@@ -54,7 +54,7 @@ RDirectoryTreeDynamic::RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around
       path(RFile::CombinePath(around.path, itsName)),
       relativePath(RFile::CombinePath(around.relativePath, itsName)) {
     RTreeControlItem::SetOpen(false);
-    if (isFile) look = Look{.hasFolders = false};
+    if (isFile) look = Look{.hasChildren = false};
 }
 
 void RDirectoryTreeDynamic::Rename(const RString& newName) {
@@ -100,15 +100,15 @@ void RDirectoryTreeDynamic::Fill(const Listing& found) {
 }
 
 bool RDirectoryTreeDynamic::HasChildren() const {
-    return isListed ? !GetChildren().empty() : !look || look->hasFolders;
+    return isListed ? !GetChildren().empty() : !look || look->hasChildren;
 }
 
-RDirectoryTreeDynamic::Look RDirectoryTreeDynamic::FindLook(const RString& path) {
+RDirectoryTreeDynamic::Look RDirectoryTreeDynamic::FindLook(const RString& path, bool hasFiles) {
     Look look;
     RGuard("RDirectoryTreeDynamic::FindLook", [&] {
-        RFile::Enumerator folders(path, true, false);
+        RFile::Enumerator entries(path, true, hasFiles);
         RFile::Enumerator::Item first;
-        look.hasFolders = folders.Next(first);
+        look.hasChildren = entries.Next(first);
     });
     RGuard("Load directory settings", [&] { look.font = FindFont(path); });
     return look;

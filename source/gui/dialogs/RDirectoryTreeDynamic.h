@@ -33,10 +33,10 @@ public:
 
     // What the disk says about it, as soon as somebody has asked.
     struct Look {
-        bool hasFolders = true;  // or it can't be read
+        bool hasChildren = true;  // or it can't be read
         std::optional<RStdFont> font = {};
     };
-    static Look FindLook(const RString& path);
+    static Look FindLook(const RString& path, bool hasFiles);  // in the tree
     std::optional<Look> look;
     std::optional<std::shared_ptr<const RBitmap>> icon;
 

@@ -40,6 +40,8 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
       selector(Add<RFileSelector>("fileselector", question.rootPath, question.options)),
       custom(Add<RPanel>("custom", false)) {
     savesStateOfChildren = false;  // SaveState says what matters
+    selector.files.savesState = false;
+    selector.usesParentHelp = true;
     forgetsCancelled = true;
     RRemember(*this);
     SetHelp(RTranslate(

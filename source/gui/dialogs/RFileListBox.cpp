@@ -8,6 +8,7 @@
 #include "gui/dialogs/RLoadFileIcon.h"
 #include "gui/forms/RMessages.h"
 #include "streams/RFileEnumerator.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -33,7 +34,6 @@ RContentDataRef RFileListBoxItem::GetContent() const {
 
 RFileListBox::RFileListBox(RControl& newParent, const RString& newName)
     : RListBox(newParent, newName), icons(*this, &RFileListBoxItem::icon, 0) {
-    savesState = false;  // SelectFile finds the row again
     onSelectionChange.Connect(this, [](RFileListBox& list) {
         if (const auto file = list.GetSelectedFile()) list.wantedName = file->GetText();
     });
@@ -95,6 +95,12 @@ void RFileListBox::SetFilter(const RFileFilter& newFilter) {
 void RFileListBox::SelectFile(const RString& name) {
     wantedName = name;
     SetSelected(FindItemByText(name));
+}
+
+// Its folder may come later.
+void RFileListBox::LoadState(const RXMLItem& state) {
+    wantedName = state.GetAttribute("selected");
+    RListBox::LoadState(state);
 }
 
 std::shared_ptr<RFileListBoxItem> RFileListBox::GetSelectedFile() const {

@@ -44,6 +44,8 @@ public:
 
     void AddFileButtons();  // that rename and delete
 
+    void LoadState(const RXMLItem& state) override;
+
 private:
     struct Listing;
 

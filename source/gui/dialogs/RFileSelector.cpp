@@ -36,7 +36,7 @@ RFileSelector::RFileSelector(RControl& newParent, const RString& newName, const 
         files.SetCaption(RTranslate("Available files"), RCaptionType::Small);
     }
     folders.showsIcons = files.showsIcons = options.hasIcons;
-    folders.usesParentHelp = files.usesParentHelp = usesParentHelp = true;
+    folders.usesParentHelp = files.usesParentHelp = true;
     if (options.hasFolderButtons) folders.AddDirectoryButtons();
     if (options.hasFileButtons) files.AddFileButtons();
     folders.onSelectionChange.Connect(

@@ -90,14 +90,15 @@ void RBandGraph::PaintGraph(RDrawer& drawer) {
 void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const {
     const RRect& whole = band.whole;
     const int32_t ground = editor.y.ToWholePixel(model.baseline);
+    const RColor color = band.color.alpha > 0 ? band.color : GetInk(drawer);
     const auto fill = [&](const RRect& area, RColor shown) {
         drawer.FillRectangle(area, shown, RColorOp::Alphablend);
     };
-    fill(whole, RFade(band.color, band.isSelected ? 44 : 12));
+    fill(whole, RFade(color, band.isSelected ? 44 : 12));
     if (band.hasGain)
         fill({whole.left, std::min(band.gainRow, ground), whole.right, std::max(band.gainRow, ground)},
-             RFade(band.color, band.isSelected ? 200 : 60));
-    if (!isFirst) fill({whole.left, whole.top, whole.left + drawer.ScaleX(2) - 1, whole.bottom}, band.color);
+             RFade(color, band.isSelected ? 200 : 60));
+    if (!isFirst) fill({whole.left, whole.top, whole.left + drawer.ScaleX(2) - 1, whole.bottom}, color);
     if (band.hasCenter)
         drawer.FillCircle({whole.Center().x, ground}, drawer.ScaleX(2), drawer.GetColor(RStdColor::Shape),
                           RColorOp::Alphablend);

@@ -24,8 +24,8 @@ public:
     };
     struct BandLook {
         std::shared_ptr<RValue> gain;  // null: the band has none now
-        RColor color;
-        std::vector<bool> toggles;  // which are on
+        RColor color;                  // transparent: the one of the graph
+        std::vector<bool> toggles;     // which are on
     };
 
     std::vector<std::shared_ptr<RValue>> limits;  // one less than there are bands

@@ -145,7 +145,7 @@ void RGraphEditor::ShowReadout(RPoint pointer, RString text, bool isPointedAt) {
     if (text.IsEmpty()) return;
 
     RContentDataRef content = RContentDataRef::FromText(text, RTextFlags::Center | RTextFlags::Middle);
-    const RColor field = GetStyle().GetColor(RStdColor::Shape, readout, RPaintState::Enabled);
+    const RColor field = GetStyle().GetColor(RStdColor::Shape, this, RPaintState::Enabled);
     content.Change().ownTextColor = RInvertChannels(field);
     readout->SetContent(std::move(content));
     const RSize size = readout->GetMinimalContentSize();

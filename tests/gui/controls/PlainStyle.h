@@ -59,7 +59,7 @@ public:
         return HasFrame(control) ? RPoint{1, 1} : RPoint();
     }
     int32_t GetCaptionHeight(const RControl& control) const override {
-        return control.GetCaptionType() == RCaptionType::None ? 0 : 20;
+        return control.GetCaptionType() != RCaptionType::None && HasFrame(control) ? 20 : 0;
     }
 
     void UpdateControl(RControl&) override {}

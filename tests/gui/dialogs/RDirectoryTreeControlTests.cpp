@@ -68,6 +68,9 @@ TEST_P(RDirectoryTreeControlTests, FilesStandBelowTheFolders) {
     MakeFile(music + "/a.wav", "x");
     RDirectoryTreeControl& tree = Show(music, true);
     WaitForTexts(tree, "|b|a.wav|");
+    const auto& folder = static_cast<const RDirectoryTreeDynamic&>(*tree.GetItems()[1]);
+    WaitFor([&] { return folder.look.has_value(); });
+    EXPECT_TRUE(folder.HasChildren());
     EXPECT_FALSE(dynamic_cast<RTreeControlItem&>(*tree.GetItems()[2]).HasChildren());
     Select(tree, "b/kick.wav");
     EXPECT_EQ(tree.GetSelectedPath(), music + "/b/kick.wav");
@@ -91,9 +94,8 @@ TEST_P(RDirectoryTreeControlTests, OpenFoldersComeBack) {
     RXMLItem state("tree");
     tree.SaveState(state);
     RDirectoryTreeControl& other = window.Add<RDirectoryTreeControl>("other", music);
-    if (GetParam()) return;  // of a slow disk, only the way to the folder that the dialog remembers
     other.LoadState(state);
-    EXPECT_EQ(GetTexts(other), "|a|b|c|d|");
+    WaitForTexts(other, "|a|b|c|d|");
     EXPECT_EQ(other.GetSelectedRelativePath(), "a/b/c");
 }
 

@@ -3,6 +3,7 @@
 #include "DiskTest.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/layouts/RLayoutLine.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -171,6 +172,23 @@ TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
         EXPECT_EQ(GetEdited("filename"), "New");
         dialog->OnCloseButton();
     });
+}
+
+// Also without a dialog around it.
+TEST_P(RFileDialogTests, ASelectorRemembersItsFolderAndFile) {
+    MakeFile(music + "/Drums/k1.wav", "x");
+    MakeFile(music + "/Drums/k2.wav", "x");
+    const auto& left = window.Add<RFileSelector>("selector", music);
+    left.folders.SelectPath("Drums");
+    WaitForTexts(left.files, "k1.wav|k2.wav|");
+    left.files.SelectFile("k2.wav");
+    RXMLItem state("selector");
+    left.SaveState(state);
+
+    auto& next = window.Add<RFileSelector>("next", music);
+    next.LoadState(state);
+    WaitForTexts(next.files, "k1.wav|k2.wav|");
+    EXPECT_EQ(next.files.GetSelected(), 1);
 }
 
 TEST_P(RFileDialogTests, WithoutATreeTheListLeadsIntoFolders) {

@@ -94,6 +94,7 @@ TEST_F(RHelpWindowTests, EachKindOfControlTellsHowItIsUsed) {
 // Its lists belong to the file selector, but one can still read how they are used.
 TEST_F(RHelpWindowTests, WhatBelongsToAnotherControlLeavesTheWordToIt) {
     auto& selector = Put<RFileSelector>("files", disk.folder);
+    EXPECT_TRUE(selector.files.usesParentHelp && !selector.usesParentHelp);
     RControlHelp help = Describe(selector.files);
     help.info = "Of the list.";
     help.Add(selector);

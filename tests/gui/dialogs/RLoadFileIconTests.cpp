@@ -37,13 +37,13 @@ TEST(RLoadFileIconTests, AFolderCanChooseItsFont) {
     RFile::CreatePath(disk / "a/b");
     MakeFile(disk / "a/.dirsettings", "<settings font=\"Bold\"/>");
     MakeFile(disk / "a/b/.dirsettings", "<settings font=");
-    const auto outer = RDirectoryTreeDynamic::FindLook(disk / "a");
+    const auto outer = RDirectoryTreeDynamic::FindLook(disk / "a", false);
     EXPECT_EQ(outer.font, RStdFont::Bold);
-    EXPECT_TRUE(outer.hasFolders);
-    const auto inner = RDirectoryTreeDynamic::FindLook(disk / "a/b");
+    EXPECT_TRUE(outer.hasChildren);
+    const auto inner = RDirectoryTreeDynamic::FindLook(disk / "a/b", false);
     EXPECT_EQ(inner.font, std::nullopt);
-    EXPECT_FALSE(inner.hasFolders);
-    EXPECT_TRUE(RDirectoryTreeDynamic::FindLook(disk / "gone").hasFolders);
+    EXPECT_FALSE(inner.hasChildren);
+    EXPECT_TRUE(RDirectoryTreeDynamic::FindLook(disk / "gone", false).hasChildren);
 }
 
 }  // namespace

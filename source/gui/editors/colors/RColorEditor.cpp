@@ -113,11 +113,8 @@ void RColorEditor::AddSliders() {
         const RString text = RString::FromStaticText(partName);
         auto& box = Add<RCheckBox>(text + "label", RContentDataRef::FromText(RTranslate(text)));
         box.layoutRatio.x = 0;
-        box.savesState = false;
         choices.Add(box);
-        box.onChange.Connect(this, [](RColorEditor& self) {
-            self.field->SetBarPart(static_cast<RColorField::Part>(self.choices.GetSelectedIndex()));
-        });
+        box.onChange.Connect(this, &RColorEditor::ShowBarPart);
         grid.AddControl(box);
         AddSlider(grid, text,
                   {[this, part = part] { return parts.*part; },
@@ -128,6 +125,10 @@ void RColorEditor::AddSliders() {
                    }});
     }
     choices.GetBoxes().front()->SetState(RCheckBoxState::On);
+}
+
+void RColorEditor::ShowBarPart() {
+    field->SetBarPart(static_cast<RColorField::Part>(choices.GetSelectedIndex()));
 }
 
 void RColorEditor::AddSlider(RLayoutGrid& grid, const RString& sliderName, const RSetting& setting) {
@@ -200,6 +201,7 @@ bool RColorEditor::SaveState(RXMLItem& item) const {
 void RColorEditor::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RPanel::LoadState(item);
-    const RString* const saved = item.FindAttribute("color");
-    if (self && saved) SetColor(RColor::FromHexText(*saved));
+    if (!self) return;
+    ShowBarPart();
+    if (const RString* const saved = item.FindAttribute("color")) SetColor(RColor::FromHexText(*saved));
 }

@@ -30,6 +30,7 @@ private:
     void AddPalette();
     void AddField();
     void AddSliders();
+    void ShowBarPart();
     void AddSlider(RLayoutGrid& grid, const RString& sliderName, const RSetting& setting);
     void AddHexText();
     void AddSample();

@@ -101,6 +101,10 @@ void RADSREditor::AddRow(RPanel& page, const Row& row) {
 void RADSREditor::AddValuePage(RPanel& page) {
     RGraphEditor& graph = AddGraph(page);
     AddPreview(graph);
+    if (look.hasGraphBeside)
+        page.AddLayout<RLayoutRight>().AddControl(graph);
+    else
+        page.SetClientControl(&graph);
     const Row rows[] = {
         {"Delay", "Delay", &RADSR::delay, Row::Time, 0, false, true},
         {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01, true},
@@ -122,6 +126,7 @@ void RADSREditor::AddValuePage(RPanel& page) {
 
 void RADSREditor::AddDrawingPage(RPanel& page, RPanel& controls) {
     drawing = &AddGraph(page);
+    page.SetClientControl(drawing);
     controls.AddLayout<RLayoutGrid>(look.hasGraphBeside ? 2 : 4);
     AddRow(controls, {"Attack", "Attack", &RADSR::attack, Row::Time, 0.01});
     AddRow(controls, {"Release", "Release", &RADSR::release, Row::Time, 0.05});
@@ -146,10 +151,6 @@ RGraphEditor& RADSREditor::AddGraph(RPanel& page) {
     auto& graph = page.Add<RGraphEditor>("envelope", RStretch());
     graph.minimalClientSize = {250, 110};
     graph.x.hasTexts = graph.y.hasTexts = false;
-    if (look.hasGraphBeside)
-        page.AddLayout<RLayoutRight>().AddControl(graph);
-    else
-        page.SetClientControl(&graph);
     return graph;
 }
 

@@ -8,6 +8,7 @@
 #include "gui/forms/FormTest.h"
 #include "streams/ClipboardTurn.h"
 #include "streams/RClipboard.h"
+#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -79,6 +80,18 @@ TEST_F(RColorDialogTests, ADragInTheFieldStaysInItsPart) {
     Click(*Find(dialog, "Valuelabel"));
     user.Click(corner + RPoint{280, 255});
     EXPECT_EQ(GetHexText(), RString("000000FF"));
+}
+
+TEST_F(RColorDialogTests, ThePartThatTheBarShowsComesBack) {
+    dialog.ShowWindow();
+    Click(*Find(dialog, "Valuelabel"));
+    RXMLItem state("editor");
+    dialog.editor.SaveState(state);
+    RColorDialog next(window, {});
+    next.editor.LoadState(state);
+    next.ShowWindow();
+    user.Click(Find(next, "field")->GetScreenPosition() + RPoint{280, 255});
+    EXPECT_EQ(next.editor.GetColor().ToHexText(), RString("000000FF"));
 }
 
 TEST_F(RColorDialogTests, ColorsTravelOverTheClipboard) {
