@@ -56,8 +56,10 @@ const RAlphaMask* FindMask(const RContentImage& image) {
 struct Measures {
     Measures(const RContentData& measured, RDrawer& drawer)
         : font(drawer.GetFont(measured.font)),
-          border(measured.border.value_or(RPoint{drawer.GetStdSpace(RStdSpace::XBorderInRContent),
-                                                 drawer.GetStdSpace(RStdSpace::YBorderInRContent)})),
+          border(measured.border
+                     ? RPoint{drawer.ScaleX(measured.border->x), drawer.ScaleY(measured.border->y)}
+                     : RPoint{drawer.GetStdSpace(RStdSpace::XBorderInRContent),
+                              drawer.GetStdSpace(RStdSpace::YBorderInRContent)}),
           isBeside(measured.imagePlace == RContentData::RightOfText ||
                    measured.imagePlace == RContentData::LeftOfText),
           axis(isBeside ? RAxis::Horizontal : RAxis::Vertical) {
@@ -65,7 +67,9 @@ struct Measures {
         if (const RBitmap* const bitmap = RFindBitmap(measured.image, drawer)) image = bitmap->Size();
         const bool hasBoth = measured.text && !measured.text->IsEmpty() && !image.IsEmpty();
         const RStdSpace space = isBeside ? RStdSpace::XSpaceInRContent : RStdSpace::YSpaceInRContent;
-        if (hasBoth) gap = std::max(measured.imageSpace, drawer.GetStdSpace(space));
+        if (!hasBoth) return;
+        const int32_t own = measured.imageSpace;
+        gap = std::max(isBeside ? drawer.ScaleX(own) : drawer.ScaleY(own), drawer.GetStdSpace(space));
     }
 
     // Of the picture, the space and a text.

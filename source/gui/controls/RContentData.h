@@ -74,7 +74,7 @@ struct RContentData {
     RStdColor maskColor = RStdColor::Shape;
     bool isImageMask = false;  // a picture counts as a mask, so that it can be seen on light and on dark
     enum ImagePlace { RightOfText, LeftOfText, BelowText, AboveText } imagePlace = LeftOfText;
-    int32_t imageSpace = 0;  // between both, if that is more than the style's
+    int32_t imageSpace = 0;  // between both, if that is more than the style's; grows with it, as the border
 
     std::shared_ptr<const RContentObject> object = {};  // instead of all that
 

@@ -21,7 +21,8 @@ void ReadList(RListBox& list, RDescribedElement& element) {
     RReadControl(list, element);
     element.Read(list, listKeys);
     const int32_t columnWidth = element.Get("columnwidth", 10);
-    if (element.Get("computecolumncount", false)) list.columnWidth = std::max(columnWidth, 1);
+    if (element.Get("computecolumncount", false))
+        list.columnWidth = list.GetStyle().ScaleX(std::max(columnWidth, 1));
 }
 
 constexpr RDescribedKey<RTreeControl> treeKeys[] = {

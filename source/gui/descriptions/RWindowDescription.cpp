@@ -33,15 +33,22 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
     {"enabled", RSet<&RControl::SetEnabled>},
     {"tabstop", RSet<&RControl::isTabStop>},
     {"font", RSet<&RControl::SetFont>},
-    {"posx", RSet<&RControl::positionInParent, &RPoint::x>},
-    {"posy", RSet<&RControl::positionInParent, &RPoint::y>},
+    // In pixels of a style of normal size, as all other lengths.
+    {"posx",
+     [](RControl& control, const RDescribedValue& value) {
+         control.positionInParent.x = control.GetStyle().ScaleX(value.To<int32_t>());
+     }},
+    {"posy",
+     [](RControl& control, const RDescribedValue& value) {
+         control.positionInParent.y = control.GetStyle().ScaleY(value.To<int32_t>());
+     }},
     {"sizex",
      [](RControl& control, const RDescribedValue& value) {
-         control.SetSize({value.To<int32_t>(), control.GetSize().height});
+         control.SetSize({control.GetStyle().ScaleX(value.To<int32_t>()), control.GetSize().height});
      }},
     {"sizey",
      [](RControl& control, const RDescribedValue& value) {
-         control.SetSize({control.GetSize().width, value.To<int32_t>()});
+         control.SetSize({control.GetSize().width, control.GetStyle().ScaleY(value.To<int32_t>())});
      }},
     {"minclientsizex", RSet<&RControl::minimalClientSize, &RSize::width>},
     {"minclientsizey", RSet<&RControl::minimalClientSize, &RSize::height>},

@@ -70,7 +70,8 @@ RDirectoryTreeDynamic& RDirectoryTreeControl::GetRootFolder() const {
 }
 
 RDirectoryTreeDynamic& RDirectoryTreeControl::GetSelectedFolder() const {
-    return static_cast<RDirectoryTreeDynamic&>(*GetSelectedItem());
+    const Item selected = GetSelectedItem();  // none while the root is hidden and nothing is listed
+    return selected ? static_cast<RDirectoryTreeDynamic&>(*selected) : GetRootFolder();
 }
 
 RString RDirectoryTreeControl::GetSelectedPath() const {

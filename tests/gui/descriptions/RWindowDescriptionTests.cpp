@@ -123,6 +123,23 @@ TEST_F(RWindowDescriptionTest, LayoutsPlaceWhatIsInThem) {
     }
 }
 
+TEST_F(RWindowDescriptionTest, LengthsGrowWithTheStyle) {
+    struct LargeStyle final : PlainStyle {
+        int32_t ScaleX(int32_t pixels) const override { return pixels * 2; }
+        int32_t ScaleY(int32_t pixels) const override { return pixels * 3; }
+    };
+    {
+        const LargeStyle large;
+        Show("<window><edit id='a' posx='10' posy='20' sizex='70' sizey='30'/></window>");
+        EXPECT_EQ(Get("a").positionInParent, (RPoint{20, 60}));
+        EXPECT_EQ(Get("a").GetSize(), (RSize{140, 90}));
+        Show("<window><listbox id='a' computecolumncount='1' columnwidth='30' clientlayout='1'/></window>");
+        EXPECT_EQ(Get<RListBox>("a").columnWidth, 60);
+        window.reset();
+    }
+    RStyle::SetDefault(&style);
+}
+
 TEST_F(RWindowDescriptionTest, ValuesHaveTheTypeThatTheySay) {
     const struct {
         const char* value;
@@ -333,7 +350,16 @@ TEST_F(RWindowDescriptionTest, RefusesWhatIsTooLarge) {
     for (int index = 0; index < 3000; ++index)
         wide += "<edit/>";
     const std::string large = "<panel minclientsizex='10000' minclientsizey='10000'/>";
-    for (const std::string& description : {deep, wide, large})
+    const auto nest = [](const std::string& begin, const std::string& end) {
+        std::string inner = "<control minclientsizey='10000' layoutratioy='1'/>";
+        for (int level = 0; level < 4; ++level)
+            inner = "<panel layoutratioy='1'>" + begin + inner + "<edit layoutratioy='10000'/>" + end +
+                    "</panel>";
+        return "<top><edit/></top>" + begin + inner + end;
+    };
+    const std::string column = nest("<vertical>", "</vertical>");
+    const std::string grid = nest("<grid verticalfill='1'>", "</grid>");
+    for (const std::string& description : {deep, wide, large, column, grid})
         EXPECT_NE(MessageOf([&] { Show("<window>" + description + "</window>"); }), "nothing thrown");
 }
 

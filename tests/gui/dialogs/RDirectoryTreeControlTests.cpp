@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "DiskTest.h"
+#include "gui/dialogs/RFileSelector.h"
 #include "streams/xml/RXMLItem.h"
 
 namespace {
@@ -97,6 +98,15 @@ TEST_P(RDirectoryTreeControlTests, OpenFoldersComeBack) {
     other.LoadState(state);
     WaitForTexts(other, "|a|b|c|d|");
     EXPECT_EQ(other.GetSelectedRelativePath(), "a/b/c");
+}
+
+TEST_P(RDirectoryTreeControlTests, WithoutRowsTheRootIsChosen) {
+    RFile::CreatePath(music);
+    RDirectoryTreeControl& tree = Show(music);
+    tree.showsRoot = false;
+    tree.Actualise();
+    EXPECT_EQ(tree.GetCount(), 0);
+    EXPECT_EQ(tree.GetSelectedPath(), music);
 }
 
 TEST_P(RDirectoryTreeControlTests, CreatesAndRenamesOnlyInsideTheFolder) {

@@ -35,7 +35,10 @@ RLayoutCorner::Edges RLayoutCorner::MeasureEdges() {
     const RSize rightSize = measure(right);
     const RSize bottomSize = measure(bottom);
     const auto cornerSize = [&](Corner corner) {
-        return corners[corner] ? corners[corner]->GetMinimalSize() : RSize();
+        const RControl* const control = corners[corner];
+        if (!control) return RSize();
+        return RSize{GetExtent(*control, RAxis::Horizontal, RLayoutSizes::Minimal),
+                     GetExtent(*control, RAxis::Vertical, RLayoutSizes::Minimal)};
     };
     return {std::max({leftSize.width, cornerSize(LeftTop).width, cornerSize(LeftBottom).width}),
             std::max({topSize.height, cornerSize(LeftTop).height, cornerSize(RightTop).height}),

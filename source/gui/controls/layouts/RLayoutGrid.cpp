@@ -116,6 +116,7 @@ void RLayoutGrid::MeasurePlasticRows(const Columns& columns) {
     for (Row& row : rows) {
         if (!row.isPlastic) continue;
         row.height = 0;
+        row.ratio = 0;
         for (size_t column = 0; column < columnCount; ++column) {
             const Cell& cell = row.cells[column];
             if (!cell.control || !cell.control->IsVisible() || cell.rowSpan > 1) continue;
@@ -138,6 +139,22 @@ void RLayoutGrid::ShareHeight(int32_t height) {
     RShares share{std::max<int64_t>(free, 0), shares};
     for (Row& row : rows)
         if (row.ratio > 0) row.height = share.Take(row.ratio);
+}
+
+// In which each row gets what it needs.
+int32_t RLayoutGrid::GetLeastHeight() const {
+    int64_t shares = 0;
+    if (fillsHeight)
+        for (const Row& row : rows)
+            shares += row.ratio;
+    int64_t fixed = -GetSpace();
+    int64_t shared = 0;
+    for (const Row& row : rows) {
+        const bool isShared = fillsHeight && row.ratio > 0;
+        if (isShared) shared = std::max(shared, RShares::GetRoomFor(row.height, row.ratio, shares));
+        if (isShared || row.height > 0) fixed += GetSpace() + (isShared ? 0 : row.height);
+    }
+    return static_cast<int32_t>(std::clamp<int64_t>(fixed + shared, 0, INT32_MAX));
 }
 
 int32_t RLayoutGrid::GetNeededWidth(const Row& row, const Cell& cell, RLayoutSizes sizes) const {
@@ -184,7 +201,7 @@ void RLayoutGrid::RepeatWidths(Columns& columns) const {
         }
         if (!hasFixed) continue;
         for (size_t column = first; column < columnCount; column += step)
-            if (columns[column].ratio > 0) columns[column] = {widest, 0};
+            columns[column] = {widest, 0};
     }
 }
 
@@ -292,6 +309,7 @@ RRect RLayoutGrid::Arrange(const RRect& area) {
     Columns columns = MeasureColumns(RLayoutSizes::Minimal);
     ShareWidth(columns, area.Width());
     MeasurePlasticRows(columns);
+    if (fillsHeight) ShareHeight(area.Height());  // what those leave over
 
     RPoint corner = area.Corner();
     for (size_t row = 0; row < rows.size(); ++row) {
@@ -318,10 +336,7 @@ void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     ShareWidth(columns, width);
     MeasurePlasticRows(columns);
 
-    int32_t height = -GetSpace();
-    for (const Row& row : rows)
-        if (row.height > 0) height += row.height + GetSpace();
-    needs.TakeStrip(RAxis::Vertical, std::max(height, 0), GetSpace());
+    needs.TakeStrip(RAxis::Vertical, GetLeastHeight(), GetSpace());
     needs.wanted.width = std::max(needs.wanted.width, width);
 }
 

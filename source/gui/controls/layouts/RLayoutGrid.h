@@ -65,6 +65,7 @@ private:
     int32_t GetPlasticWidth() const;
     void MeasurePlasticRows(const Columns& columns);
     void ShareHeight(int32_t height);
+    int32_t GetLeastHeight() const;
     int32_t GetNeededWidth(const Row& row, const Cell& cell, RLayoutSizes sizes) const;
     Columns MeasureColumns(RLayoutSizes sizes) const;
     int32_t GetLeastWidth(const Columns& columns) const;

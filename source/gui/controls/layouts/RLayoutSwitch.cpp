@@ -2,8 +2,14 @@
 
 #include "gui/controls/RWindow.h"
 
+RControl* RLayoutSwitch::FindShown() const {
+    const auto shown = std::find_if(controls.begin(), controls.end(),
+                                    [](const RControl* control) { return control->IsVisible(); });
+    return shown == controls.end() ? nullptr : *shown;
+}
+
 void RLayoutSwitch::AddControl(RControl& control) {
-    if (!controls.empty()) control.SetVisible(false);
+    if (FindShown()) control.SetVisible(false);
     RLayout::AddControl(control);
 }
 
@@ -20,11 +26,10 @@ void RLayoutSwitch::SelectControl(RControl* selected, bool updateOwner) {
 }
 
 RRect RLayoutSwitch::Arrange(const RRect& area) {
-    const auto shown = std::find_if(controls.begin(), controls.end(),
-                                    [](const RControl* control) { return control->IsVisible(); });
-    if (shown == controls.end()) return area;
+    RControl* const shown = FindShown();
+    if (!shown) return area;
 
-    RControl& control = **shown;
+    RControl& control = *shown;
     RRect cell = area;
     RRect rest = area;
     bool isFilled = true;

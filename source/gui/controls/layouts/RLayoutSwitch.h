@@ -2,8 +2,8 @@
 
 #include "gui/controls/layouts/RLayout.h"
 
-// Pages that lie over one another. One can be seen at a time, at first the first one, and each has room when
-// its turn comes.
+// Pages that lie over one another. One can be seen at a time, at first the first one that is not hidden, and
+// each has room when its turn comes.
 class RLayoutSwitch final : public RLayout {
 public:
     using RLayout::RLayout;
@@ -14,4 +14,7 @@ public:
     RRect Arrange(const RRect& area) override;
     void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
     RStretch GetStretch() const override;
+
+private:
+    RControl* FindShown() const;  // null: none
 };

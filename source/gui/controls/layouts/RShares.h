@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 // Room that is shared by ratios. What the division drops goes to those behind, so that nothing is left over.
@@ -13,8 +14,9 @@ struct RShares {
         ratios -= ratio;
         return static_cast<int32_t>(share);
     }
-    // The least room in which somebody's share is as large as he needs it.
+    // The least room in which somebody's share is as large as he needs it. No more than many screens have:
+    // what is nested would multiply it at each level.
     static int64_t GetRoomFor(int64_t needed, int32_t ratio, int64_t ratios) noexcept {
-        return (needed * ratios + ratio - 1) / ratio;
+        return std::min<int64_t>((needed * ratios + ratio - 1) / ratio, 500'000);
     }
 };

@@ -144,6 +144,10 @@ TEST_F(RLayoutTests, GridsShareWidthAndHeight) {
     all[1]->SetSize({20, 20});
     grid.Arrange(area);
     EXPECT_EQ(Rect(*all[3]), (RRect{72, 0, 91, 19}));
+    all[0]->SetSize({30, 20});
+    grid.Arrange(area);
+    EXPECT_EQ(Rect(*all[3]).left, 34 + 24 + 34);
+    all[0]->SetSize({20, 20});
 
     const auto below = Fill(grid, 4, {20, 20}, {0, 100});
     grid.fillsHeight = true;
@@ -164,6 +168,10 @@ TEST_F(RLayoutTests, CornersAndEdgesFrameTheRest) {
     EXPECT_EQ(layout.Arrange(area), (RRect{24, 14, 199, 99}));
     EXPECT_EQ(Rect(top), (RRect{24, 0, 199, 9}));
     EXPECT_EQ(Rect(left), (RRect{0, 14, 19, 99}));
+
+    corner.layoutBorder = {5, 3};
+    EXPECT_EQ(layout.Arrange(area), (RRect{34, 20, 199, 99}));
+    EXPECT_EQ(Rect(corner), (RRect{5, 3, 24, 12}));
 }
 
 TEST_F(RLayoutTests, PagesTakeTurns) {
@@ -184,6 +192,7 @@ TEST_F(RLayoutTests, PagesTakeTurns) {
     EXPECT_EQ(pages.Arrange(area).left, 33);
     pages.SelectControl(nullptr);
     EXPECT_EQ(pages.Arrange(area), area);
+    EXPECT_TRUE(Fill(pages, 1, {30, 10})[0]->IsVisible());  // the first one that is not hidden
 }
 
 TEST_F(RLayoutTests, WhatIsPlasticIsMeasuredInTheWidthThatItGets) {
@@ -316,10 +325,18 @@ TEST_F(RLayoutTests, WhatIsMeasuredHasRoom) {
                         parent.AddLayout<RLayoutOccupyBorder>(pick(9), pick(9), pick(9), pick(9));
                 }
             }
-            if (pick(2))
-                add(parent.AddLayout<RLayoutVertical>(), pick(4));
-            else
-                add(parent.AddLayout<RLayoutHorizontal>(), pick(4));
+            switch (pick(3)) {
+                case 0:
+                    add(parent.AddLayout<RLayoutVertical>(), pick(4));
+                    break;
+                case 1:
+                    add(parent.AddLayout<RLayoutHorizontal>(), pick(4));
+                    break;
+                default:
+                    auto& grid = parent.AddLayout<RLayoutGrid>(1 + pick(4));
+                    grid.fillsHeight = true;
+                    add(grid, pick(9));
+            }
         };
         fill(dialog, 3);
 
