@@ -246,8 +246,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
 
 // Old versions saved all parameters as they were at the moment. What the user had set stands here.
 void RLFO::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
-    const bool isMoved = settings[Enabled].value.IsOn() && target.isEnabled;
-    double value = context.saving && isMoved ? owner.plugin.GetParameter(target.target.GetIndex()) : -1;
-    context.Store("ValueBackup", value, -1);
-    if (!context.saving) target.loadedValue = isMoved ? value : -1;
+    if (context.saving) return;
+    context.Store("ValueBackup", target.loadedValue, -1);
+    if (!settings[Enabled].value.IsOn() || !target.isEnabled) target.loadedValue = -1;
 }

@@ -71,6 +71,8 @@ void RLFOEnvelope::Reset() {
 }
 
 void RLFOEnvelope::Store(const RStoreContext& context) {
+    // Old settings with drawn curves name no others.
+    if (!context.saving) static_cast<RADSRSettings&>(adsr) = {};
     adsr.Store(context.GetSubItem("MIDIEnvelope"));
     const RStoreContext gate = context.GetSubItem("AudioEnvelope");
     source.StoreAlways(gate, "Threshold", RLFOEnvelopeMode::Audio);

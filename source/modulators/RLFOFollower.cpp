@@ -139,10 +139,17 @@ double RLFOFollower::Process(const RLFOSettings& settings, const RHeardSound& so
 void RLFOFollower::Reset() {
     isProjected = isMaximized = false;
     mode = RLFOFollowerMode::Logarithmic;
+    ResetDetection();
+    UpdateDetection();
+}
+
+void RLFOFollower::ResetDetection() {
     detection = {};
     processor.ResetCustomShapes();
     equalizer.settings = {};
-    UpdateDetection();
+    RXMLItem defaults;
+    REqualizerProcessor().Store(RStoreContext::Save(defaults));
+    equalizer.equalizer.Store(RStoreContext::Load(defaults));
 }
 
 void RLFOFollower::Store(const RStoreContext& context) {
@@ -150,13 +157,10 @@ void RLFOFollower::Store(const RStoreContext& context) {
     isMaximized.Store(context, "Maximize", false);
     mode.StoreAlways(context, "FollowerMode", RLFOFollowerMode::Linear);
 
-    if (!context.saving && !context.item->FindSubItem("Advanced")) {  // old settings
-        detection = {};
-        processor.ResetCustomShapes();
-        equalizer.settings = {};
-    } else {
+    if (!context.saving && !context.item->FindSubItem("Advanced"))  // old settings
+        ResetDetection();
+    else
         StoreDetection(context.GetSubItem("Advanced"));
-    }
     if (!context.saving) UpdateDetection();
 }
 
@@ -172,7 +176,10 @@ void RLFOFollower::StoreDetection(const RStoreContext& context) {
     };
     RDetectorSideChainSettings settings;
     exchange(settings, equalizer.settings);
-    if (context.saving) settings.enabled = false;  // it is on whenever the follower runs
+    if (context.saving)  // all but the cuts
+        settings = {.psychoAcousticPrefiltering = settings.psychoAcousticPrefiltering,
+                    .threePhaseFiltering = settings.threePhaseFiltering,
+                    .equalizerEnabled = settings.equalizerEnabled};
     settings.Store(context);
     if (!context.saving) exchange(equalizer.settings, settings);
     equalizer.equalizer.Store(context.GetSubItem("SideChainEq"));

@@ -43,6 +43,7 @@ public:
 private:
     static constexpr int32_t partLength = 256;
 
+    void ResetDetection();
     void StoreDetection(const RStoreContext& context);
     void FollowSettings(const RLFOSettings& settings);
     double MeasureMiddle(const RHeardSound& sound);

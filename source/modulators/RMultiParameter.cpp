@@ -230,7 +230,8 @@ void RMultiParameter::Store(const RStoreContext& context) {
 
     CancelLearning();
     position = value.value.Get() < 0.5 ? 0 : 1;
-    isRising = isUpdatePending = false;
+    isRising = mode == RMultiParameterMode::Switch && position == 1;  // it stays there
+    isUpdatePending = false;
 }
 
 // Banks that somebody has filled stay while another mode is in use.

@@ -124,8 +124,9 @@ struct RStoreContext {
 private:
     template <class T>
     static bool IsSame(const T& a, const T& b) {
+        constexpr double lostInFiles = 5e-12;  // behind 12 digits
         if constexpr (std::floating_point<T>)
-            return std::abs(RReadField(a) - b) < 1e-50;
+            return std::abs(RReadField(a) - b) < 1e-50 + lostInFiles * std::abs(b);
         else if constexpr (RPlainField<T>)
             return RReadField(a) == b;
         else

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "TestFiles.h"
 #include "adapter/PlayedPlugin.h"
 #include "foundation/RException.h"
+#include "streams/RStdFileStream.h"
 
 namespace {
 
@@ -64,6 +66,41 @@ TEST(Settings, ThatCannotBeLoadedChangeNothing) {
     document.GetOrCreateSubItem("Mute1");  // without its value
     EXPECT_THROW(plugin->Store(RStoreContext::Load(document)), RException);
     EXPECT_EQ(Write(Save(*plugin)), before);
+}
+
+// A host has kept it while modulators moved the delay of one band and the filter of the other.
+TEST(Settings, OfAnOldSongAreStillTheUsers) {
+    RStdFileStream file(RString::FromUTF8(GetTestFile("song-of-7.10")), RFileMode::Read);
+    RXMLItem song;
+    ASSERT_TRUE(song.LoadFromCompressedStream(file));
+    PlayedPlugin plugin;
+    plugin->Store(RStoreContext::Load(song));
+    const std::string loaded = Write(Save(*plugin));
+    plugin.Play(MakeTone(440, 4800));
+    const int32_t delay = plugin.Find("Band 1 - Tap 1 - Delay");
+    EXPECT_NE(plugin->GetCurrent(delay), plugin->GetParameter(delay)) << "it moves again";
+    RXMLItem played = Save(*plugin);
+    EXPECT_EQ(Write(played), loaded);
+    plugin->Store(RStoreContext::Load(played));
+    EXPECT_EQ(Write(Save(*plugin)), loaded);
+
+    plugin->GetModulation().Change([&] { plugin->GetModulation().DisableModulators(); });
+    plugin.Play(MakeTone(440, 4800));
+    const struct {
+        const char *parameter, *value;
+    } set[] = {{"Band 1 - Tap 1 - Delay", "123 ms"},
+               {"Band 1 - Tap 1 - Feedback", "-7.00 dB"},
+               {"Band 1 - Min frequency", "110 Hz"},
+               {"Band 1 - Saturation", "25.0%"},
+               {"Band 2 - Max frequency", "20.0 kHz"},
+               {"MultiParameter 1", "25.0%"},
+               {"Wet", "70.0%"}};
+    for (const auto& [parameter, value] : set)
+        EXPECT_EQ(plugin.Get(parameter), value) << parameter;
+    EXPECT_TRUE(plugin->GetBands()[1].isMuted);
+    EXPECT_EQ(plugin->GetModulation().midi.controllers[2].controller, 74);
+    plugin->SelectSlot(1);
+    EXPECT_EQ(plugin.Get("Wet"), "30.0%");
 }
 
 TEST(Settings, OfOtherVersionsLoad) {

@@ -57,6 +57,7 @@ void SetEverything(ModulatedPlugin& plugin) {
             lfo.sync.groupParameter.value.Set(1);
             lfo.follower.detection.attackMode = RAttackReleaseMode::Extreme;
             lfo.follower.equalizer.settings.threePhaseFiltering = true;
+            lfo.follower.equalizer.equalizer.bands[2].order = 3;
             lfo.pitch.isAutoTuned = true;
         }
         number = 0;
@@ -93,13 +94,14 @@ TEST(ModulationSettings, MoveToAnotherPlugin) {
             << target.GetParameterID(index).ConvertToUTF8();
 }
 
-// Modulators go on where they were saved, and give back what was the user's then.
+// Old versions saved parameters where modulators had taken them, and beside that what the user had set.
 TEST(ModulationSettings, RememberWhatTheUserHadSet) {
     ModulatedPlugin source, target;
     source.Modulate(Feedback);
-    source.PlaySilence(9600);
-    const RXMLItem document = Save(source);
-    target.SetParameter(Feedback, source.GetCurrent(Feedback));  // old versions have saved that
+    RXMLItem document = Save(source);
+    RXMLItem& modulator = *document.GetRequiredSubItem("LFOs")->GetRequiredSubItem("LFO0");
+    modulator.GetRequiredSubItem("Parameter")->SetAttribute("ValueBackup", "0.4");
+    target.SetParameter(Feedback, 0.9);
     Load(target, document);
     target.PlaySilence(32);
     target.modulation.Change([&] { target.modulation.modulators[0].Disable(); });
@@ -137,6 +139,9 @@ TEST(ModulationSettings, KeepWhatIsNotInUse) {
 TEST(ModulationSettings, OfOneModulatorLeaveOutWhatMovesIt) {
     ModulatedPlugin plugin;
     RLFO& moved = plugin.modulation.modulators[1];
+    moved.SetMode(RLFOMode::Follower);
+    moved.settings[Setting::FollowerBandPassMin].value.Set(2.5);
+    moved.settings[Setting::Enabled].value.Set(1);
     const auto save = [&] {
         RXMLItem preset("preset");
         plugin.modulation.Save(preset, [&](const RStoreContext& context) { moved.Store(context, false); });
@@ -145,9 +150,11 @@ TEST(ModulationSettings, OfOneModulatorLeaveOutWhatMovesIt) {
     const std::string before = save();
     const int32_t shape = plugin.Find("LFO 2 - Shape - Shape");
     const int32_t sustain = plugin.Find("LFO 2 - Envelope - Sustain");
-    plugin.Modulate(shape);
-    plugin.Modulate(sustain);
+    const int32_t length = plugin.Find("LFO 2 - Length");
+    for (const int32_t parameter : {shape, sustain, length})
+        plugin.Modulate(parameter);
     plugin.PlaySilence(9600);
+    ASSERT_NE(plugin.GetCurrent(length), plugin.GetParameter(length));
     ASSERT_NE(plugin.GetCurrent(shape), plugin.GetParameter(shape));
     ASSERT_NE(plugin.GetCurrent(sustain), plugin.GetParameter(sustain));
     EXPECT_EQ(save(), before);
@@ -240,6 +247,7 @@ TEST(ModulationSettings, ThatCannotBePastedChangeNothing) {
 
 TEST(ModulationSettings, OfOldVersionsLoad) {
     ModulatedPlugin plugin;
+    plugin.Set("LFO 2 - Envelope - Sustain", 0.9);
     Load(plugin, Read(R"(<settings>
         <LFOs>
             <LFO1 Enabled="1" ParameterName="Gain" Value="1.5" Frequency="5"><Envelope Enabled="1"/></LFO1>
@@ -259,6 +267,7 @@ TEST(ModulationSettings, OfOldVersionsLoad) {
     EXPECT_EQ(lfo.settings.Get(Setting::Frequency), 5) << "its limits were wider";
     EXPECT_EQ(plugin.GetParameter(plugin.Find("LFO 2 - Frequency")), 1);
     EXPECT_EQ(lfo.sync.lengthParameter.GetIndex(), 7);
+    EXPECT_EQ(lfo.envelope.adsr.sustain, 0.5) << "nothing stays of the song before";
 
     const RMIDIController& controller = plugin.modulation.midi.controllers[3];
     EXPECT_EQ(controller.target.GetIdentifier(), "Gain");

@@ -49,6 +49,19 @@ TEST_F(RMultiParameterTests, SwitchesInItsTime) {
     EXPECT_EQ(plugin.PlayLast(target, Sound(480)), 0);
 }
 
+// What its user has done with the targets since he pressed it counts.
+TEST_F(RMultiParameterTests, APressedSwitchRestsInALoadedSong) {
+    multi.mode = RMultiParameterMode::Switch;
+    multi.value.value.Set(1);
+    RXMLItem settings;
+    const auto store = [&](const RStoreContext& context) { multi.Store(context); };
+    plugin.modulation.Save(settings, store);
+    plugin.modulation.Load(settings, store);
+    plugin.SetParameter(target, 0.3);
+    for (const double moved : plugin.Play(target, Sound(4800)))
+        EXPECT_EQ(moved, 0.3);
+}
+
 TEST_F(RMultiParameterTests, TriggersThereAndBack) {
     multi.mode = RMultiParameterMode::Trigger;
     multi.value.value.Set(0);

@@ -67,6 +67,9 @@ TEST(RStoreContext, LeavesOutWhatIsAsUsual) {
     Tap loaded;
     loaded.Store(RStoreContext::Load(item));
     EXPECT_EQ(loaded, usual);
+    usual.depth = 0.5 + 1e-13;  // files can't tell the two apart
+    usual.Store(RStoreContext::Save(item));
+    EXPECT_FALSE(item.FindAttribute("Depth"));
 
     // Missing fields: the usual where there is one, and no change otherwise.
     RXMLItem empty;

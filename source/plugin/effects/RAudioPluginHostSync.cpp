@@ -64,11 +64,11 @@ double RAudioPluginHostSync::ComputeRate() const noexcept {
 
 // A setting that a file does not name is not always the one of a new modulator.
 void RAudioPluginHostSync::Store(const RStoreContext& context) {
-    bool isOn = IsOn();
+    bool isOn = groupParameter.value.IsOn();
     context.Store("Enabled", isOn, false);
-    int32_t length = context.saving ? lengthParameter.GetIndex() - wholeNote : 0;  // a power of two
+    int32_t length = context.saving ? lengthParameter.value.GetIndex() - wholeNote : 0;  // a power of two
     context.Store("Length", length);
-    int32_t type = typeParameter.GetIndex();
+    int32_t type = typeParameter.value.GetIndex();
     context.Store("Type", type, 0);
     double phase = phaseParameter.value.Get();
     context.Store("Phase", phase, 0.25);
