@@ -19,6 +19,7 @@ public:
     RDelayParameters& GetParameters() noexcept { return parameters; }
 
     void ParameterChanged(int32_t) override { ShowDelays(); }
+    void OnParametersLoaded() override { ShowDelays(); }
     void UpdateParameters() override;
     void LoadParameters(RXMLItem& item) override;
 

@@ -139,7 +139,8 @@ double RLFO::Project(double level, bool isProjected, RLFOSettings::Name start,
 // millisecond, however short the blocks are.
 void RLFO::FollowShape(int32_t frames) {
     framesToTable = std::max(0, framesToTable - frames);
-    if (framesToTable == 0 && shape.UpdateIfPending())
+    const bool isBeginning = frames == 0;  // what was changed before is no movement
+    if (framesToTable == 0 && shape.UpdateIfPending() && !isBeginning)
         framesToTable = static_cast<int32_t>(0.001 * sampleRate);
 }
 

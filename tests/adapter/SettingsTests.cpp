@@ -48,6 +48,38 @@ TEST(Settings, MoveToAnotherInstance) {
     EXPECT_EQ(target.Get("Wet"), "30.0%");
 }
 
+TEST(Settings, LeaveNothingOfTheSongBefore) {
+    PlayedPlugin source, fresh, synchronized, modulated;
+    const int32_t delay = source.Find("Band 1 - Tap 1 - Delay");
+    source->GetModulation().Change([&] {
+        for (const size_t number : {0, 1}) {
+            RLFO& modulator = source->GetModulation().modulators[number];
+            modulator.Append().target.Set(*source, number ? source.Find("LFO 1 - Shape - Shape") : delay);
+            modulator[0].isEnabled = true;
+            modulator.settings[RLFOSettings::Enabled].value.Set(1);
+        }
+    });
+    RXMLItem document = Save(*source);
+
+    const auto play = [](PlayedPlugin& plugin) {
+        plugin->ForgetPast();
+        plugin->RequestReset();
+        plugin->SetTransport({.time = {.tempo = 120, .position = 0}, .isPlaying = true, .hasJumped = true});
+        return plugin.Play(MakeTone(100, 24'000));
+    };
+    synchronized.Set("Band 1 - Synchronization 1 - Synchronization 1", "On");
+    modulated->Store(RStoreContext::Load(document));
+    fresh->Store(RStoreContext::Load(document));
+    const Sound sound = play(fresh);
+    for (PlayedPlugin* const used : {&synchronized, &modulated}) {
+        play(*used);
+        EXPECT_NE((*used)->GetCurrent(delay), (*used)->GetParameter(delay));
+        (*used)->Store(RStoreContext::Load(document));
+        EXPECT_EQ((*used)->GetCurrent(delay), (*used)->GetParameter(delay));
+        EXPECT_TRUE(play(*used) == sound);
+    }
+}
+
 // Hosts save every few seconds.
 TEST(Settings, SaveWithoutASound) {
     PlayedPlugin saved, other;

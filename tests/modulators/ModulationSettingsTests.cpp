@@ -56,8 +56,14 @@ void SetEverything(ModulatedPlugin& plugin) {
             lfo.notes.lowestKey = 30;
             lfo.sync.groupParameter.value.Set(1);
             lfo.follower.detection.attackMode = RAttackReleaseMode::Extreme;
+            lfo.follower.processor.attackShape.points[0].y = 2;
             lfo.follower.equalizer.settings.threePhaseFiltering = true;
             lfo.follower.equalizer.equalizer.bands[2].order = 3;
+            lfo.follower.equalizer.equalizer.bands[3].y = 9;
+            lfo.envelope.adsr.customShape = true;
+            lfo.envelope.adsr.envelopeAttack.points[0].y = 0.4;
+            lfo.shape.envelope.points[1].y = 0.2;
+            lfo.shape.customSample.assign(RSignalGenerator::tableLength, 0.1f);
             lfo.pitch.isAutoTuned = true;
         }
         number = 0;
@@ -65,6 +71,9 @@ void SetEverything(ModulatedPlugin& plugin) {
             multi.mode = static_cast<RMultiParameterMode>(number++);
             multi.name = "Name & <" + RString::FromInteger(number);
             multi.info = "Two\nlines";
+            multi.group = "Group";
+            multi.valueMode = RMultiParameterValueMode::ByFirstParameter;
+            multi.defaultValue = 0.1;
             multi.bankCount = 5;
             for (const int32_t parameter : {Gain, Wet, Delay})
                 multi.Append().target.Set(plugin, parameter);
@@ -287,7 +296,7 @@ TEST(ModulationSettings, ThatAreDamagedCostOnlyTheirOwnRecord) {
     document.GetRequiredSubItem("LFOs")
         ->GetRequiredSubItem("LFO2")
         ->GetRequiredSubItem("Signal")
-        ->AppendSubItem("CustomSample")
+        ->GetRequiredSubItem("CustomSample")
         ->SetText("12");
     Load(plugin, document);
     EXPECT_FALSE(plugin.modulation.modulators[2].HasTargets());

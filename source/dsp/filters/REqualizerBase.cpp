@@ -69,6 +69,7 @@ REqualizerBase::REqualizerBase() : bands(GetDefaultBands()), areas("Areas") {
 }
 
 void REqualizerBase::ResetBands() {
+    const RSynchronizerLock guard(lock);
     bands = GetDefaultBands();
 }
 

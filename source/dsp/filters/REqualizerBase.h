@@ -83,9 +83,8 @@ public:
 
     virtual void UpdateFilters() = 0;  // takes the lock
 
+    // They take the lock. After a reset and after loading the filters want an update.
     void ResetBands();
-
-    // Takes the lock. After loading the filters want an update.
     void Store(const RStoreContext& context);
 
     // The user moved a band in the graph.

@@ -263,8 +263,10 @@ bool RFileDialog::SaveState(RXMLItem& state) const {
     selector.SaveState(*state.AppendSubItem("Selector"));
     custom.SaveState(*state.AppendSubItem("Custom"));
     state.SetAttributeInt("filterindex", static_cast<int32_t>(filterIndex));
-    state.SetAttribute("Path", GetShownPath());
-    state.SetAttribute("FileName", GetFileName());
+    // A path that he has typed leads elsewhere than the tree.
+    const bool isTyped = question.rootPath.IsEmpty() && !chosenPath.IsEmpty();
+    state.SetAttribute("Path", isTyped ? RFile::GetDirectory(chosenPath) : GetShownPath());
+    state.SetAttribute("FileName", isTyped ? RFile::GetFileName(chosenPath) : GetFileName());
     return true;
 }
 

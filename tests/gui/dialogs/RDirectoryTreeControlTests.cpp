@@ -3,7 +3,6 @@
 #include <filesystem>
 
 #include "DiskTest.h"
-#include "gui/dialogs/RFileSelector.h"
 #include "streams/xml/RXMLItem.h"
 
 namespace {

@@ -144,6 +144,14 @@ TEST_P(RFileDialogTests, APastedPathIsThatFile) {
         ClickOnce(*Find(shown, "ok"));
     });
     EXPECT_EQ(RAskFile(window, {.name = "all", .title = "Choose"}), music + "/b.wav");
+
+    // He looks for the next one in the same place.
+    user.Later([&] {
+        RWindow& shown = *RWindow::GetAll().back();
+        WaitFor([&] { return static_cast<REdit&>(*Find(shown, "path")).GetText() == music; });
+        shown.OnCloseButton();
+    });
+    EXPECT_FALSE(RAskFile(window, {.name = "all", .title = "Choose"}));
 }
 
 TEST_P(RFileDialogTests, FolderFilterAndNameComeBack) {
