@@ -89,8 +89,8 @@ void RDelayAudioEffectPlugin::DesignFilters() {
 }
 
 // How much of an echo goes round again. On each round, the band-pass raises the edges of its band. Of what a
-// round loses (in dB) it may bring back three quarters: with more, a loop would grow. A saturated one may sing,
-// since its curve keeps it within bounds.
+// round loses (in dB) it may bring back three quarters: with more, a loop would grow. A saturated one may
+// sing, since its curve keeps it within bounds.
 float RDelayAudioEffectPlugin::GetLoopFeedback(float feedback) const {
     return std::min(feedback, static_cast<float>(std::sqrt(std::sqrt(feedback)) / highestFilterGain));
 }
@@ -123,7 +123,7 @@ void RDelayAudioEffectPlugin::ShowDelays() {
         else if (areDelaysOfSong[tap])
             delay.ResetCurrent();
         areDelaysOfSong[tap] = seconds > 0;
-        isNew = isNew || (seconds > 0 && seconds != before);
+        isNew = isNew || delay.GetCurrent() != before;
     }
     if (isNew) CallHost(RPluginHostCommand::StatesChanged);
 }

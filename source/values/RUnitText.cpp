@@ -90,11 +90,16 @@ bool RTextToPan(const RString& text, double& pan) {
         RString name;
         double side;
     } sides[] = {{"left", -1.0}, {"L", -1.0}, {"right", 1.0}, {"R", 1.0}};
-    for (const auto& [name, side] : sides)
+    for (const auto& [name, side] : sides) {
+        if (text.Trimmed().EqualsNoCase(name)) {
+            pan = side;
+            return true;
+        }
         if (ReadScaled(text, "{0}% " + name, 0.01, pan) || ReadScaled(text, "{0} " + name, 0.01, pan)) {
             pan = side * std::abs(pan);
             return true;
         }
+    }
     return false;
 }
 

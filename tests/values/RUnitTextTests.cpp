@@ -150,6 +150,8 @@ TEST(RUnit, ReadsWhatMusiciansType) {
         {RUnit::Pan, -0.3, {"-30", "30% left", "30%left", "30 left", "30L", "30%L", "-30%"}},
         {RUnit::Pan, 0.3, {"30", "30% right", "30 R", "+30 %"}},
         {RUnit::Pan, 0.0, {"center", " Center", "0"}},
+        {RUnit::Pan, -1.0, {"left", "L"}},
+        {RUnit::Pan, 1.0, {"Right ", "r"}},
         {RUnit::Degrees, 0.25, {"90", "90 deg"}},
         {RUnit::ShapeMix, 5.0, {"sine", " Sine ", "5", "100% sine, 0% harmonics", "5,0"}},
     };
@@ -165,9 +167,9 @@ TEST(RUnit, LeavesTheNumberAloneWhenATextMeansNothing) {
     const RUnit* const units[] = {&RUnit::Percents,     &RUnit::Volume,    &RUnit::SqrtVolume,
                                   &RUnit::Pan,          &RUnit::Degrees,   &RUnit::Milliseconds,
                                   &RUnit::LogFrequency, &RUnit::Frequency, &RUnit::ShapeMix};
-    const RStringList texts{"",  " ",    "abc",   "off",    "nan",   "inf", "inf dB", "dB",    "-",
-                            "+", ".",    "1e999", "-1e999", "--3",   "1/4", "1.2.3",  "1,000", "3-4",
-                            "%", "left", "5 5",   "12:30",  "1,5,5", "k",   "- 3"};
+    const RStringList texts{"",  " ",     "abc",   "off",    "nan",   "inf", "inf dB", "dB",    "-",
+                            "+", ".",     "1e999", "-1e999", "--3",   "1/4", "1.2.3",  "1,000", "3-4",
+                            "%", "lefty", "5 5",   "12:30",  "1,5,5", "k",   "- 3"};
     for (const RUnit* const unit : units)
         for (const RString& text : texts) {
             double number = 0.777;

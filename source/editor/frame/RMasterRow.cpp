@@ -99,8 +99,8 @@ private:
         RBindSwitch(AddButton(name, RFormat("{0}%", percent)), setting)
             .Help(
                 RFormat(RTranslate("<name>{0}% button</name> makes the <reference>{1}</reference> virtually "
-                                   "{0}%. You can use it for comparison."),
-                        percent, RTranslate(label)));
+                                   "{2}%. You can use it for comparison."),
+                        percent, RTranslate(label), percent));
     }
 
     RControl& area;

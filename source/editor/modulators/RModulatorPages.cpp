@@ -300,9 +300,9 @@ void RModulatorPages::AddWave(RPanel& page, const RString& source, RLFOSettings:
     Add(page, "LFOAmount", "LFO modulation", share, {})
         .control.SetHelp(
             RFormat(RTranslate("<name>LFO modulation</name> defines how much of the oscillator is added to "
-                               "the {0}. With 0% there is only the {0}, and 100% is the same as the normal "
+                               "the {0}. With 0% there is only the {1}, and 100% is the same as the normal "
                                "mode."),
-                    RTranslate(source)));
+                    RTranslate(source), RTranslate(source)));
 }
 
 void RModulatorPages::AddSideChain(RPanel& page) {

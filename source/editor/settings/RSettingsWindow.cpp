@@ -40,12 +40,14 @@ RSettingsWindow::RSettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPl
 void RSettingsWindow::FillGeneral(RPanel& panel) {
     panel.layoutRatio.x = 116;  // it has the longest texts
     panel.AddLayout<RLayoutTop>();
+    const auto hasServer = [] { return !RWebSettings::host.IsEmpty(); };
     RAddOption(panel, "enableonlinepresetexchange", "Enable online preset exchange",
                "This feature shares your presets and receives presets from other users.",
-               {&RConfiguration::GetOnlinePresetExchange, &RConfiguration::SetOnlinePresetExchange});
+               {&RConfiguration::GetOnlinePresetExchange, &RConfiguration::SetOnlinePresetExchange})
+        .EnableWhile(hasServer);
     RAddButton(panel, "onlinepresetexchangenow", "Exchange now!", {}, this, &RSettingsWindow::ExchangePresets)
         .Help("<name>Exchange now! button</name> shares and receives presets at once.")
-        .EnableWhile([] { return !RWebSettings::host.IsEmpty(); })
+        .EnableWhile(hasServer)
         .control.layoutRatio.x = 0;
 
     panel.AddLayout<RLayoutGrid>(2);

@@ -247,6 +247,7 @@ void RControl::SetContentsEnabled(bool shallBeEnabled) {
 void RControl::SetLinkedControl(RControl* control) {
     const RControlPointer self(this);
     linkedControl = control;
+    if (linkedControl) linkedControl->labeledControl = this;
     if (linkedControl) linkedControl->SetVisible(isVisible);
     if (self && linkedControl) linkedControl->SetEnabled(isEnabled);
 }

@@ -126,6 +126,7 @@ public:
     // From now on it is shown, hidden, enabled and disabled together with this one: its label, for instance.
     void SetLinkedControl(RControl* control);
     RControl* GetLinkedControl() const noexcept { return linkedControl.Get(); }
+    RControl* GetLabeledControl() const noexcept { return labeledControl.Get(); }  // of a label; or null
 
     // --- Size and place ----------------------------------------------------------------------------------
 
@@ -370,6 +371,7 @@ private:
     bool isHovered = false;
     bool hasTimer = false;
     RControlPointer<> linkedControl;
+    RControlPointer<> labeledControl;  // that has this one as its linked control
     std::shared_ptr<std::vector<RControl*>> collapseGroup;
 
     std::vector<std::unique_ptr<RLayout>> layouts;

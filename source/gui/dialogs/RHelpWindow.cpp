@@ -181,9 +181,10 @@ bool ServeDeveloper(RControl& about, RControl::HelpRequest request) {
 
 void RShowHelp(RControl& about, RControl::HelpRequest request) {
     if (ServeDeveloper(about, request)) return;
-    RControl* described = &about;
+    RControl* const labeled = about.GetHelp().IsEmpty() ? about.GetLabeledControl() : nullptr;
+    RControl* described = labeled ? labeled : &about;
     RControlHelp help;
-    help.Add(about);
+    help.Add(*described);
     while (described->usesParentHelp && described->GetParent()) {
         described = described->GetParent();
         help.Add(*described);

@@ -91,9 +91,7 @@ RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPres
     const auto open = [&captioned, &presets, picture = bar.picture, opensMenu = bar.opensMenu] {
         if (opensMenu)
             ShowPresetMenu(captioned, presets, picture);
-        else if (RControl::GetKeyState() & RSystemEvent::Control)
-            presets.LoadRandomPreset();
-        else
+        else if (!(RControl::GetKeyState() & RSystemEvent::Control) || !presets.LoadRandomPreset())
             RShowPresets(captioned, presets, picture);
     };
     const RRow button = RAddCaptionButton(
@@ -104,8 +102,11 @@ RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPres
     if (bar.isCompact) {
         button.EndGroup();
     } else {
-        const auto step = [&presets](int32_t offset) {
-            return [&presets, offset] { presets.LoadPresetByOffset(offset); };
+        // Without presets, their window shows that, and how to add the first one.
+        const auto step = [&captioned, &presets, picture = bar.picture](int32_t offset) {
+            return [&captioned, &presets, picture, offset] {
+                if (!presets.LoadPresetByOffset(offset)) RShowPresets(captioned, presets, picture);
+            };
         };
         RAddCaptionButton(captioned, "presetprevious", {}, RStdIcon::Left, step(-1))
             .Help("<name><img icon=left> button</name> loads previous preset.");

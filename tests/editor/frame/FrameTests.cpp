@@ -575,6 +575,12 @@ TEST_F(FrameTests, AGreyedDelayShowsTheTimeOfTheSong) {
     EXPECT_TRUE(shows("500 ms", 60));
     played.Set("Band 1 - Synchronization 1 - Length", "1");
     EXPECT_TRUE(shows("4000 ms", 60));
+    plugin.SelectSlot(1);
+    for (int32_t time = 0; time < 10; ++time) {  // the editor is faster than the sound
+        RSleep(10);
+        user.Settle();
+    }
+    EXPECT_TRUE(shows("100 ms", 60));
 }
 
 // At twice the size it is higher than the screen.
@@ -600,6 +606,11 @@ TEST_F(FrameTests, TheTwoButtonsOfALevelExcludeEachOther) {
     user.Advance(1000);
     Click(Get("DryWet.EditorFull"));
     EXPECT_FALSE(wet.hold.isFull);
+}
+
+TEST_F(FrameTests, TheHelpOfALevelsButtonsNamesTheirLevel) {
+    EXPECT_GE(Get("DryWet.EditorOff").GetHelp().FindNoCase("<name>0% button</name>"), 0);
+    EXPECT_GE(Get("DryWet.EditorFull").GetHelp().FindNoCase("virtually 100%."), 0);
 }
 
 TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {

@@ -286,6 +286,12 @@ TEST_F(ModulatorTests, ItsCurveMovesWithOtherModulators) {
     plugin.GetParameterDisplay().Stop();
 }
 
+TEST_F(ModulatorTests, TheHelpNamesWhatTheWaveIsAddedTo) {
+    SetMode(0, RLFOMode::Follower);
+    const RString help = Get(GetPage(Open(0)), "LFOAmount").GetHelp();
+    EXPECT_GE(help.FindNoCase("is added to the follower. With 0% there is only the follower,"), 0);
+}
+
 TEST_F(ModulatorTests, TheFollowerHasOneWindowForItsDetector) {
     SetMode(0, RLFOMode::Follower);
     RWindow& edited = Open(0);

@@ -27,8 +27,6 @@ TEST_F(SettingsTests, EachOptionHoldsAtOnce) {
     settings.ShowWindow();
     Click(Get("showconfirmations"));
     EXPECT_FALSE(RConfiguration::GetConfirmationEnabled());
-    Click(Get("enableonlinepresetexchange"));
-    EXPECT_TRUE(RConfiguration::GetOnlinePresetExchange());
     Click(Get("DryWetAffectsInputGain"));
     EXPECT_FALSE(plugin.GetMix().wetScalesGains);
     Click(Get("TabletMode"));
@@ -74,6 +72,17 @@ TEST_F(SettingsTests, SurroundIsThereWhereItIsActivated) {
     channels.ShowWindow();
     Click(*Find(channels, "check8"));
     EXPECT_FALSE(inSurround.GetProcessingChoices().surroundChannels[7]);
+}
+
+TEST_F(SettingsTests, PresetsAreExchangedOnlyWhereThereIsAServer) {
+    settings.ShowWindow();
+    Click(Get("enableonlinepresetexchange"));
+    EXPECT_FALSE(RConfiguration::GetOnlinePresetExchange());
+    RWebSettings::host = "127.0.0.1";
+    settings.Refresh();
+    Click(Get("enableonlinepresetexchange"));
+    RWebSettings::host.Clear();
+    EXPECT_TRUE(RConfiguration::GetOnlinePresetExchange());
 }
 
 TEST_F(SettingsTests, PresetsAreExchangedAtOnce) {

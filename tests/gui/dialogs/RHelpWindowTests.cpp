@@ -1,5 +1,6 @@
 #include "gui/dialogs/RHelpWindow.h"
 
+#include "gui/controls/displays/RStatic.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/menus/RComboEdit.h"
@@ -135,6 +136,29 @@ TEST_F(RHelpWindowTests, F1TellsAboutWhatIsUnderThePointer) {
     EXPECT_EQ(helps, 0);
     silent.ShowHelp();  // as by a click on the question mark
     EXPECT_EQ(helps, 1);
+}
+
+// Who wonders what a word means points at the word.
+TEST_F(RHelpWindowTests, LabelsAndQuestionMarksTellWhatTheyStandBeside) {
+    RPanel& panel = RAddPanel(window, "panel", "Panel", "<name>Panel</name>");
+    auto& knob = panel.Add<RKnob>("knob", MakeValue());
+    const RStatic& label = RAddLabeledChild(panel, RContentDataRef::FromText("Feedback"), knob);
+    RTexturedStyle textured;  // whose captions have buttons
+    textured.LoadBuiltInResources();
+    textured.LoadDefinition();
+    window.SetStyle(&textured);
+    window.ShowWindow();
+    const RControl* const pointedAt[] = {&label, Find(panel, "Help")};
+    for (const RControl* const control : pointedAt) {
+        bool isTold = false;
+        user.Later([&] {
+            isTold = true;
+            user.Key(RKey::Escape);
+        });
+        PressF1Over(*control);
+        EXPECT_TRUE(isTold) << control->GetName().ConvertToUTF8();
+    }
+    window.SetStyle(nullptr);
 }
 
 TEST_F(RHelpWindowTests, ItDoesNotScrollWhereThereIsRoom) {

@@ -49,6 +49,19 @@ TEST_F(RPresetBarTests, ItsButtonsStepLoadAnyPresetAndMixThem) {
     EXPECT_EQ(window.GetOwnedWindows().size(), 1);
 }
 
+// Whoever tries the arrows first would otherwise see nothing at all.
+TEST_F(RPresetBarTests, WithoutPresetsItShowsWhereTheyAreAdded) {
+    Open({});
+    for (const RString& arrow : RStringList{"presetnext", "presetprevious"}) {
+        Press(arrow);
+        ASSERT_EQ(window.GetOwnedWindows().size(), 1) << arrow.ConvertToUTF8();
+        GetShown().CloseWithResult(RModalValue::Cancel);
+    }
+    user.Hold(RSystemEvent::Control);
+    Press("presetbutton");
+    EXPECT_EQ(window.GetOwnedWindows().size(), 1);
+}
+
 TEST_F(RPresetBarTests, ItsMenuHasThePresetsOfTheTopFolder) {
     instance.Keep("<b>ass");
     instance.Keep("lead");

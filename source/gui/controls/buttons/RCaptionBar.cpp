@@ -127,6 +127,7 @@ RCaptionBar::RCaptionBar(RControl& captioned) : RControl(captioned, "CaptionPane
     isOverlay = true;
     isTabStop = false;
     isPassive = true;
+    usesParentHelp = true;
     isClickThrough = true;  // the window is moved by it, and disabled contents leave it alone
     onDoubleClick.Connect(this, &RCaptionBar::OnDoubleClick);
     AddLayout<Layout>();
@@ -135,9 +136,10 @@ RCaptionBar::RCaptionBar(RControl& captioned) : RControl(captioned, "CaptionPane
             Make(RString::FromStaticText(standard.name), RContentDataRef({.image = standard.icon}));
         button.standard = &standard;
         button.onClick.Connect(this, [&standard](RCaptionBar& bar) { standard.press(bar.GetCaptioned()); });
-        if (standard.icon == RStdIcon::Help)
-            button.onRightClick.Connect(
-                this, [](RCaptionBar& bar) { bar.GetCaptioned().ShowHelp(HelpRequest::RightClick); });
+        if (standard.icon != RStdIcon::Help) continue;
+        button.usesParentHelp = true;
+        button.onRightClick.Connect(
+            this, [](RCaptionBar& bar) { bar.GetCaptioned().ShowHelp(HelpRequest::RightClick); });
     }
 }
 

@@ -20,7 +20,7 @@ RString MakeSpeedHelp(const RString& title, const RString& stage) {
     return RFormat(
         RTranslate(
             "<name>{0} shape</name> controls the shape of {1} stage. It mainly controls the <b>ratio between "
-            "pumping and distortion</b>. How long the stage takes depends on the {1} time, and what that "
+            "pumping and distortion</b>. How long the stage takes depends on the {2} time, and what that "
             "time "
             "means depends on the mode.<p><value>Slow</value> modes follow the level in a long curve. They "
             "produce more pumping and less distortion. <value>Fast</value> modes go straight to the level. "
@@ -33,7 +33,7 @@ RString MakeSpeedHelp(const RString& title, const RString& stage) {
             "axis and behaves like Slow mode. If you move the right point up to 400%, the envelope initially "
             "follows a big jump 400% faster, and it gets slower as it comes near the level. If you move the "
             "left point down to 0%, the envelope slows down more and more as it reaches the level."),
-        title, stage);
+        title, stage, stage);
 }
 
 bool IsCustom(RAttackReleaseMode mode) {
