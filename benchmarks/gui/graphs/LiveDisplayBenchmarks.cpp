@@ -6,6 +6,7 @@
 
 #include "Compare.h"
 #include "gui/StyleInSize.h"
+#include "gui/controls/RWindow.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/graphs/RBandGraph.h"
 #include "gui/graphs/RGraphEditor.h"
@@ -52,7 +53,7 @@ struct LiveEditor {
         editor.x = RGraphAxis::OfFrequencies();
         editor.y.AddMarks(0.25, "{0} dB", 48, -24);
         bands = &editor.Add<RBandGraph>("graph");
-        bands->toggles = {"MultiBandMute", "MultiBandSolo", "MultiBandBypass"};
+        bands->toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
         for (int32_t band = 0; band < 6; ++band) {
             if (band > 0) bands->model.limits.push_back(MakeValue(band / 6.0));
             bands->model.bands.push_back({MakeValue(0.5), {0, 0, 100, 255}, {false, false, false}});
