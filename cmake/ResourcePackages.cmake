@@ -19,8 +19,6 @@ function(link_package library file name)
     set_source_files_properties(${CMAKE_SOURCE_DIR}/source/${file} PROPERTIES
         OBJECT_DEPENDS ${package} COMPILE_DEFINITIONS PACKAGE="${package}")
     # The assembler reads the package, so ccache would not know that it has changed.
-    if(CMAKE_CXX_COMPILER_LAUNCHER)
-        set_target_properties(${library} PROPERTIES CXX_COMPILER_LAUNCHER
-            "${CMAKE_COMMAND};-E;env;CCACHE_EXTRAFILES=${package};${CMAKE_CXX_COMPILER_LAUNCHER}")
-    endif()
+    set_target_properties(${library} PROPERTIES CXX_COMPILER_LAUNCHER
+        "${CMAKE_COMMAND};-E;env;CCACHE_EXTRAFILES=${package};${CMAKE_CXX_COMPILER_LAUNCHER}")
 endfunction()
