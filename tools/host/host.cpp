@@ -136,8 +136,10 @@ void Set(Vst3Host& varnelle, const RString& option, const RString& text) {
         if (!Read(varnelle, parameter.index, text, value))
             RThrow("--{0} cannot be \"{1}\". See ./run --help.", option, text);
         varnelle.SetParameter(parameter.index, value);
+        const RString prefix = namesBand ? RFormat("Band {0} - ", band) : RString();
         if (!isKnown)
-            Print(RFormat("{0}: {1}", parameter.caption, varnelle.GetValueText(parameter.index, value)));
+            Print(RFormat("{0}{1}: {2}", prefix, parameter.caption,
+                          varnelle.GetValueText(parameter.index, value)));
         isKnown = true;
     }
     if (!isKnown) RThrow("There is no option --{0}. See ./run --help.", option);
