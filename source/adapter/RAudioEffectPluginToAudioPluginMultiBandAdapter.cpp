@@ -89,13 +89,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     const std::function<void(RBands&)>& change) {
     bool isLatencyNew = false;
     ChangeParameters([&] {
-        const int32_t latency = GetLatency(), count = bands.Count();
+        const int32_t latency = GetLatency();
         change(bands);
         areLimitsChanged = true;
         isLatencyNew = GetLatency() != latency;
         if (isLatencyNew) FollowLatency();
-        // Bands have moved with their sound, which already has these values.
-        if (bands.Count() != count) glides.Skip();
     });
     if (isLatencyNew) UpdateLatency();
     settingsChanged.Post({this});

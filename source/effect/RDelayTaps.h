@@ -79,7 +79,8 @@ private:
             return !IsOff() && (fade.IsMoving() || hold.IsMoving() || isFilling || line.IsMoving() ||
                                 predelay.IsMoving());
         }
-        bool IsFrozen() const noexcept { return isActive && hold.Get() == 1 && !hold.IsMoving(); }
+        bool IsHeld() const noexcept { return hold.Get() == 1 && !hold.IsMoving(); }
+        bool IsFrozen() const noexcept { return isActive && IsHeld(); }
 
         RAudioFilters::Delay line;
         RPredelay predelay;

@@ -224,8 +224,12 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
         before = GetUserValues();
         change();
         now = GetUserValues();
-        for (size_t index = 0; index < now.size(); ++index)
-            if (now[index] != before[index]) glides.Jump(static_cast<int32_t>(index), now[index]);
+        for (int32_t index = 0; index < GetParameterCount(); ++index) {
+            const auto place = static_cast<size_t>(index);
+            if (now[place] == before[place]) continue;
+            glides.Jump(index, now[place]);
+            glides.NoteChange(index);  // so that automation on its way there ends now, not a block later
+        }
     }
     display.NoteChange();
     // Nobody has moved them one by one, for others to learn or to follow.

@@ -522,6 +522,24 @@ TEST(DelaySound, KeepsAFrozenLoopWhileItsTapIsOff) {
     EXPECT_EQ(GetPeak(delay.Play(silence)), 0);
 }
 
+// Nor does it lose its sound when it gets much longer meanwhile.
+TEST(DelaySound, KeepsAFrozenLoopThatGetsLongerWhileItsTapIsOff) {
+    TestDelay delay(2);
+    delay.Set("delay", 0.05);
+    const Sound silence = MakeSilence(2, 48'000);
+    delay.Play(MakeNoise(2, 2400));
+    delay.Set("Freeze", 1);
+    delay.Play(silence);
+    delay.Set("tap", 0);
+    delay.Play(silence);
+    delay.Set("delay", 0.5);
+    delay.Set("tap", 1);
+    delay.Play(silence);
+    const Sound heard = delay.Play(silence);
+    for (int32_t start = 0; start < 48'000; start += 960)
+        ASSERT_GT(GetPeak(Cut(heard, start, start + 960)), 0.1f) << start;
+}
+
 // Who plays with the length of a frozen loop gets no gaps in it.
 TEST(DelaySound, KeepsAFrozenLoopFullAtAnyLength) {
     const auto play = [](int32_t blockLength) {

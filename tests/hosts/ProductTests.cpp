@@ -140,6 +140,13 @@ TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     Continue(*player);
     EXPECT_NEAR(plugin.GetParameter(output), 0.25, 1e-6) << "another rate";
 
+    playWith(0.5);
+    plugin.ChangeBands([](RBands& bands) { bands.Delete(0); });
+    Continue(*player);
+    EXPECT_NEAR(plugin.GetParameter(output), 0.5, 1e-6) << "one band less";
+    playWith(0.25);
+    Continue(*player);
+
     const std::string song = player->SaveState();
     playWith(0.5);
     EXPECT_TRUE(player->LoadState(song));
@@ -149,6 +156,10 @@ TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     playWith(0.75);
     player->Stop();
     EXPECT_NEAR(plugin.GetParameter(output), 0.75, 1e-6) << "the song may be saved now";
+    EXPECT_NEAR(plugin.GetCurrent(output), 0.75, 1e-6) << "the editor shows it";
+    player->SetParameter(output, 0.5);
+    player->Process({}, {}, 0);
+    EXPECT_NEAR(plugin.GetCurrent(output), 0.5, 1e-6) << "no sound is coming that it could wait for";
 }
 
 // What is set before the song begins counts from its first frame on, whatever was played before.

@@ -145,7 +145,7 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
             bridge.SetSampleRate(option);
             return 0;
         case effMainsChanged:
-            if (value) resume();
+            value ? resume() : suspend();
             return 0;
         case effProcessEvents:
             processEvents(static_cast<const EventBlock*>(pointer));
@@ -237,6 +237,14 @@ bool RAudioPluginVSTAdapter::getVendorString(void* text) const {
 void RAudioPluginVSTAdapter::resume() {
     if (plugin.ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
     bridge.BeginAnew();
+}
+
+// No block follows for what was set with one.
+void RAudioPluginVSTAdapter::suspend() {
+    const RBlockTurn turn(player);
+    if (!turn) return;
+    audioThread = 0;
+    plugin.FinishAutomation();
 }
 
 int32_t RAudioPluginVSTAdapter::GetTailSize() const {

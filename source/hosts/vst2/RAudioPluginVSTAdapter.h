@@ -51,6 +51,7 @@ private:
     void processEvents(const EventBlock* block);
     void SendQueuedMIDIEvents();
     void resume();
+    void suspend();
     int32_t GetTailSize() const;
 
     // Parameters and the state.
