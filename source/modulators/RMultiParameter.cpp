@@ -70,28 +70,25 @@ void RMultiParameter::AddParameters() {
 bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     if (isUpdatePending.exchange(false)) UpdateTargets();
     if (!IsSwitch() || IsLearning()) return false;
-    if (IsMoving()) {
-        const double wholeWay = switchTime.GetValue() * sampleRate;  // in frames
-        const double distance = frames < wholeWay ? frames / wholeWay : 1;
-        position = std::clamp(position + (isRising ? distance : -distance), 0.0, 1.0);
-        if (mode == RMultiParameterMode::Trigger && position == 1) isRising = false;
-        UpdateTargets(isForNow);
-    }
-    // A modulator that has pressed it moves the targets until it rests again.
-    isForNow = value.value.IsAway() || (isForNow && IsMoving());
-    HearSwitch();
-    return IsMoving();
+    const double wholeWay = switchTime.GetValue() * sampleRate;  // in frames
+    const double distance = frames < wholeWay ? frames / wholeWay : 1;
+    const double before = set.position;
+    const bool isSet = value.value.Get() >= 0.5;
+    MoveOn(set, distance, isSet);
+    MoveOn(current, distance, value.value.IsAway() ? value.GetValue() >= 0.5 : isSet);
+    if (isSet && mode == RMultiParameterMode::Trigger) value.value.Set(0);  // a button without a lock
+    if (set.position != before) UpdateTargets();
+    if (current.position != set.position) UpdateTargets(true);
+    return IsMoving(set) || IsMoving(current);
 }
 
-void RMultiParameter::HearSwitch() noexcept {
-    const bool isPressed = value.GetValue() >= 0.5;
-    if (mode == RMultiParameterMode::Switch) {
-        isRising = isPressed;
-    } else if (isPressed) {
-        // A trigger is a button without a lock. It can be pressed again on its way back.
-        isRising = true;
-        value.value.Set(0);
+void RMultiParameter::MoveOn(Way& way, double distance, bool isPressed) const noexcept {
+    const bool isTrigger = mode == RMultiParameterMode::Trigger;
+    if (IsMoving(way)) {
+        way.position = std::clamp(way.position + (way.isRising ? distance : -distance), 0.0, 1.0);
+        if (isTrigger && way.position == 1) way.isRising = false;
     }
+    if (isPressed || !isTrigger) way.isRising = isPressed;  // a trigger finishes its way by itself
 }
 
 void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
@@ -102,7 +99,8 @@ void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double now = IsSwitch() ? position : areForNow ? value.GetValue() : value.value.Get();
+    const double now = IsSwitch() ? (areForNow ? current : set).position
+                                  : (areForNow ? value.GetValue() : value.value.Get());
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)
@@ -207,8 +205,8 @@ void RMultiParameter::Reset() {
     mode = RMultiParameterMode::Normal;
     valueMode = RMultiParameterValueMode::Percents;
     bankCount = 4;
-    position = 0;
-    isRising = isUpdatePending = false;
+    set = current = {};
+    isUpdatePending = false;
 }
 
 void RMultiParameter::Store(const RStoreContext& context) {
@@ -229,8 +227,8 @@ void RMultiParameter::Store(const RStoreContext& context) {
     if (context.saving) return;
 
     CancelLearning();
-    position = value.value.Get() < 0.5 ? 0 : 1;
-    isRising = mode == RMultiParameterMode::Switch && position == 1;  // it stays there
+    const bool isPressed = value.value.Get() >= 0.5;  // then a switch stays there
+    set = current = {isPressed ? 1.0 : 0.0, isPressed && mode == RMultiParameterMode::Switch};
     isUpdatePending = false;
 }
 

@@ -69,12 +69,17 @@ public:
 private:
     class ValueParameter;
 
+    // Where a switch is between its ends.
+    struct Way {
+        double position = 0;
+        bool isRising = false;
+    };
     // At the top a trigger turns back, and a switch stays.
-    bool IsMoving() const noexcept {
-        if (isRising) return position < 1 || mode == RMultiParameterMode::Trigger;
-        return position > 0;
+    bool IsMoving(const Way& way) const noexcept {
+        if (way.isRising) return way.position < 1 || mode == RMultiParameterMode::Trigger;
+        return way.position > 0;
     }
-    void HearSwitch() noexcept;
+    void MoveOn(Way& way, double distance, bool isPressed) const noexcept;
     // Where the value takes the target, both from 0 to 1.
     double Map(RLFOParameter& target, double from) const noexcept;
     void CopyFirstTarget(RLFOParameter& copy) const;
@@ -82,10 +87,9 @@ private:
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
     RPluginParameter& GetKnob() override { return value; }
 
-    // Of the switch.
-    double position = 0;
-    bool isRising = false;
-    bool isForNow = false;
+    // As its user has pressed it, and what counts at the moment: that is all that modulators press.
+    Way set;
+    Way current;
 
     bool isUpdating = false;  // a target can be another multiparameter, and lead back here
     std::atomic<bool> isUpdatePending = false;

@@ -62,6 +62,43 @@ TEST_F(RMultiParameterTests, APressedSwitchRestsInALoadedSong) {
         EXPECT_EQ(moved, 0.3);
 }
 
+// What the user has set comes back when a modulator lets go of the switch, and what he does meanwhile counts.
+TEST_F(RMultiParameterTests, AModulatorPressesASwitchForTheMoment) {
+    using enum RMultiParameterMode;
+    const struct {
+        RMultiParameterMode mode;
+        double heldSeconds;
+        bool isPressedByBoth;
+        double expected;
+    } cases[] = {{Switch, 0.05, false, 0.3}, {Switch, 0.3, false, 0.3},  {Switch, 0.05, true, 1},
+                 {Switch, 0.3, true, 1},     {Trigger, 0.3, false, 0.3}, {Trigger, 0.3, true, 0}};
+    multi.switchTime.value.Set(0.1);
+    RLFO& lfo = plugin.Modulate(value);
+    lfo.readsAutomation = true;
+    lfo[0].rangeMode = RRangeMode::FullRange;
+    plugin.Set("LFO 1 - Automated value", 1);
+    for (const auto& [mode, heldSeconds, isPressedByBoth, expected] : cases) {
+        SCOPED_TRACE(RGetEnumName(mode).ConvertToUTF8() + " " + std::to_string(heldSeconds));
+        plugin.modulation.Change([&, nextMode = mode] {
+            lfo.Disable();
+            multi.mode = nextMode;
+            multi.value.value.Set(0);
+        });
+        plugin.PlaySilence(48000);
+        plugin.SetParameter(target, 0.3);
+        plugin.Set("LFO 1 - Enabled", 1);
+        plugin.PlaySilence(static_cast<size_t>(heldSeconds * 48000));
+        EXPECT_GT(plugin.GetCurrent(target), 0.4);
+        EXPECT_EQ(plugin.GetParameter(target), 0.3);
+        if (isPressedByBoth) plugin.SetParameter(value, 1);
+        plugin.PlaySilence(480);
+        plugin.modulation.Change([&] { lfo.Disable(); });
+        plugin.PlaySilence(48000);
+        EXPECT_EQ(plugin.GetParameter(target), expected);
+        EXPECT_EQ(plugin.GetCurrent(target), expected);
+    }
+}
+
 TEST_F(RMultiParameterTests, TriggersThereAndBack) {
     multi.mode = RMultiParameterMode::Trigger;
     multi.value.value.Set(0);
