@@ -120,8 +120,9 @@ void RMultiParameter::LoadBank(int32_t bank) noexcept {
 
 void RMultiParameter::SaveBank(int32_t bank) noexcept {
     for (RLFOParameter& target : GetTargets())
-        target.banks[static_cast<size_t>(bank)] =
-            static_cast<float>(owner.plugin.GetParameter(target.target.GetIndex()));
+        if (const int32_t parameter = target.target.GetIndex(); parameter >= 0)
+            target.banks[static_cast<size_t>(bank)] =
+                static_cast<float>(owner.plugin.GetParameter(parameter));
 }
 
 void RMultiParameter::ArrangeBanks(const std::vector<int32_t>& order) {

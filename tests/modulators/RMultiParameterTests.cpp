@@ -131,6 +131,21 @@ TEST_F(RMultiParameterTests, GoesFromBankToBank) {
     EXPECT_NEAR(plugin.GetParameter(target), 0.2, 1e-7);
 }
 
+TEST_F(RMultiParameterTests, SavesBanksOfTheTargetsThatThisVersionKnows) {
+    RXMLItem settings;
+    RXMLItem& unknown = *settings.AppendSubItem("Parameter");
+    unknown.SetAttribute("ParameterName", "Of a newer version");
+    const std::array<float, 4> banks{1, 1, 1, 1};
+    unknown.SetBinaryValue(banks.data(), sizeof banks, false);
+    plugin.modulation.Load(settings, [&](const RStoreContext& context) { multi.Store(context); });
+    plugin.modulation.Change([&] {
+        multi.Append().target.Set(plugin, target);
+        multi.SaveBank(0);
+    });
+    EXPECT_EQ(multi[0].banks[0], 1);
+    EXPECT_EQ(multi[1].banks[0], 0.25f);
+}
+
 TEST_F(RMultiParameterTests, ReadsWhatItShows) {
     multi[0].maxValue.value.Set(0.5);
     multi[0].banks = {0, 0.5f, 0.25f, 0.75f};
