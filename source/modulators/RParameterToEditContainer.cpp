@@ -149,6 +149,7 @@ void RParameterToEditContainer::LearnParameterChange(int32_t parameter, double b
     target.maxValue.value.Set(target.highestSeen);
     target.range.value.Set(target.highestSeen - target.lowestSeen);
     target.rangeMode = RRangeMode::Interval;
+    target.usesFirstRange = false;
 }
 
 bool RParameterToEditContainer::IsKept(const RLFOParameter& target) const noexcept {

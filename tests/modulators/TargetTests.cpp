@@ -108,6 +108,13 @@ TEST(Targets, AreLearnedFromWhatTheUserMoves) {
     EXPECT_EQ(lfo[0].rangeMode, RRangeMode::Interval);
     EXPECT_EQ(lfo[0].value.value.Get(), 0.25) << "where the user has taken hold of it";
     EXPECT_EQ(lfo[0].maxValue.value.Get(), 0.6);
+    plugin.modulation.Change([&] {
+        lfo.Append().target.Set(plugin, Gain);
+        lfo[1].usesFirstRange = true;
+    });
+    EXPECT_EQ(learn(false, {{Gain, 0.7}}), (Targets{"Delay", "Gain"}));
+    EXPECT_FALSE(lfo[1].usesFirstRange) << "the range that he has shown counts";
+    plugin.modulation.Change([&] { lfo.Remove(1); });
 
     lfo[0].isEnabled = false;
     EXPECT_EQ(learn(false, {{Feedback, 0}, {Feedback, 1}}), (Targets{"Feedback"}))
