@@ -16,7 +16,7 @@ inline constexpr REnumTable<RRangeMode::Interval> REnumNames<RRangeMode>{
 inline void RStoreRangeMode(const RStoreContext& context, RLiveValue<RRangeMode>& mode, RRangeMode fallback) {
     auto number = static_cast<int32_t>(context.saving ? mode.Get() : fallback);
     context.Store("FullRange", number);
-    if (!context.saving) mode = static_cast<RRangeMode>(number);
+    if (!context.saving) mode = static_cast<RRangeMode>(std::clamp(number, 0, REnumCount<RRangeMode> - 1));
 }
 
 // Where a source takes its target. The source goes from -1 to 1, all else from 0 to 1. The value is in the

@@ -319,6 +319,7 @@ TEST(ModulationSettings, ThatAreDamagedCostOnlyTheirOwnRecord) {
                     nonsense.FindSubItem("LFOs")->FindSubItem("LFO" + RString::FromInteger(i)))
                 lfo->SetAttribute("Enabled", "1");
         Load(plugin, nonsense);
+        EXPECT_FALSE(RGetEnumName(plugin.modulation.modulators[3][0].rangeMode.Get()).IsEmpty()) << number;
         plugin.PlayNote(60, true);
         for (const double value : plugin.Play(Delay, MakeTone(440, 9600)))
             EXPECT_TRUE(value >= 0 && value <= 1) << number;
