@@ -92,7 +92,6 @@ bool RNoteController::IsNew() const noexcept {
 // A setting that a file does not name is not always the one of a new row.
 void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue) {
     isEnabled.value.Store(context, "Enabled", 0);
-    if (context.saving && !target.IsChosen()) target.Set(plugin, 0);
     target.Store(context, plugin);
     value.value.Store(context, "Value", 0);
     maxValue.value.Store(context, "MaxValue", missingMaxValue);

@@ -28,8 +28,8 @@ void RParameterReference::Store(const RStoreContext& context, const RAudioPlugin
     if (!context.saving) identifier = {};
     context.Store("ParameterName", identifier);
     if (context.saving) return;
-    const int32_t found = plugin.GetParameters().GetNames().Find(identifier);
-    if (found < 0 || identifier.IsEmpty())
+    const int32_t found = IsChosen() ? plugin.GetParameters().GetNames().Find(identifier) : -1;
+    if (found < 0)
         index = found;  // the identifier stays: another version may know it
     else
         Set(plugin, found);

@@ -10,11 +10,10 @@
 // A parameter of the plug-in, as settings refer to it: by its identifier, since its number can change.
 class RParameterReference {
 public:
-    // -1: there is no such parameter any more. On any thread.
+    // -1: nobody has chosen one, or there is no such parameter any more. On any thread.
     int32_t GetIndex() const noexcept { return index; }
     const RString& GetIdentifier() const noexcept { return identifier; }
-    // By somebody. Until then it is the first one.
-    bool IsChosen() const noexcept { return index != 0 || !identifier.IsEmpty(); }
+    bool IsChosen() const noexcept { return !identifier.IsEmpty(); }
 
     void Set(const RAudioPlugin& plugin, int32_t newIndex);
     // When parameters have come to other places, as those of a band do: the answer is the new one, or -1 when
@@ -28,6 +27,6 @@ public:
     bool ReadText(const RAudioPlugin& plugin, const RString& text, double& value) const;
 
 private:
-    RLiveValue<int32_t> index = 0;
+    RLiveValue<int32_t> index = -1;
     RString identifier;
 };

@@ -131,7 +131,7 @@ void RParameterToEditContainer::StartLearning(bool fromNothing) {
 
 RLFOParameter& RParameterToEditContainer::FindTarget(int32_t parameter) {
     for (RLFOParameter& target : GetTargets())
-        if (target.target.IsChosen() && target.target.GetIndex() == parameter) return target;
+        if (target.target.GetIndex() == parameter) return target;
     RLFOParameter& added = Append();
     added.target.Set(owner.plugin, parameter);
     return added;

@@ -66,6 +66,26 @@ TEST_F(RMIDIControllersTests, MoveParametersByEveryKindOfMessage) {
     EXPECT_EQ(Hear({{0xB0, 7, 127}}), 0.1);
 }
 
+// Hosts can switch on any of them.
+TEST_F(RMIDIControllersTests, MoveNothingUntilTheyHaveATarget) {
+    midi.controllers[0].isEnabled.value.Set(1);
+    midi.notes[0].isEnabled.value.Set(1);
+    const auto play = [&] {
+        for (const std::array<uint8_t, 3>& message : Messages{{0xB0, 1, 127}, {0x90, 48, 100}})
+            plugin.ProcessMIDIEvent(0, message.data());
+        plugin.PlaySilence(32);
+        return plugin.GetParameter(ModulatedPlugin::Wet);
+    };
+    const double wet = plugin.GetParameter(ModulatedPlugin::Wet);
+    EXPECT_EQ(play(), wet);
+    RXMLItem song;
+    const auto store = [&](const RStoreContext& context) { plugin.modulation.Store(context); };
+    plugin.modulation.Save(song, store);
+    plugin.modulation.Load(song, store);
+    EXPECT_TRUE(midi.controllers[0].isEnabled.IsOn());
+    EXPECT_EQ(play(), wet);
+}
+
 // Some hosts don't tell it.
 TEST_F(RMIDIControllersTests, HearControllersWithoutAChannelOnEachOfThem) {
     RMIDIController& row = midi.controllers[5];

@@ -70,7 +70,7 @@ void RMIDITargetList::ShowRows() {
 
 RString RMIDITargetList::GetName(const RMIDITarget& target) const {
     const RSynchronizerLock guard(modulation.editorLock);
-    return target.target.IsChosen() ? target.target.GetIdentifier() : firstParameter;
+    return target.target.IsChosen() ? target.target.GetIdentifier() : RTranslate("Select parameter");
 }
 
 void RMIDITargetList::ChooseParameter() {

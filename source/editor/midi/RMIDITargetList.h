@@ -63,5 +63,4 @@ private:
 
     RModulation& modulation;
     std::vector<Row> rows;
-    const RString firstParameter = modulation.plugin.GetParameterID(0);  // that of rows without a choice
 };

@@ -104,7 +104,7 @@ TEST_F(MIDISettingsTests, EachRowLearnsForItself) {
 TEST_F(MIDISettingsTests, ARowIsEnabledInTheListAndNamesItsParameter) {
     ClickCaption(GetPanel(), "Enable");
     RListBox& list = GetList();
-    EXPECT_EQ(list.GetItems()[0]->GetText(), plugin.GetParameterID(0)) << "what a new row moves";
+    EXPECT_EQ(list.GetItems()[0]->GetText(), "Select parameter") << "it moves nothing yet";
     ClickCheck(1);
     EXPECT_TRUE(midi.controllers[1].isEnabled.IsOn());
 
