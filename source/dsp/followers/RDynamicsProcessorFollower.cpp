@@ -19,9 +19,10 @@ constexpr int32_t releaseTimeInterval = 16;
 constexpr int32_t partLength = 64;
 using Part = std::array<float, partLength>;
 
-// Silence gets a power that has a logarithm. The squares of absurd samples may be infinite; the level must
-// find its way back from them.
-constexpr float faintestPower = 1e-30f;
+// Silence counts as -120 dB, the lowest level that users can ask for: on the way to a lower one, a
+// logarithmic release would pass everything that is heard in a moment. The squares of absurd samples may be
+// infinite; the level must find its way back from them.
+constexpr float faintestPower = 1e-12f;
 constexpr float loudestPower = 1e30f;
 
 void LimitPower(std::span<float> power) {

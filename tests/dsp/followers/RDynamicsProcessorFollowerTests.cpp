@@ -78,6 +78,15 @@ TEST(RFollower, CurvesKeepToTheirTimes) {
     }
 }
 
+// What nobody hears after a sound does not make its level fall faster.
+TEST(RFollower, SilenceCountsAsFaintSound) {
+    for (const double loudness : {0.0, 1e-9, 1e-6}) {
+        Follower follower({.attack = 0, .release = 1});
+        follower.Hear(1, 1);
+        EXPECT_NEAR(20 * std::log10(follower.Hear(loudness, 48000)), -120 * (1 - std::exp(-1)), 0.1);
+    }
+}
+
 // The faster modes are a little slower than the logarithmic one on short ways, and much faster on long ones.
 TEST(RFollower, FastModesHurryOnLongWays) {
     using Mode = RAttackReleaseMode;
