@@ -395,7 +395,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParam
 
 void RAudioEffectPluginToAudioPluginAdapter::RandomizeExtras() {
     if (RRandom::GetCoin())
-        RRandomizeModulators(modulation);
+        RRandomizeModulators(modulation, 0);
     else
         modulation.Change([&] { modulation.DisableModulators(); });
 }

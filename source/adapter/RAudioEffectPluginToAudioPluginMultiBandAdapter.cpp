@@ -349,7 +349,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
         case 0:
             return modulation.Change([&] { modulation.DisableModulators(); });
         case 1:
-            return RRandomizeModulators(modulation);
+            return RRandomizeModulators(modulation, 0);
         default: {
             const bool isAnyKind = RRandom::GetCoin();
             const auto kind = static_cast<RBandModulation>(RRandom::GetIndex(isAnyKind ? 4 : 2));

@@ -17,6 +17,6 @@ RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLF
 RPresetManager RMakeControllerPresets(RModulation& modulation);
 
 // New settings, mixed of presets, and one to three new targets: for a random number of modulators, while the
-// others rest, or for those that are on.
-void RRandomizeModulators(RModulation& modulation);
+// others rest, or for those that are on. The fewest are 0 where they may all rest.
+void RRandomizeModulators(RModulation& modulation, int32_t fewest = 1);
 void RRandomizeEnabledModulators(RModulation& modulation);

@@ -98,11 +98,12 @@ TEST(ModulatorPresets, GiveRandomModulators) {
         SetFrequency(last, frequency);
         presets.AddCurrentAsPreset("x");
     }
-    const double kept = GetFrequency(last);
     RRandom::SetState(3);
-    std::set<int32_t> runningCounts, targetCounts;
-    for (int32_t attempt = 0; attempt < 60; ++attempt) {
-        RRandomizeModulators(modulation);
+    std::set<int32_t> targetCounts;
+    std::array<std::set<int32_t>, 2> runningCounts;  // by the fewest
+    for (int32_t attempt = 0; attempt < 120; ++attempt) {
+        const double before = GetFrequency(last);
+        RRandomizeModulators(modulation, attempt % 2);
         int32_t running = 0;
         for (const RLFO& modulator : modulation.modulators) {
             if (!modulator.settings.IsOn(Setting::Enabled)) break;
@@ -113,13 +114,15 @@ TEST(ModulatorPresets, GiveRandomModulators) {
             EXPECT_EQ(targets.size(), modulator.Count()) << "each one once";
             targetCounts.insert(modulator.Count());
         }
-        runningCounts.insert(running);
-        EXPECT_FALSE(last.settings.IsOn(Setting::Enabled));
+        runningCounts[static_cast<size_t>(attempt % 2)].insert(running);
+        if (running < RModulation::modulatorCount) {
+            EXPECT_EQ(GetFrequency(last), before);
+        }
         plugin.Play(Sound(480));
     }
-    EXPECT_EQ(runningCounts, (std::set<int32_t>{0, 1, 2, 3}));
+    EXPECT_EQ(runningCounts[0], (std::set<int32_t>{0, 1, 2, 3}));
+    EXPECT_EQ(runningCounts[1], (std::set<int32_t>{1, 2, 3, 4}));
     EXPECT_EQ(targetCounts, (std::set<int32_t>{1, 2, 3}));
-    EXPECT_EQ(GetFrequency(last), kept);
 
     modulation.Change([&] { modulation.DisableModulators(); });
     Aim(plugin, last, "Wet");
