@@ -15,10 +15,10 @@ constexpr char randomHelp[] =
     "<name>Random button</name> generates random settings. If you hold <control>Ctrl</control>, "
     "parameters will only be slightly modified rather than completely randomized. This is suitable to "
     "modify already interesting settings.<p>If you hold <control>Alt</control>, you will force the "
-    "plugin to use the full randomization, which set random values for all reasonable automatable "
+    "plugin to use the full randomization, which sets random values for all reasonable automatable "
     "parameters. This can often result in kind of \"extreme\" settings. Therefore the smart "
     "randomization is used by default, when you don't hold any keys. Smart randomization provides more "
-    "limited set of results, but in most cases provides good results.If you hold "
+    "limited set of results, but in most cases provides good results. If you hold "
     "<control>Shift</control>, the plugin will undo previous randomization. Note that some parameters "
     "cannot be randomized.";
 

@@ -172,7 +172,7 @@ void RModulatorPages::AddBandPass(RPanel& page) {
         "<name>Minimum</name> defines the high-pass filter cutoff frequency. The bandpass is disabled if "
         "both frequencies are set to their limits, thus from 20Hz to 20kHz.");
     Add(panel, "Maximum", "Maximum", FollowerBandPassMax,
-        "<name>Maximum</name> defines the low-pass filter cutoff frequency.The bandpass is disabled if both "
+        "<name>Maximum</name> defines the low-pass filter cutoff frequency. The bandpass is disabled if both "
         "frequencies are set to their limits, thus from 20Hz to 20kHz.");
     Add(panel, "Q", "Q", FollowerBandPassQ,
         "<name>Q</name> defines the bandwidth for the high-pass and low-pass filters.");
@@ -257,7 +257,7 @@ void RModulatorPages::AddDetector(RPanel& page) {
         "result calm with material such as voice, where single errors would make it jump.");
     Add(panel, "Speed", "Speed", PitchSpeed, "<name>Speed</name> defines how quickly the pitch can change.");
     Add(panel, "Accuracy", "Accuracy", PitchAccuracy,
-        "<name>Accuracy</name> defines how quickly and accurately the detector will work at the the expense "
+        "<name>Accuracy</name> defines how quickly and accurately the detector will work at the expense "
         "of higher CPU usage.");
     Add(panel, "Threshold", "Threshold", PitchThreshold,
         "<name>Threshold</name> defines the minimum input level for the pitch to change. It avoids artifacts "
@@ -310,7 +310,7 @@ void RModulatorPages::AddSideChain(RPanel& page) {
     if (plugin.GetInputChannelNames().Count() < 2 * plugin.GetGroupChannels()) return;
     page.AddLayout<RLayoutTop>();
     Add(page, "SideChain", "Use side-chain", SideChain,
-        "<name>Use side-chain</name> makes the any detection in follower or envelope modes use side-chain "
+        "<name>Use side-chain</name> makes any detection in follower or envelope modes use side-chain "
         "instead of regular input.");
 }
 

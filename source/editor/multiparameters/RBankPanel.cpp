@@ -39,12 +39,12 @@ RBankPanel::RBankPanel(RControl& newParent, const RString& newName,
         *this, "Banks", "Bank control",
         "<name>Bank control panel</name> contains tools to access the banks between which the multiparameter "
         "is interpolating. The multiparameter stores parameter values for each bank. Here you can load and "
-        "save these values. By clicking the <reference><img icon=save> button</reference> button you "
+        "save these values. By clicking the <reference><img icon=save> button</reference> you "
         "overwrite a bank's settings. Typical approach to define the multiparameter's behaviour is to set "
         "the number of banks, then go to the plugin editor, set all associated parameters to the values "
         "you'd like to have in bank A and click the save button for bank A, then modify the parameters to "
         "whatever you want in bank B and click the save button for bank B, etc. If you want to change say "
-        "bank C, you for click the <reference><img icon=load> button</reference> for bank C, which restores "
+        "bank C, you click the <reference><img icon=load> button</reference> for bank C, which restores "
         "all parameter values for that bank, then change whatever you need and resave the settings.");
     AddTools(panel);
     scroller = &panel.Add<RScroller>("Scroller", RStretch{true, true});

@@ -47,7 +47,7 @@ constexpr Usage knob{"Knob", "Knob is an alternative to trackers, which simulate
                      valueActions};
 
 constexpr const char* aboutTrackers =
-    "Tracker (also known an slider) is an alternative to common knob control. However the tracker is "
+    "Tracker (also known as a slider) is an alternative to common knob control. However the tracker is "
     "typically quite small, easy to use and capable of quite high precision and in most cases provides "
     "immediate text or similar representation of value you are editing.";
 constexpr Usage tracker{"Tracker", aboutTrackers, valueActions};
