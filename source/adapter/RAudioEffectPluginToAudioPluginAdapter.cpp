@@ -367,8 +367,9 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
     ChangeSettings([&] {
         glides.Skip();
         if (isNew) modulation.DisableModulators();
+        // A little chance changes the sound itself, and nothing that moves it.
         for (const auto& adapter : parameters.GetAdapters())
-            adapter->Randomize(amount);
+            if (isNew || adapter->soundPart >= 0) adapter->Randomize(amount);
         ArrangeRandomSettings();
     });
     if (isNew) RandomizeExtras();
@@ -376,11 +377,15 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
-    const RPresetMixture mixture = presets.MixPresets();
+    RPresetMixture mixture = presets.MixPresets();
     if (!RChance::TakesMixture(mixture.weight)) return GenerateRandomSettings(1);
-    LoadPresetItem(mixture.settings);
-    ChangeParameters([&] { firstEffect.RandomizeRest(); });
+    ChangeSettings([&] {
+        glides.Skip();
+        firstEffect.LoadParameters(mixture.settings);
+        firstEffect.RandomizeRest();
+    });
     RandomizeExtras();
+    SendAllParametersToHost();
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsForMultiParameters(double amount) {

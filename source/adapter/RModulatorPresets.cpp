@@ -37,16 +37,13 @@ RRandomRange GetRange(const RAudioPlugin& plugin, int32_t parameter) {
     return plugin.GetParameters().Find(parameter)->adapter->GetRandomRange();
 }
 
-// All that may be moved at random, except for what moves others.
+// What chance may change of the sound itself, except for the lengths of notes: there is nothing between them.
 std::vector<int32_t> FindCandidates(const RAudioPlugin& plugin) {
-    static const RStringList exclusions{
-        "LFO", "MultiParameter", "Shape", "Synchronization", "MIDI controllers", "MIDI note controllers"};
     std::vector<int32_t> candidates;
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
-        const RString identifier = plugin.GetParameterID(index);
-        const auto isIn = [&](const RString& text) { return identifier.FindNoCase(text) >= 0; };
         const auto [lowest, highest] = GetRange(plugin, index);
-        if (lowest < highest && plugin.IsParameterActive(index) && std::ranges::none_of(exclusions, isIn))
+        if (lowest < highest && plugin.GetParameters().Find(index)->adapter->soundPart >= 0 &&
+            plugin.IsParameterActive(index) && plugin.GetParameterID(index).FindNoCase("Synchronization") < 0)
             candidates.push_back(index);
     }
     return candidates;

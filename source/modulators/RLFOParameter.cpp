@@ -9,9 +9,9 @@ constexpr float emptyBank = 0.5f;
 }  // namespace
 
 RLFOParameter::RLFOParameter()
-    : value{.name = "Value", .value = RParameterValue::MakePercents(0.5)},
-      maxValue{.name = "MaxValue", .value = RParameterValue::MakePercents(0.5)},
-      range{.name = "Range", .value = RParameterValue::MakePercents(1)} {
+    : value{.name = "Value", .value = RParameterValue::MakePercents(0.5), .isRandomizable = false},
+      maxValue{.name = "MaxValue", .value = RParameterValue::MakePercents(0.5), .isRandomizable = false},
+      range{.name = "Range", .value = RParameterValue::MakePercents(1), .isRandomizable = false} {
     shape.AppendEndPoints(0, 1);
     shapeComputer.BuildFromPoints(shape);
     banks.fill(emptyBank);

@@ -12,11 +12,17 @@
 namespace {
 
 RPluginParameter MakeSwitch(const RString& name) {
-    return {.name = name, .value = RParameterValue::MakeSwitch(false), .compatibilityOrder = 73};
+    return {.name = name,
+            .value = RParameterValue::MakeSwitch(false),
+            .isRandomizable = false,
+            .compatibilityOrder = 73};
 }
 
 RPluginParameter MakeFraction(const RString& name, double defaultValue) {
-    return {.name = name, .value = RParameterValue::MakePercents(defaultValue), .compatibilityOrder = 73};
+    return {.name = name,
+            .value = RParameterValue::MakePercents(defaultValue),
+            .isRandomizable = false,
+            .compatibilityOrder = 73};
 }
 
 RString MakePrefix(const RString& kind, int32_t number) {

@@ -50,10 +50,7 @@ RMultiParameter::RMultiParameter(RModulation& modulation, int32_t multiParameter
           .name = "Switch time",
           .value = RParameterValue::MakeFloat(0, 60, 1, &RUnit::Milliseconds, RParameterValue::Squared),
           .isRandomizable = false,
-          .compatibilityOrder = 3} {
-    RLFOParameter& first = (*this)[0];
-    first.value.isRandomizable = first.maxValue.isRandomizable = first.range.isRandomizable = false;
-}
+          .compatibilityOrder = 3} {}
 
 // Songs know the parameters by their numbers: the order must stay.
 void RMultiParameter::AddParameters() {

@@ -10,6 +10,7 @@
 #include "adapter/PlayedPlugin.h"
 #include "adapter/RBandModulation.h"
 #include "foundation/RRandom.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -357,6 +358,56 @@ TEST(RandomSettings, SoundWhateverTheyAre) {
         for (const float sample : plugin.Play(MakeTone(300, 9600)))
             ASSERT_TRUE(std::isfinite(sample)) << seed;
     }
+}
+
+// Not even presets that know nothing of them are mixed in their place.
+TEST(RandomSettings, LeaveControllersAndMultiParametersAlone) {
+    const TestDisk disk;
+    RRandom::SetState(1);
+    const auto check = [](auto& plugin, const char* feedback, const char* delay) {
+        for (const char* const name : {"one", "two"})
+            plugin->GetPresets().AddCurrentAsPreset(RString::FromCText(name));
+        RModulation& modulation = plugin->GetModulation();
+        RMultiParameter& multi = modulation.multiParameters[0];
+        modulation.Change([&] {
+            modulation.midi.Attach(plugin.Find(feedback));
+            multi.name = "Space";
+            multi[0].isEnabled = true;
+            multi.SetTarget(0, plugin.Find(feedback));
+            multi.Append();
+            multi.SetTarget(1, plugin.Find(delay));
+        });
+        const auto save = [&] {
+            RXMLItem wiring("wiring");
+            modulation.StoreControllers(RStoreContext::Save(wiring));
+            multi.Store(RStoreContext::Save(wiring));
+            return Write(wiring);
+        };
+        const std::string before = save();
+        for (int32_t click = 0; click < 30; ++click) {
+            plugin->GetChance().Randomize(static_cast<RChance::Kind>(click % 3));
+            EXPECT_EQ(save(), before);
+        }
+    };
+    PlayedPlugin product;
+    check(product, "Band 1 - Tap 1 - Feedback", "Band 1 - Tap 1 - Delay");
+    PlayedEcho echo;
+    check(echo, "Tap 1 - Feedback", "Tap 1 - Delay");
+}
+
+TEST(RandomSettings, ThatDifferALittleLeaveModulatorsAlone) {
+    PlayedPlugin plugin;
+    RLFO& modulator = plugin->GetModulation().modulators[0];
+    const auto save = [&] {
+        RXMLItem settings("modulator");
+        modulator.Store(RStoreContext::Save(settings));
+        return Write(settings);
+    };
+    const std::string before = save();
+    plugin->GenerateRandomSettings(0.1);
+    EXPECT_EQ(save(), before);
+    plugin->GenerateRandomSettings(1);
+    EXPECT_NE(save(), before);
 }
 
 TEST(RandomSettings, GiveEchoesThatAreHeardAndEnd) {

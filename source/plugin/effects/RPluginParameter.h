@@ -74,8 +74,10 @@ struct RPluginParameter {
     RParameterPanel panel = {};
 
     bool isAutomatable = true;  // the host sees it
+    // Chance may change it, and let modulators move it. Not so what the user connects: controllers,
+    // multiparameters, and how far targets go.
     bool isRandomizable = true;
-    RRandomRange randomRange = {};  // modulators that are made by chance keep to it, too
+    RRandomRange randomRange = {};  // for both
     // A new parameter gets one above 78: then hosts number it behind all others, and old songs find theirs
     // again. In automation compatibility mode they see all parameters sorted by it.
     int32_t compatibilityOrder = 0;

@@ -92,7 +92,7 @@ auto MakeUpdate(RSignalGenerator& generator, bool isHarmonic = false) {
 }
 
 RParameterRunPointer MakeRun(Table table, RSynchronizer& lock, const RString& prefix, const RString& group,
-                             std::function<void(double)> randomize = {}, bool isInterpolated = true) {
+                             std::function<void()> randomize = {}, bool isInterpolated = true) {
     auto run = std::make_unique<RParameterRun>(std::move(table), lock, RJoinParameterName(prefix, group),
                                                std::move(randomize));
     run->isInterpolated = isInterpolated;
@@ -162,15 +162,13 @@ struct PointSetting {
 RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchronizer& lock,
                                           const RString& prefix) {
     const auto update = MakeUpdate(generator);
-    const auto randomize = [&generator](double amount) {
-        const auto draw = [amount] { return (2 * RRandom::GetUniform() - 1) * amount; };
+    const auto randomize = [&generator] {
         constexpr double last = RLastSignalGeneratorShape;
-        generator.shapePosition = last * std::clamp(generator.shapePosition / last + draw(), 0.0, 1.0);
+        const double moved = generator.shapePosition / last + 2 * RRandom::GetUniform() - 1;
+        generator.shapePosition = last * std::clamp(moved, 0.0, 1.0);
         RRandom::Next();
         generator.envelopeDepth = RRandom::GetUniform();
-        // New settings rarely have steps.
-        generator.stepDepth = amount < 1 ? std::clamp(generator.stepDepth + draw() / 4, 0.0, 1.0)
-                                         : std::pow(RRandom::GetUniform(), 20);
+        generator.stepDepth = std::pow(RRandom::GetUniform(), 20);  // it rarely has steps
         generator.ComputeTable();
     };
     return MakeRun({Field("Shape", mix, generator, &Shaping::shapePosition, update),
@@ -254,8 +252,8 @@ RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynch
         table.push_back(Field(Numbered("Harmonics - Level", i), percents, harmonics.magnitudes[i], update));
         table.push_back(Field(Numbered("Harmonics - Phase", i), percents, harmonics.phases[i], update));
     }
-    return MakeRun(std::move(table), lock, prefix, {}, [&generator](double amount) {
-        generator.harmonics.RandomizeHarmonicsGenerator(amount);
+    return MakeRun(std::move(table), lock, prefix, {}, [&generator] {
+        generator.harmonics.RandomizeHarmonicsGenerator(1);
         generator.AnalyzeSamplePitch();
         generator.ComputeTable();
     });
@@ -264,7 +262,7 @@ RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator& generator, RSynch
 // --- Envelopes ------------------------------------------------------------------------------------------
 
 RParameterRunPointer RMakeADSRParameters(RADSR& adsr, RSynchronizer& lock, const RString& prefix) {
-    const auto randomize = [&adsr](double) {
+    const auto randomize = [&adsr] {
         const auto draw = [] { return std::pow(RRandom::GetUniform(), 2); };
         adsr.attack = 0.1 * draw();
         adsr.hold = 0.01 * draw();

@@ -7,7 +7,7 @@
 #include "foundation/threads/RSynchronizerLock.h"
 
 RParameterRun::RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
-                             std::function<void(double amount)> randomizeObject)
+                             std::function<void()> randomizeObject)
     : RAutomationAdapter(static_cast<int32_t>(settingsTable.size())),
       settings(std::move(settingsTable)),
       lock(soundLock),
@@ -80,10 +80,10 @@ bool RParameterRun::ReadValueText(int32_t index, const RString& text, double& va
 }
 
 void RParameterRun::Randomize(double amount) {
-    if (!randomize) return;
+    if (!randomize || amount < 1) return;
     {
         const RSynchronizerLock guard(lock);
-        randomize(amount);
+        randomize();
     }
     NoteSet();
 }

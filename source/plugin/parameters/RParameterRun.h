@@ -25,9 +25,10 @@ public:
     };
     using Table = std::vector<Setting>;
 
-    // The lock keeps changes away from a block of sound. Who randomizes has it too, and updates the object.
+    // The lock keeps changes away from a block of sound. Who randomizes has it too, and updates the object,
+    // which gets all new settings: a few others already make another waveform.
     RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
-                  std::function<void(double amount)> randomizeObject = {});
+                  std::function<void()> randomizeObject = {});
 
     int32_t FindField(const void* field) const noexcept;  // -1: it is not in the table
 
@@ -53,5 +54,5 @@ private:
 
     const Table settings;
     RSynchronizer& lock;
-    const std::function<void(double amount)> randomize;
+    const std::function<void()> randomize;
 };
