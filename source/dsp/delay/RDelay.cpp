@@ -19,7 +19,7 @@ void Delay::Reset() noexcept {
     tape.Reset();
     length = 0;
     now = keptSince = 0;
-    lastSound = firstHeard = longAgo;
+    lastSound = longAgo;
     recording = playing = 0;
     old.level = 0;
 }
@@ -38,7 +38,7 @@ bool Delay::Resize(int32_t newLength) noexcept {
 }
 
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
-// step by step may play as slowly as it likes: a jump would silence it.
+// step by step may play as slowly as it likes.
 bool Delay::CanGlide() const noexcept {
     constexpr int64_t furthest = 4;  // two octaves
     const auto getLength = [&](size_t number) -> int64_t { return speeds[number % speeds.size()].length; };
@@ -68,11 +68,11 @@ int32_t Delay::ChangeSpeed() noexcept {
 int32_t Delay::Jump() noexcept {
     // One after the other.
     if (old.level > 0) return std::max(1, static_cast<int32_t>(old.level * static_cast<float>(fadeLength)));
+    // The old echoes go on until there is sound for the new ones.
     const auto kept = static_cast<int32_t>(now - keptSince);
-    if (isHeld && kept < length) return length - kept;
+    if (kept < length) return length - kept;
     const double present = GetSpeed(recording).length;
-    old = {age, IsGliding() ? RTape::RoundSpeed(GetSpeed(playing).length / present) : 1, 1, firstHeard};
-    if (length > present && !isHeld) firstHeard = now;
+    old = {age, IsGliding() ? RTape::RoundSpeed(GetSpeed(playing).length / present) : 1, 1};
     recording = playing = 0;
     age = length;
     GetSpeed(recording) = {now, length};
@@ -109,17 +109,11 @@ void Delay::Begin(int32_t newRun) noexcept {
     if (old.level > 0) FadeFromOldPlace();
 }
 
-void Delay::Play(double from, double speed, int64_t since, Sound& sound, int32_t first,
-                 int32_t count) const noexcept {
+void Delay::Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept {
     RTape::Destinations destinations{};
     for (int32_t channel = 0; channel < channelCount; ++channel)
         destinations[channel] = sound[channel].data() + first;
     tape.Play(from, speed, destinations, count);
-
-    double heard = static_cast<double>(now - since) - from;
-    for (int32_t i = 0; i < count && heard < fadeLength; ++i, heard += speed)
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            destinations[channel][i] *= static_cast<float>(std::max(0.0, heard / fadeLength));
 }
 
 // The sound of one speed after the other, until what comes out was recorded at the present one.
@@ -128,13 +122,13 @@ void Delay::Glide() noexcept {
     const double present = GetSpeed(recording).length;
     for (int32_t done = 0, count; done < run; done += count) {
         count = run - done;
-        if (!IsGliding()) return Play(age - done, 1, firstHeard, glided, done, count);
+        if (!IsGliding()) return Play(age - done, 1, glided, done, count);
         const double played = GetSpeed(playing).length;
         const Speed next = GetSpeed(playing + 1);
         const double speed = RTape::RoundSpeed(played / present);
         const double rest = static_cast<double>(next.since - now - done) + age;
         count = static_cast<int32_t>(std::clamp<double>(std::ceil((rest - rounding) / speed), 0, count));
-        Play(age - done, speed, firstHeard, glided, done, count);
+        Play(age - done, speed, glided, done, count);
         age += count * (1 - speed);
 
         const double passed = count * speed - rest;
@@ -146,7 +140,7 @@ void Delay::Glide() noexcept {
 
 void Delay::FadeFromOldPlace() noexcept {
     Sound sound;
-    Play(old.age, old.speed, old.firstHeard, sound, 0, run);
+    Play(old.age, old.speed, sound, 0, run);
     const float step = 1 / static_cast<float>(fadeLength);
     for (int32_t i = 0; i < run; ++i, old.level = std::max(0.0f, old.level - step))
         for (int32_t channel = 0; channel < channelCount; ++channel)
@@ -167,8 +161,7 @@ void Delay::End() noexcept {
     }
     tape.Advance(run);
     now += run;
-    double oldest = old.level > 0 ? std::max(age, old.age) : age;
-    if (isHeld) oldest = std::max<double>(oldest, length);
+    const double oldest = std::max<double>(old.level > 0 ? std::max(age, old.age) : age, length);
     keptSince = std::max(keptSince, now - 1 - static_cast<int64_t>(oldest));
     tape.Keep(static_cast<int32_t>(now - keptSince));
 }

@@ -9,7 +9,8 @@ namespace RAudioFilters {
 
 // A delay line for several channels, which works like a loop of tape: what is recorded comes out when the
 // loop has turned once. For another length it turns faster or slower, so that the echoes glide to their new
-// time without a click. A length that is far from the old one is a jump, with a crossfade.
+// time without a click. A length that is far from the old one is a jump, with a crossfade, once there is
+// sound of that age.
 //
 //     const int32_t run = line.GetRun(count);  // so many frames go at once
 //     line.Begin(run);
@@ -28,8 +29,6 @@ public:
     // In frames, at least 1. It may change as often as one likes. False when that is the length already.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
-    // Nothing but its own sound goes in. So it grows only when it has enough of that, and never gets gaps.
-    void Hold(bool isOn) noexcept { isHeld = isOn; }
     // Whether its echoes are on the way to another length.
     bool IsMoving() const noexcept {
         return IsGliding() || IsFading() || length != speeds[recording % speeds.size()].length;
@@ -63,13 +62,9 @@ private:
     bool CanGlide() const noexcept;
     int32_t Jump() noexcept;
     bool IsGliding() const noexcept { return playing != recording; }
-    bool IsFading() const noexcept {
-        return old.level > 0 || now - static_cast<int64_t>(age) < firstHeard + fadeLength;
-    }
+    bool IsFading() const noexcept { return old.level > 0; }
 
-    // What was recorded since then fades in.
-    void Play(double from, double speed, int64_t since, Sound& sound, int32_t first,
-              int32_t count) const noexcept;
+    void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
     void Glide() noexcept;
     void FadeFromOldPlace() noexcept;
 
@@ -80,7 +75,6 @@ private:
     int64_t now = 0;
     int64_t lastSound = longAgo;
     int64_t keptSince = 0;  // all that was recorded from there on is on the tape
-    bool isHeld = false;
 
     std::array<Speed, 2 * speedsInTurn> speeds{};
     size_t recording = 0;  // the number of the present speed
@@ -89,16 +83,13 @@ private:
     Sound glided;
     Outputs outputs{};
 
-    // After a jump, the sound from the old place fades out. What is too old for the new one is not on the
-    // tape any more, and what follows fades in.
+    // After a jump, the sound from the old place fades out.
     int32_t fadeLength = 1;
     struct {
         double age = 0;
         double speed = 1;
         float level = 0;
-        int64_t firstHeard = longAgo;
     } old;
-    int64_t firstHeard = longAgo;
 };
 
 }  // namespace RAudioFilters

@@ -111,6 +111,22 @@ TEST(RDelay, MovesInAnyWayWithoutAClick) {
     }
 }
 
+// Old echoes go on until there is sound that is old enough for the new ones.
+TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
+    for (const int32_t length : {9'000, 24'000, 90'000}) {
+        Delay line;
+        line.Prepare(1, length, sampleRate);
+        line.Resize(4'800);
+        const Source tone = MakeTone(1'000);
+        Play(line, tone, 0, 9'600);
+        line.Resize(length);
+        const std::vector<float> output = Play(line, tone, 9'600, 3 * length);
+        for (auto part = output.begin(); part < output.end(); part += 480)
+            ASSERT_GT(*std::max_element(part, part + 480), 0.5f) << length << " " << part - output.begin();
+        EXPECT_EQ(output.back(), tone(9'600 + 2 * length - 1));
+    }
+}
+
 // Who turns on before the echoes have followed would else hear them many octaves higher, as noise.
 TEST(RDelay, DoesNotSquealWhenOneGlideFollowsTheOther) {
     const Source tone = MakeTone(100);
