@@ -47,8 +47,7 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
         if (parameters.taps[tap].tap.IsOn())
             lengths[tap] = 1 + RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
     taps->Prepare(channelCount, sampleRate, lengths);
-    songLengths.fill(RSongLength(sampleRate));
-    framesToFollow = 0;
+    tempos.fill({});
     return 0;
 }
 
@@ -103,11 +102,9 @@ double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double
 }
 
 // The time of the song counts where the tap follows it and there is a tempo, else its own delay.
-int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo, int32_t playedFrames) {
-    // A quarter of a beat per minute.
-    const double waver = std::min(0.25 / tempo, 0.01);
+int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
     const double synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
-    if (synchronized >= 1) return songLengths[tap].Follow(synchronized, synchronized * waver, playedFrames);
+    if (synchronized >= 1) return RNarrow<int32_t>(std::round(synchronized));
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
@@ -134,10 +131,6 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     if (channelCount == 0) return;  // as before Prepare
     songTempo = time.tempo;
     ShowDelays();
-    // Not with each block, so that its length makes no difference.
-    constexpr int32_t framesBetween = 256;
-    const int32_t playedFrames = framesToFollow >= framesBetween ? std::exchange(framesToFollow, 0) : 0;
-    framesToFollow += count;
 
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
@@ -145,8 +138,9 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
-        if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songLengths[tap] = RSongLength(sampleRate);
-        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, time.tempo, playedFrames));
+        if (!tapSettings.isFrozen && taps->ForgetKept(tap)) tempos[tap] = {};
+        const double tempo = tempos[tap].Follow(time.tempo, count / sampleRate);
+        if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, tempo));
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.loopFeedback = GetLoopFeedback(tapSettings.feedback);
@@ -161,23 +155,21 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
 void RDelayAudioEffectPlugin::Reset() {
     const RSynchronizerLock guard(GetLock());
     taps->Reset();
-    songLengths.fill(RSongLength(sampleRate));
-    framesToFollow = 0;
+    tempos.fill({});
 }
 
 // A loop keeps its length, since another one would be heard as another pitch.
 void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
     taps->Restart();
-    framesToFollow = 0;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
-        if (!taps->IsKept(tap)) songLengths[tap] = RSongLength(sampleRate);
+        if (!taps->IsKept(tap)) tempos[tap] = {};
 }
 
 void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {
     auto& otherDelay = static_cast<RDelayAudioEffectPlugin&>(other);
     std::swap(taps, otherDelay.taps);
-    std::swap(songLengths, otherDelay.songLengths);
+    std::swap(tempos, otherDelay.tempos);
 }
 
 int32_t RDelayAudioEffectPlugin::GetTailLevel() {

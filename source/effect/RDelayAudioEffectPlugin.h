@@ -7,7 +7,7 @@
 
 #include "effect/RDelayParameters.h"
 #include "effect/RDelayTaps.h"
-#include "effect/RSongLength.h"
+#include "effect/RSteadyTempo.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 
 // The delay: two taps, in parallel or serial, with a band-pass on their way in or in their feedback loops. It
@@ -37,7 +37,7 @@ public:
 private:
     void DesignFilters();
     float GetLoopFeedback(float feedback) const;
-    int32_t GetTapLength(int32_t tap, double tempo, int32_t playedFrames);
+    int32_t GetTapLength(int32_t tap, double tempo) const;
     void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
@@ -46,8 +46,7 @@ private:
     double highestFilterGain = 1;  // in the feedback loops
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
-    std::array<RSongLength, RDelayParameters::tapCount> songLengths;
-    int32_t framesToFollow = 0;  // that they have not heard of
+    std::array<RSteadyTempo, RDelayParameters::tapCount> tempos;
 
     std::atomic<double> songTempo = 0;
     std::array<std::atomic<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them

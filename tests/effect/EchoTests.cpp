@@ -355,16 +355,17 @@ TEST(DelaySound, ThatRisesFromNothingIsTheSameInBlocksOfAnyLength) {
     EXPECT_EQ(play(32), play(2048));
 }
 
-// Its length is a part of a frame too short, which is made good after some seconds.
-TEST(DelaySound, FollowsTheSongAlikeInBlocksOfAnyLength) {
-    const auto play = [](int32_t blockLength) {
-        TestDelay delay(1);
-        delay.Set("sync1", 1);
-        delay.SetText("synclength__1", "1 / 32");
-        delay.time.tempo = 143.943;
-        return delay.Play(MakeNoise(1, 300'000), {blockLength});
-    };
-    EXPECT_EQ(play(32), play(256));
+// Also where its beat is no whole frame.
+TEST(DelaySound, EchoesExactlyAsLongAsTheTempoIsSteady) {
+    TestDelay delay(1, 44'100);
+    delay.Set("sync1", 1);
+    delay.Set("feedback", 0);
+    delay.Set("gain", 1);
+    delay.time.tempo = 174;
+    const Sound noise = MakeNoise(1, 60 * 44'100);
+    const Sound echoes = delay.Play(noise);
+    constexpr int32_t length = 7'603;  // and 0.45
+    EXPECT_TRUE(std::equal(noise[0].begin(), noise[0].end() - length, echoes[0].begin() + length));
 }
 
 // All that it adds repeats with the tone.
