@@ -47,7 +47,7 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
         if (parameters.taps[tap].tap.IsOn())
             lengths[tap] = 1 + RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
     taps->Prepare(channelCount, sampleRate, lengths);
-    tempos.fill({});
+    songs.fill({});
     return 0;
 }
 
@@ -108,6 +108,20 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
+// A loop has whole frames, which add up to a time beside the beat. So a frozen one keeps its place in the
+// song, also when that begins elsewhere.
+void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position) {
+    const RAudioPluginHostSync& sync = parameters.taps[tap].sync;
+    Song& song = songs[tap];
+    const double rate = sync.IsOn() && taps->IsFrozen(tap) ? sync.ComputeRate() : 0;
+    if (rate == 0) song.loopRate = 0;
+    if (rate == 0 || position < 0) return;
+    RAudioFilters::Delay& line = taps->GetLine(tap);
+    const double turns = position * rate / 2;
+    if (std::exchange(song.loopRate, rate) != rate) song.loopStart = turns - line.GetTurns();
+    line.TurnTo(turns - song.loopStart);
+}
+
 // While a tap follows the song, what counts in place of its own delay is the time that it has from there.
 void RDelayAudioEffectPlugin::ShowDelays() {
     bool isNew = false;
@@ -138,9 +152,10 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         RDelayTaps::Settings::Tap& tapSettings = settings.taps[tap];
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
-        if (!tapSettings.isFrozen && taps->ForgetKept(tap)) tempos[tap] = {};
-        const double tempo = tempos[tap].Follow(time.tempo, count / sampleRate);
+        if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songs[tap] = {};
+        const double tempo = songs[tap].tempo.Follow(time.tempo, count / sampleRate);
         if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, tempo));
+        TurnToSong(tap, time.position);
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.loopFeedback = GetLoopFeedback(tapSettings.feedback);
@@ -155,7 +170,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
 void RDelayAudioEffectPlugin::Reset() {
     const RSynchronizerLock guard(GetLock());
     taps->Reset();
-    tempos.fill({});
+    songs.fill({});
 }
 
 // A loop keeps its length, since another one would be heard as another pitch.
@@ -163,13 +178,13 @@ void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
     taps->Restart();
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
-        if (!taps->IsKept(tap)) tempos[tap] = {};
+        if (!taps->IsKept(tap)) songs[tap] = {};
 }
 
 void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {
     auto& otherDelay = static_cast<RDelayAudioEffectPlugin&>(other);
     std::swap(taps, otherDelay.taps);
-    std::swap(tempos, otherDelay.tempos);
+    std::swap(songs, otherDelay.songs);
 }
 
 int32_t RDelayAudioEffectPlugin::GetTailLevel() {

@@ -38,6 +38,7 @@ private:
     void DesignFilters();
     float GetLoopFeedback(float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo) const;
+    void TurnToSong(int32_t tap, double position);
     void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
@@ -46,7 +47,14 @@ private:
     double highestFilterGain = 1;  // in the feedback loops
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
-    std::array<RSteadyTempo, RDelayParameters::tapCount> tempos;
+    // How a tap follows the song.
+    struct Song {
+        RSteadyTempo tempo;
+        // Where a frozen loop has its beginning, in turns from that of the song, and their rate. 0: nowhere.
+        double loopStart = 0;
+        double loopRate = 0;
+    };
+    std::array<Song, RDelayParameters::tapCount> songs;
 
     std::atomic<double> songTempo = 0;
     std::array<std::atomic<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them

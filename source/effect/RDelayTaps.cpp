@@ -47,6 +47,7 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
         Tap& tap = taps[i];
         tap.isKept = keepsFrozen && (tap.isKept || tap.IsFrozen());
         if (tap.isKept) {
+            tap.line.Restart();
             tap.settings = {};
             tap.weights = {};
             tap.fade.Finish();
@@ -166,6 +167,7 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 }
 
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
+    tap.line.Hold(tap.IsHeld());  // also one that was off
     count = tap.line.GetRun(count);
     if (channelCount == 2) count = tap.predelay.GetRun(count);
     return tap.hold.GetRun(tap.fade.GetRun(count));

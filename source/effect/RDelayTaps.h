@@ -49,8 +49,9 @@ public:
     void Prepare(int32_t newChannelCount, double sampleRate, const std::array<int32_t, tapCount>& longest);
     // Forgets the sound, and the lengths. What comes next begins with its settings as they are.
     void Reset() noexcept { Reset(false); }
-    // The same, but frozen loops stay, and fade in again.
+    // The same, but frozen loops stay, and fade in again, each time from the same place on.
     void Restart() noexcept { Reset(true); }
+    bool IsFrozen(int32_t tap) const noexcept { return taps[tap].isKept || taps[tap].IsFrozen(); }
     bool IsKept(int32_t tap) const noexcept { return taps[tap].isKept; }
     // Without its freeze, such a loop is old sound. True when there was one.
     bool ForgetKept(int32_t tap) noexcept;

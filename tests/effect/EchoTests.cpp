@@ -582,9 +582,62 @@ TEST(DelaySound, KeepsAFrozenLoopOverARestart) {
     delay.Set("gain1", 0.7);
     EXPECT_EQ(delay.Play(silence), frozen) << "the other tap has forgotten its sound";
 
+    // Each bounce of a song has it in the same place.
+    delay.GetEffect().Restart();
+    const Sound bounce = delay.Play(MakeSilence(2, 7'001));
+    delay.GetEffect().Restart();
+    EXPECT_EQ(delay.Play(MakeSilence(2, 7'001)), bounce);
+
     delay.GetEffect().Restart();
     delay.Set("Freeze", 0);
     EXPECT_EQ(GetPeak(delay.Play(silence)), 0) << "not frozen any more, it is old sound";
+}
+
+// Its length is a part of a frame beside the beat, and hosts begin anywhere.
+TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
+    constexpr double rate = 8'000, tempo = 174;
+    constexpr int32_t length = 1'379;
+    constexpr double turn = 60 * rate / tempo / 2;  // 1379.31
+    TestDelay delay(1, rate);
+    delay.Set("sync1", 1);
+    delay.time.tempo = tempo;
+    double frame = 0;  // of the song
+    const auto play = [&](const Sound& sound) {
+        Sound heard(1);
+        for (int32_t start = 0; start < static_cast<int32_t>(sound[0].size()); start += 197, frame += 197) {
+            delay.time.position = frame / turn / 2;
+            Append(delay.Play(Cut(sound, start, start + 197)), heard);
+        }
+        return heard;
+    };
+    play(MakeNoise(1, 197 * 14));
+    delay.Set("Freeze", 1);
+    play(MakeNoise(1, 197));
+    const double first = frame;
+    const std::vector<float> loop = play(MakeSilence(1, 197 * 7))[0];
+
+    // So many of its frames come as they were, within two milliseconds of their place.
+    const auto countExact = [&] {
+        const double turns = (frame - first) / turn;
+        const auto place = static_cast<int32_t>((turns - std::floor(turns)) * length);
+        const std::vector<float> heard = play(MakeSilence(1, 197 * 7))[0];
+        int32_t count = 0;
+        for (int32_t i = 0; i < length; ++i)
+            for (int32_t late = -16; late <= 16; ++late)
+                count += heard[i] == loop[(i + place + late + length) % length];
+        return count;
+    };
+    EXPECT_EQ(countExact(), length);
+    for (int32_t second = 0; second < 120; second += 10) {
+        play(MakeSilence(1, 197 * 400));
+        EXPECT_GT(countExact(), length * 3 / 4) << second;
+    }
+    for (const double start : {0.0, 12'345.0, 777'777.0}) {
+        frame = start;
+        delay.GetEffect().Restart();
+        play(MakeSilence(1, 197));  // fades in
+        EXPECT_GT(countExact(), length * 3 / 4) << start;
+    }
 }
 
 // As before a bounce.

@@ -21,6 +21,7 @@ void Delay::Reset() noexcept {
     now = keptSince = 0;
     lastSound = longAgo;
     recording = playing = 0;
+    turns = 0;
     old.level = 0;
 }
 
@@ -79,8 +80,44 @@ int32_t Delay::Jump() noexcept {
     return RTape::maximalRun;
 }
 
+void Delay::TurnTo(double newTurns) noexcept {
+    if (!tape.IsLoop() || IsFading()) return;
+    int32_t way = GetWay(newTurns);
+    const int32_t distance = std::abs(way);
+    const int32_t millisecond = fadeLength / 10;  // hosts round their place
+    if (distance <= millisecond) return;
+    // Nobody hears a single frame. What is further off has jumped.
+    if (distance <= 2 * millisecond) way /= distance;
+    old = {static_cast<double>(way > 1 ? way : length + way), 1, 1};
+    Turn(way);
+}
+
+void Delay::Restart() noexcept {
+    old.level = 0;
+    if (tape.IsLoop()) Turn(GetWay(0));
+}
+
+// In frames, forwards or back.
+int32_t Delay::GetWay(double newTurns) const noexcept {
+    const double way = newTurns - turns;
+    return static_cast<int32_t>(std::lround((way - std::round(way)) * length));
+}
+
+void Delay::Turn(int32_t way) noexcept {
+    tape.Turn(way < 0 ? length + way : way);
+    turns += static_cast<double>(way) / length;
+}
+
+// What is held stands still on the tape: so it stays exact, and any place of it can be heard at once. Only on
+// its way to another length it is recorded again.
+void Delay::HoldTape() noexcept {
+    const bool isLoop = isHeld && (tape.IsLoop() ? length == GetSpeed(recording).length : !IsMoving());
+    if (isLoop != tape.IsLoop()) isLoop ? tape.BeginLoop(length) : tape.EndLoop();
+}
+
 int32_t Delay::GetRun(int32_t count) noexcept {
     if (length == 0) return 0;
+    HoldTape();
     if (length != GetSpeed(recording).length) count = std::min(count, ChangeSpeed());
     const int32_t present = GetSpeed(recording).length;
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
@@ -161,6 +198,11 @@ void Delay::End() noexcept {
     }
     tape.Advance(run);
     now += run;
+    turns += static_cast<double>(run) / GetSpeed(recording).length;
+    if (tape.IsLoop()) {
+        keptSince += run;  // nothing was recorded
+        return;
+    }
     const double oldest = std::max<double>(old.level > 0 ? std::max(age, old.age) : age, length);
     keptSince = std::max(keptSince, now - 1 - static_cast<int64_t>(oldest));
     tape.Keep(static_cast<int32_t>(now - keptSince));

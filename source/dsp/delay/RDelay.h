@@ -29,6 +29,14 @@ public:
     // In frames, at least 1. It may change as often as one likes. False when that is the length already.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
+    // Nothing but its own sound goes in. Unless its length changes, that stays as it is, bit for bit.
+    void Hold(bool isOn) noexcept { isHeld = isOn; }
+    // How often it has turned since the beginning.
+    double GetTurns() const noexcept { return turns; }
+    // Brings a held one nearer to that part of a turn, with each call and without a click.
+    void TurnTo(double newTurns) noexcept;
+    // A held one begins a turn.
+    void Restart() noexcept;
     // Whether its echoes are on the way to another length.
     bool IsMoving() const noexcept {
         return IsGliding() || IsFading() || length != speeds[recording % speeds.size()].length;
@@ -63,6 +71,9 @@ private:
     int32_t Jump() noexcept;
     bool IsGliding() const noexcept { return playing != recording; }
     bool IsFading() const noexcept { return old.level > 0; }
+    int32_t GetWay(double newTurns) const noexcept;
+    void Turn(int32_t way) noexcept;
+    void HoldTape() noexcept;
 
     void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
     void Glide() noexcept;
@@ -75,6 +86,8 @@ private:
     int64_t now = 0;
     int64_t lastSound = longAgo;
     int64_t keptSince = 0;  // all that was recorded from there on is on the tape
+    bool isHeld = false;
+    double turns = 0;
 
     std::array<Speed, 2 * speedsInTurn> speeds{};
     size_t recording = 0;  // the number of the present speed

@@ -143,7 +143,7 @@ int32_t RTape::GetPieceCount(int32_t age) const noexcept {
 void RTape::Reset() noexcept {
     if (newest) newest->later = std::exchange(blank, oldest);
     oldest = newest = nullptr;
-    headFrame = recordedLength = usedCount = 0;
+    headFrame = recordedLength = usedCount = loopLength = 0;
 }
 
 void RTape::Expect(int32_t age) noexcept {
@@ -204,7 +204,25 @@ void RTape::Keep(int32_t age) noexcept {
     --ownedCount;
 }
 
+// What has been heard of the present turn is recorded once more.
+void RTape::EndLoop() noexcept {
+    const int32_t length = std::exchange(loopLength, 0);
+    for (int32_t run; loopFrame > 0 && GetRoom() > 0; loopFrame -= run) {
+        const Place place = Find(length);
+        run = std::min({loopFrame, place.length, GetRoom()});
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            std::copy_n(place.GetSound(channel), run, GetHead(channel));
+        Advance(run);
+        Keep(length);
+    }
+}
+
 RTape::Place RTape::Find(int32_t age) const noexcept {
+    int32_t longest = pieceLength;
+    if (IsLoop()) {
+        const int32_t loopAge = (age - loopFrame) % loopLength;
+        longest = age = loopAge > 0 ? loopAge : loopAge + loopLength;
+    }
     int32_t frame = recordedLength - age;
     if (frame < 0) return {std::min(-frame, maximalRun), silence.data(), 0};
     // From the end that is nearer.
@@ -217,7 +235,7 @@ RTape::Place RTape::Find(int32_t age) const noexcept {
         for (frame = headFrame - age; frame < 0; frame += pieceLength)
             piece = piece->earlier;
     }
-    return {pieceLength - frame, piece->samples + frame, pieceLength};
+    return {std::min(pieceLength - frame, longest), piece->samples + frame, pieceLength};
 }
 
 // What is not recorded yet is taken to go straight on.

@@ -40,10 +40,20 @@ public:
     }
     float* GetHead(int32_t channel) noexcept { return newest->samples + channel * pieceLength + headFrame; }
     void Advance(int32_t count) noexcept {
+        if (IsLoop()) return Turn(count);
         headFrame += count;
         recordedLength += count;
     }
     void Keep(int32_t age) noexcept;
+
+    // The latest frames, so many, go round from now on. Nothing is recorded, and any age is on the tape.
+    void BeginLoop(int32_t length) noexcept {
+        loopLength = length;
+        loopFrame = 0;
+    }
+    bool IsLoop() const noexcept { return loopLength > 0; }
+    void Turn(int32_t count) noexcept { loopFrame = (loopFrame + count) % loopLength; }
+    void EndLoop() noexcept;  // the head goes on from where the loop is
 
     struct Place {
         const float* GetSound(int32_t channel) const noexcept { return samples + channel * pieceLength; }
@@ -81,6 +91,8 @@ private:
     RTapePiece* blank = nullptr;  // a chain of them
     int32_t headFrame = 0;        // within the newest piece
     int32_t recordedLength = 0;   // from the beginning of the oldest piece to the head
+    int32_t loopLength = 0;       // before the head; 0: there is no loop
+    int32_t loopFrame = 0;        // the next one of them
 
     // In pieces.
     int32_t preparedCount = 0;
