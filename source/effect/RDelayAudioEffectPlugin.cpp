@@ -90,8 +90,13 @@ void RDelayAudioEffectPlugin::DesignFilters() {
 // How much of an echo goes round again. On each round, the band-pass raises the edges of its band. Of what a
 // round loses (in dB) it may bring back three quarters: with more, a loop would grow. A saturated one may
 // sing, since its curve keeps it within bounds.
-float RDelayAudioEffectPlugin::GetLoopFeedback(float feedback) const {
-    return std::min(feedback, static_cast<float>(std::sqrt(std::sqrt(feedback)) / highestFilterGain));
+// Within a few frames any sound comes back to itself, and all rounds would add up to a roar.
+float RDelayAudioEffectPlugin::GetLoopFeedback(int32_t tap, float feedback) const {
+    const RAudioFilters::Delay& line = taps->GetLine(tap);
+    const int32_t frames = std::min(line.GetLength(), line.GetPresentLength());
+    const double highest = std::min(0.5 + 0.1 * frames, 1.0);
+    return static_cast<float>(
+        std::min<double>({feedback, highest, std::sqrt(std::sqrt(feedback)) / highestFilterGain}));
 }
 
 double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
@@ -158,7 +163,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         TurnToSong(tap, time.position);
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
-        tapSettings.loopFeedback = GetLoopFeedback(tapSettings.feedback);
+        tapSettings.loopFeedback = GetLoopFeedback(tap, tapSettings.feedback);
         tapSettings.gain = GetLevel(tapParameters.gain);
         tapSettings.panorama = static_cast<float>(tapParameters.panorama.GetValue());
     }

@@ -36,7 +36,7 @@ public:
 
 private:
     void DesignFilters();
-    float GetLoopFeedback(float feedback) const;
+    float GetLoopFeedback(int32_t tap, float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo) const;
     void TurnToSong(int32_t tap, double position);
     void ShowDelays();  // on any thread

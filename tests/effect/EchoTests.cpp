@@ -448,6 +448,19 @@ TEST(DelaySound, StaysFiniteAtFullFeedback) {
     EXPECT_LT(GetPeak(tape.Play(tone, {2048})), 10.5f);
 }
 
+// Who turns the delay down to nothing, and up again.
+TEST(DelaySound, DoesNotRoarWithoutADelay) {
+    TestDelay delay(1);
+    delay.Set("feedback", 1);
+    Sound tone = MakeSilence(1, 4'800);
+    for (size_t i = 0; i < tone[0].size(); ++i)
+        tone[0][i] = 0.3f * std::sin(static_cast<float>(i) * 0.0130899694f);  // 100 Hz
+    for (const double seconds : {0.1, 0.0, 0.0, 0.1, 0.1}) {
+        delay.Set("delay", seconds);
+        EXPECT_LT(GetPeak(delay.Play(tone)), 1.5f) << seconds;
+    }
+}
+
 // The filter in the loop may raise the sound on each round.
 TEST(DelaySound, EndsUnlessTheFeedbackIsFull) {
     const Settings wide = {{"FilterMode", 1}, {"Resonance", 1}, {"MinFrequency", 2}, {"MaxFrequency", 3.7}};

@@ -29,6 +29,7 @@ public:
     // In frames, at least 1. It may change as often as one likes. False when that is the length already.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
+    int32_t GetPresentLength() const noexcept { return speeds[recording % speeds.size()].length; }
     // Nothing but its own sound goes in. Unless its length changes, that stays as it is, bit for bit.
     void Hold(bool isOn) noexcept { isHeld = isOn; }
     // How often it has turned since the beginning.
@@ -38,9 +39,7 @@ public:
     // A held one begins a turn.
     void Restart() noexcept;
     // Whether its echoes are on the way to another length.
-    bool IsMoving() const noexcept {
-        return IsGliding() || IsFading() || length != speeds[recording % speeds.size()].length;
-    }
+    bool IsMoving() const noexcept { return IsGliding() || IsFading() || length != GetPresentLength(); }
 
     int32_t GetRun(int32_t count) noexcept;  // 0 without a length or any memory
     void Begin(int32_t newRun) noexcept;
