@@ -19,7 +19,7 @@
 #include "platform/RClock.h"
 
 RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
-    : RWindow(nullptr, "editor", {}, Kind::Tool), plugin(editedPlugin) {
+    : RWindow(nullptr, editedPlugin.GetProductName(), {}, Kind::Tool), plugin(editedPlugin) {
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = isMovable = false;
     closesOnEscape = centersOnScreen = false;
     bool& canMovePointer = RWindows::Get().canMovePointer;

@@ -14,11 +14,13 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/values/RTracker.h"
+#include "gui/dialogs/RDocumentation.h"
 #include "gui/graphs/RBandGraph.h"
 #include "gui/graphs/RBandModel.h"
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RPeakMeter.h"
 #include "module/RConfiguration.h"
+#include "platform/RShell.h"
 #include "platform/RSystemThread.h"
 #include "streams/ClipboardTurn.h"
 
@@ -611,6 +613,15 @@ TEST_F(FrameTests, TheTwoButtonsOfALevelExcludeEachOther) {
 TEST_F(FrameTests, TheHelpOfALevelsButtonsNamesTheirLevel) {
     EXPECT_GE(Get("DryWet.EditorOff").GetHelp().FindNoCase("<name>0% button</name>"), 0);
     EXPECT_GE(Get("DryWet.EditorFull").GetHelp().FindNoCase("virtually 100%."), 0);
+}
+
+// Other products write theirs beside it.
+TEST_F(FrameTests, ThePageAboutItBearsTheNameOfTheProduct) {
+    RString opened;
+    RShell::UseForTests([&](const std::u16string& target) { opened = RString::FromWideText(target); });
+    RShowDocumentation(*editor);
+    RShell::UseForTests();
+    EXPECT_EQ(opened, disk / "userdata/Talvore/Documentations/Varnelle/Varnelle_documentation.htm");
 }
 
 TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
