@@ -23,12 +23,20 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     RPresetManager& manager = plugin.GetPresets();
     const auto file = manager.GetStore().Read();
     const std::vector<RXMLItem*> presets = RCollectPresets(*file);
+    RXMLItem played;
+    plugin.SaveSettings(played);
+    auto place = plugin.GetPlace();
     RProgressWindow progress(
         owner,
         {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
     RHoldAutoGain(progress, plugin);
+    // However it ends, but not over another song or slot that has come meanwhile.
+    progress.onClose.Connect(&progress, [&](RProgressWindow&) {
+        if (plugin.GetPlace() == place) plugin.LoadSettings(played);
+    });
     for (const RXMLItem* const preset : presets) {
         manager.LoadPreset(*preset);
+        place = plugin.GetPlace();
         RListenForGain(progress, plugin, 5000);
         manager.ReplacePreset({file, preset})();
     }

@@ -651,6 +651,40 @@ TEST_F(FrameTests, TheOutputBecomesAsLoudAsTheInput) {
     EXPECT_EQ(plugin.GetMix().outputGain.value.Get(), 0) << "it was not for this one";
 }
 
+// Each preset is heard for some seconds, and then what was played before, also after Cancel.
+TEST_F(FrameTests, MeasuringAllPresetsLeavesWhatIsPlayed) {
+    const auto measure = [&](bool isCancelled) {
+        const size_t windowCount = RWindow::GetAll().size();
+        const std::function<void()> play = [&] {
+            constexpr int32_t milliseconds = 100;
+            played.Play(MakeTone(1000, 48 * milliseconds));
+            user.Advance(milliseconds);
+            if (RWindow::GetAll().size() <= windowCount) return;
+            RWindow& last = *RWindow::GetAll().back();
+            user.Later(play);
+            if (dynamic_cast<RMessageDialogWindow*>(&last))
+                last.CloseWithResult(RModalValue::Yes);
+            else if (isCancelled && played.Get("Wet") == "20.0%")
+                Find(last, "cancel")->Click({});
+        };
+        user.Hold(RSystemEvent::Control | RSystemEvent::Alt | RSystemEvent::Shift);
+        user.Later(play);
+        Click(Get("SetAGC"));
+        user.Hold(0);
+        user.Advance(1000);
+    };
+    for (const char* const wet : {"10%", "20%"}) {
+        played.Set("Wet", wet);
+        plugin.GetPresets().AddCurrentAsPreset(RString::FromCText(wet));
+    }
+    played.Set("Wet", "30%");
+    for (const bool isCancelled : {false, true}) {
+        measure(isCancelled);
+        EXPECT_EQ(played.Get("Wet"), "30.0%") << isCancelled;
+        EXPECT_EQ(played.Get("Output gain"), "0.00 dB");
+    }
+}
+
 // Whatever is open or held then, nothing keeps a band that has gone.
 TEST_F(FrameTests, ASongIsLoadedInTheMiddleOfADrag) {
     RXMLItem song("settings");
