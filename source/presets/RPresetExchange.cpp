@@ -66,7 +66,8 @@ RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) 
     return published;
 }
 
-// Takes out what came with an earlier exchange, and presets without a name. Gives the index of the rest.
+// Takes out what came with an earlier exchange, and presets without a name. Their folders go, too: the user
+// may have deleted them. Gives the index of the rest.
 int32_t KeepNewPresets(RXMLItem& published, int64_t lastIndex) {
     int64_t highest = 0;
     RXMLItemTreeIterator items(published);
@@ -76,6 +77,10 @@ int32_t KeepNewPresets(RXMLItem& published, int64_t lastIndex) {
         highest = std::max(highest, index);
         if (index < lastIndex || !item->FindAttribute("name")) items.DeleteCurrent();
     }
+    RXMLItemTreeIterator folders(published);
+    while (const RXMLItem* const item = folders.Next())
+        if (item->GetName().EqualsNoCase("Directory") && RCollectPresets(*item).empty())
+            folders.DeleteCurrent();
     return static_cast<int32_t>(highest + 1);
 }
 

@@ -101,6 +101,26 @@ TEST(RPresetExchange, BringsNewPresetsAndOffersTheUsersOwn) {
               "Testpresets (preset name=Bass, Directory Name=Pads (preset name=mine))");
 }
 
+// The maker publishes all that there has ever been.
+TEST(RPresetExchange, FoldersThatTheirUserHasDeletedStayAway) {
+    const TestDisk disk;
+    const RPresetStore store("Test");
+    const std::string folders =
+        "<Directory Name='Pads'><preset name='Warm' ExchangeIndex='1'/><Directory Name='Old'>"
+        "<preset name='Cold' ExchangeIndex='1'/></Directory></Directory>";
+    const Maker maker(
+        {{Publish(folders)},
+         {Publish(folders)},
+         {Publish(folders + "<Directory Name='pads'><Directory Name='New'>"
+                            "<preset name='Soft' ExchangeIndex='2'/></Directory></Directory>")}});
+    EXPECT_EQ(RPresetExchange::ExchangeOnline(store), 2);
+    store.Change([](RXMLItem& presets) { presets.DeleteSubItems(); });
+    EXPECT_EQ(RPresetExchange::ExchangeOnline(store), 0);
+    EXPECT_TRUE(store.Read()->GetSubItems().empty());
+    EXPECT_EQ(RPresetExchange::ExchangeOnline(store), 1);
+    EXPECT_EQ(store.Read()->GetSubItems().size(), 1);
+}
+
 TEST(RPresetExchange, LosesNothingWhateverTheServerDoes) {
     const TestDisk disk;
     const RPresetStore store("Test");
