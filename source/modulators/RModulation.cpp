@@ -34,6 +34,16 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
     }
 }
 
+// What turns all rows on or off goes with those that are ticked. Without any, it stays as its player has it.
+template <class Rows>
+void StoreSwitch(const RStoreContext& context, const Rows& rows, RLiveValue<bool>& areEnabled) {
+    const auto isTicked = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
+    if (context.saving && std::ranges::none_of(rows, isTicked))
+        context.item->RemoveAttribute("Enabled");
+    else
+        areEnabled.StoreAlways(context, "Enabled", areEnabled);
+}
+
 // The names of both don't count.
 bool HaveSameContents(const RXMLItem& a, const RXMLItem& b) {
     const auto isSameAttribute = [](const RAttribute& one, const RAttribute& other) {
@@ -340,8 +350,13 @@ void RModulation::Paste(RMultiParameter& multiParameter) {
 void RModulation::StoreControllers(const RStoreContext& context) {
     const auto isNew = [](const auto& row) { return row.IsNew(); };
     const auto storeRow = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
-    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isNew, storeRow);
-    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isNew, storeRow);
+    const auto store = [&](const RString& prefix, auto& rows, RLiveValue<bool>& areEnabled) {
+        const RStoreContext list = context.GetSubItem(prefix + "s");
+        StoreRecords(list, prefix, rows, isNew, storeRow);
+        StoreSwitch(list, rows, areEnabled);
+    };
+    store("Controller", midi.controllers, midi.areControllersEnabled);
+    store("NoteController", midi.notes, midi.areNotesEnabled);
 }
 
 void RModulation::AssignDefaultMultiParameterControllers() {

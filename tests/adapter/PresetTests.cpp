@@ -127,6 +127,37 @@ TEST(Presets, OfABandFitAllBands) {
     EXPECT_NE(plugin.Get("Band 3 - Tap 1 - Delay"), plugin.Get("Band 1 - Tap 1 - Delay"));
 }
 
+// What a player has attached works wherever he loads it. Presets without any leave the switch to him.
+TEST(Presets, BringTheirMidiControllers) {
+    const TestDisk disk;
+    PlayedPlugin made;
+    RXMLItem without, with, old, off;
+    made->SaveSettings(without);
+    made->GetModulation().Change([&] { made->GetModulation().midi.Attach(made.Find("Wet")); });
+    made->SaveSettings(with);
+    made->GetModulation().midi.areControllersEnabled = false;
+    made->SaveSettings(off);
+    old = with;
+    old.FindSubItem("Controllers")->RemoveAttribute("Enabled");
+
+    PlayedPlugin plugin;
+    const auto isHeardAfter = [&](const RXMLItem& preset) {
+        plugin->LoadPresetItem(preset);
+        plugin.Set("Wet", "50%");
+        plugin->ProcessMIDIController(0, 0, 0, RMIDIController::firstController, 1);
+        plugin.Play(Sound(64));
+        return plugin.Get("Wet") == "100.0%";
+    };
+    const RLiveValue<bool>& isOn = plugin->GetModulation().midi.areControllersEnabled;
+    EXPECT_FALSE(isHeardAfter(old)) << "it doesn't say whether they were on";
+    EXPECT_TRUE(isHeardAfter(with));
+    EXPECT_TRUE(isHeardAfter(old));
+    EXPECT_FALSE(isHeardAfter(without));
+    EXPECT_TRUE(isOn);
+    EXPECT_FALSE(isHeardAfter(off)) << "nor when it was made";
+    EXPECT_FALSE(isOn);
+}
+
 TEST(Slots, AreSelectedByMidiPrograms) {
     PlayedPlugin plugin;
     plugin->ProcessProgramChange(0, 0, 0, 5);  // there is no editor to show it
