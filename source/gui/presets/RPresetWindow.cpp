@@ -455,9 +455,10 @@ void RPresetWindow::RenameFolder() {
 void RPresetWindow::DeleteFolder() {
     const Item folder = GetFolder();
     if (!folder->GetParent()) return;
-    const RString question = RFormat(
-        RTranslate("Are you sure you want to delete folder \"{0}\" including all presets and subfolders?"),
-        GetFolderName(*folder));
+    const RString question =
+        RFormat(RTranslate("Are you sure you want to delete folder \"{0}\" including all "
+                           "presets ({1}) and subfolders ({2})?"),
+                GetFolderName(*folder), RCollectPresets(*folder).size(), CountFolders(*folder));
     if (!RAsk(*this, question)) return;
     Change(folder, [folder](RXMLItem& present) -> RXMLItem& {
         CheckUnchanged(present, *folder);

@@ -108,8 +108,11 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     ChooseFile(file);
     PressButton("tree", "export");
     Choose("tree", 2);
-    Answer();
+    Decide(RModalValue::Yes);
     PressButton("tree", "delete");
+    EXPECT_EQ(
+        question,
+        "Are you sure you want to delete folder \"Slap\" including all presets (0) and subfolders (0)?");
     EXPECT_EQ(Read("tree"), "Default [Echoes]");
     Answer();
     PressButton("listbox", "delete");
