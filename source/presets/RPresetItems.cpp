@@ -9,7 +9,6 @@
 #include "foundation/RThrow.h"
 #include "foundation/texts/RFormatter.h"
 #include "streams/RMemoryStream.h"
-#include "streams/RStdFileStream.h"
 #include "streams/xml/RXMLItemIterator.h"
 
 namespace {
@@ -230,21 +229,6 @@ int64_t RGetSettingsKey(const RXMLItem& preset) {
     KeyHash hash;
     hash.AddSettings(preset);
     return hash.Get();
-}
-
-std::shared_ptr<const RXMLItem> RLoadPresetFolder(const RString& path) {
-    constexpr int64_t largestFile = 64 << 20;  // more than ten thousand presets
-    RStdFileStream file(path, RFileMode::Read);
-    if (file.GetSize() > largestFile) RThrow("File \"{0}\" is too large.", path);
-    auto folder = std::make_shared<RXMLItem>();
-    if (!folder->LoadFromStream(file)) RThrow("The XML does not contain any elements.");
-    if (IsPreset(*folder)) {
-        const auto preset = std::exchange(folder, std::make_shared<RXMLItem>());
-        folder->AppendSubItem("preset")->Assign(*preset);
-    }
-    if (RCollectPresets(*folder).empty()) RThrow("File \"{0}\" does not contain any presets.", path);
-    RCompressPresets(*folder);  // not while others wait for the user's file
-    return folder;
 }
 
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex) {

@@ -39,10 +39,6 @@ int64_t RGetSettingsKey(const RXMLItem& preset);
 // --- Presets that come from elsewhere ---------------------------------------------------------------------
 // Their "ExchangeIndex" tells when they came. The user's own have none until they have been sent.
 
-// A folder that somebody has exported, or a single preset in one. Throws when there are no presets in the
-// file.
-std::shared_ptr<const RXMLItem> RLoadPresetFolder(const RString& path);
-
 // Copies the presets and folders that `folder` lacks, and gives the number of presets. Two are the same when
 // they have the same name and stand in the same folder.
 int32_t RMergePresets(RXMLItem& folder, const RXMLItem& other, int32_t exchangeIndex);

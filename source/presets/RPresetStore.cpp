@@ -64,11 +64,11 @@ KnownFiles knownFiles;
 }  // namespace
 
 RString RPresetStore::GetPresetFilePath() const {
-    return RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), name + "presets.xml");
+    return RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), GetRootName() + ".xml");
 }
 
 RSharedXMLFile RPresetStore::GetFile() const {
-    RSharedXMLFile file(GetPresetFilePath(), name + "presets", RSharedXMLFile::Contents::UserWork);
+    RSharedXMLFile file(GetPresetFilePath(), GetRootName(), RSharedXMLFile::Contents::UserWork);
     AdoptOlderFile(file);
     return file;
 }
@@ -80,6 +80,30 @@ std::shared_ptr<const RXMLItem> RPresetStore::Read() const {
     auto presets = std::make_shared<const RXMLItem>(file.Read());
     knownFiles.Keep(file.GetPath(), version, presets);
     return presets;
+}
+
+// The root names the kind. Old versions left it out for subfolders.
+void RPresetStore::ExportFolder(const RXMLItem& folder, const RString& path) const {
+    RXMLItem exported(folder);
+    exported.SetName(GetRootName());
+    exported.SaveToFile(path);
+}
+
+std::shared_ptr<const RXMLItem> RPresetStore::ImportFolder(const RString& path) const {
+    auto folder = std::make_shared<RXMLItem>();
+    if (!folder->LoadFromFile(path)) RThrow("The XML does not contain any elements.");
+    const RString root = folder->GetName();
+    if (root.EqualsNoCase("preset")) {
+        const auto preset = std::exchange(folder, std::make_shared<RXMLItem>());
+        folder->AppendSubItem("preset")->Assign(*preset);
+    }
+    const bool isOwn = root.FindNoCase(GetRootName()) == 0;  // some old files have "presets" twice
+    if (!isOwn && root.FindNoCase("presets") > 0)
+        RThrow("File \"{0}\" contains presets for something else.", path);
+    if (!isOwn && !root.EqualsNoCase("Directory") && RCollectPresets(*folder).empty())
+        RThrow("File \"{0}\" does not contain any presets.", path);
+    RCompressPresets(*folder);  // not while others wait for the user's file
+    return folder;
 }
 
 void RPresetStore::CompressPresets() const {

@@ -33,6 +33,11 @@ public:
     // gone by now.
     void ChangeItem(const RXMLItem& shown, const std::function<void(RXMLItem& present)>& change) const;
 
+    // A folder as a file of its own, for other users. All that has been exported can be imported, also a
+    // single preset. Presets of another kind throw, and so does a file that has nothing to do with presets.
+    void ExportFolder(const RXMLItem& folder, const RString& path) const;
+    std::shared_ptr<const RXMLItem> ImportFolder(const RString& path) const;
+
     // Packs what old versions have left open.
     void CompressPresets() const;
 
@@ -41,6 +46,7 @@ public:
     void SetDamagedFileAside() const;
 
 private:
+    RString GetRootName() const { return name + "presets"; }
     RSharedXMLFile GetFile() const;
 
     RString name;

@@ -468,24 +468,25 @@ void RPresetWindow::DeleteFolder() {
 
 void RPresetWindow::ExportFolder() {
     const Item folder = GetFolder();
-    const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
+    const std::optional<RString> path = RAskFile(*this, {.name = GetName() + "Export",
                                                          .title = "Export preset directory",
                                                          .filters = {{"Preset directories", "rpresets"}},
                                                          .isSaved = true});
     if (path)
         exporting.Change(
-            *this, [folder, path] { folder->SaveToFile(*path); }, [this](bool) { Refresh(); });
+            *this, [store = manager.GetStore(), folder, path] { store.ExportFolder(*folder, *path); },
+            [this](bool) { Refresh(); });
 }
 
 void RPresetWindow::ImportFolder() {
     const Item folder = GetFolder();
-    const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
+    const std::optional<RString> path = RAskFile(*this, {.name = GetName() + "Export",
                                                          .title = "Import preset directory",
                                                          .filters = {{"Preset directories", "rpresets"}}});
     if (!path) return;
     const auto imported = std::make_shared<Item>();
     writing.Change(
-        *this, [path, imported] { *imported = RLoadPresetFolder(*path); },
+        *this, [store = manager.GetStore(), path, imported] { *imported = store.ImportFolder(*path); },
         [this, folder, imported](bool isRead) {
             Refresh();
             if (isRead) ReplaceContents(folder, *imported);

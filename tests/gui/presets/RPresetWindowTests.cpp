@@ -135,7 +135,7 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     EXPECT_EQ(Read("listbox"), "[dub]");
 
     for (const char* const damaged :
-         {"<Directory><preset name='x'/><prese", "<Directory><Directory Name='x'/></Directory>", "<html/>"}) {
+         {"<Directory><preset name='x'/><prese", "<Colorspresets><preset/></Colorspresets>", "<html/>"}) {
         MakeFile(file, damaged);
         ChooseFile(file);
         EXPECT_NE(ReadMessageOf([&] { PressButton("tree", "import"); }), "") << damaged;
