@@ -60,11 +60,12 @@ RXMLItem Pack(const RXMLItem& preset) {
     return *folder.GetSubItems().front();
 }
 
-// Where stepping begins. In place of a preset that is gone, there is the one behind it now.
+// Where stepping begins. In place of a preset that is gone, there is the one behind it now. Before any was
+// loaded, it begins in front of the first. Old versions have kept the index alone.
 int64_t FindStart(const Presets& presets, const RPresetPlace& place, int32_t offset) {
+    if (place.key == 0) return place.index > 0 ? place.index : -(offset > 0);
     const int32_t found = FindIndex(presets, place);
     if (found >= 0) return found;
-    if (place.key == 0) return place.index;
     return std::min<int64_t>(place.index, std::ssize(presets)) - (offset > 0);
 }
 

@@ -45,7 +45,8 @@ public:
     void SetCurrentPreset(const RPresetPlace& place);
 
     // False when there are no presets, or none that can be read. A damaged preset throws; stepping passes it
-    // over and throws when all are. Where the present preset is gone, stepping goes on from its neighbours.
+    // over and throws when all are. Where the present preset is gone, stepping goes on from its neighbours;
+    // before any was loaded, it begins with the first or the last one.
     bool LoadPresetByOffset(int32_t offset);  // goes round
     bool LoadRandomPreset();
     // One of a file that the store has read. Stepping goes on from there, or else from where it was.

@@ -26,6 +26,8 @@ TEST_F(RPresetBarTests, ItsButtonsStepLoadAnyPresetAndMixThem) {
     int32_t refreshes = 0;
     window.onRefresh.Connect(&window, [&](RControl&) { ++refreshes; });
     Press("presetnext");
+    EXPECT_EQ(instance.tune, "bass");
+    Press("presetnext");
     EXPECT_EQ(instance.tune, "lead");
     Press("presetprevious");
     Press("presetprevious");
