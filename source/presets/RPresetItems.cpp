@@ -155,14 +155,14 @@ bool RIsSameItem(const RXMLItem& one, const RXMLItem& other) {
                               [](const auto& a, const auto& b) { return RIsSameItem(*a, *b); });
 }
 
-std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder) {
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& isWanted) {
     std::vector<RXMLItem*> presets;
     RXMLItemIterator own(folder, "preset");
     while (RXMLItem* const preset = own.Next())
-        presets.push_back(preset);
+        if (!isWanted || isWanted(*preset)) presets.push_back(preset);
     RXMLItemIterator subfolders(folder, "Directory");
     while (const RXMLItem* const subfolder = subfolders.Next())
-        std::ranges::copy(RCollectPresets(*subfolder), std::back_inserter(presets));
+        std::ranges::copy(RCollectPresets(*subfolder, isWanted), std::back_inserter(presets));
     return presets;
 }
 

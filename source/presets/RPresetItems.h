@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <functional>
 #include <vector>
 
 #include "streams/xml/RXMLItem.h"
@@ -13,7 +13,8 @@
 // compressed text. RCompressPresets and RDecodePreset lead from one form to the other.
 
 // In the order in which one steps through them: those of the folder itself, then those of its subfolders.
-std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder);
+using RPresetFilter = std::function<bool(const RXMLItem& preset)>;  // empty: all of them
+std::vector<RXMLItem*> RCollectPresets(const RXMLItem& folder, const RPresetFilter& isWanted = {});
 
 // Packs all that are open. The first one without a name ends it. False: there was nothing to do.
 bool RCompressPresets(RXMLItem& folder);

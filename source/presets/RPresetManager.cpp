@@ -1,6 +1,7 @@
 #include "presets/RPresetManager.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "foundation/RException.h"
@@ -91,26 +92,40 @@ std::shared_ptr<const RXMLItem> RPresetManager::ReadOrNothing() const {
     }
 }
 
+bool RPresetManager::IsListed(const RXMLItem& preset) const {
+    if (!target.fits) return preset.FindAttribute("name");
+    try {
+        return target.fits(RDecodePreset(preset));
+    } catch (const RException&) {
+        return false;  // a damaged one has no picture
+    }
+}
+
 bool RPresetManager::LoadPresetByOffset(int32_t offset) {
     const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
     const Presets presets = RCollectPresets(*file);
     if (presets.empty()) return false;
     const auto count = static_cast<int32_t>(presets.size());
     int32_t index = GetSteppedIndex(FindStart(presets, GetPlace(), offset), offset, count);
-    // Who steps from the stage can't do anything about a damaged preset.
-    for (int32_t left = count;; index = (index + (offset < 0 ? count - 1 : 1)) % count) {
+    std::optional<RException> failure;
+    for (int32_t left = count; left > 0; --left) {
+        const RXMLItem& preset = *presets[static_cast<size_t>(index)];
+        index = (index + (offset < 0 ? count - 1 : 1)) % count;
+        if (!IsListed(preset)) continue;
         try {
-            LoadPreset(*presets[static_cast<size_t>(index)]);
+            LoadPreset(preset);
             return true;
-        } catch (const RException&) {
-            if (--left == 0) throw;
+        } catch (const RException& exception) {
+            failure = exception;  // who steps from the stage can't do anything about a damaged preset
         }
     }
+    if (failure) throw *failure;
+    return false;
 }
 
 bool RPresetManager::LoadRandomPreset() {
     const std::shared_ptr<const RXMLItem> file = ReadOrNothing();
-    const Presets presets = RCollectPresets(*file);
+    const Presets presets = RCollectPresets(*file, GetFilter());
     if (presets.empty()) return false;
     LoadPreset(*presets[static_cast<size_t>(RRandom::GetIndex(static_cast<int32_t>(presets.size())))]);
     return true;
@@ -123,7 +138,7 @@ void RPresetManager::LoadPreset(const RXMLItem& preset, bool goesThere) {
 }
 
 RPresetMixture RPresetManager::MixPresets() const {
-    RPresetMixture mixture = RMixPresets(*ReadOrNothing());
+    RPresetMixture mixture = RMixPresets(*ReadOrNothing(), GetFilter());
     ForgetPlace(mixture.settings);
     return mixture;
 }

@@ -24,6 +24,8 @@ public:
     struct Target {
         std::function<void(RXMLItem& settings)> load;
         std::function<void(RXMLItem& settings)> save;
+        // For presets that have pictures in place of names: which of them are for this object.
+        std::function<bool(const RXMLItem& settings)> fits = {};
         // For one that stores it with its settings itself.
         RPresetPlace* currentPreset = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
@@ -43,6 +45,10 @@ public:
     // The present preset in a file that the store has read; null: it isn't there any more.
     const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
     void SetCurrentPreset(const RPresetPlace& place);
+
+    // Whether the user sees it in the list of presets. Those that he doesn't see are neither stepped to nor
+    // chosen by chance, nor are they in a mixture.
+    bool IsListed(const RXMLItem& preset) const;
 
     // False when there are no presets, or none that can be read. A damaged preset throws; stepping passes it
     // over and throws when all are. Where the present preset is gone, stepping goes on from its neighbours;
@@ -74,6 +80,9 @@ public:
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;
+    RPresetFilter GetFilter() const {
+        return [this](const RXMLItem& preset) { return IsListed(preset); };
+    }
     RPresetPlace GetPlace() const {
         return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey)};
     }

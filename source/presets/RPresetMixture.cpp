@@ -7,7 +7,6 @@
 
 #include "foundation/RException.h"
 #include "foundation/RRandom.h"
-#include "presets/RPresetItems.h"
 
 namespace {
 
@@ -70,9 +69,9 @@ void RRandomMerge(RXMLItem& target, RXMLItem& source) {
         if (RRandom::GetCoin()) target.SetAttribute(attribute.name, attribute.value);
 }
 
-RPresetMixture RMixPresets(const RXMLItem& presets) {
+RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted) {
     const Pool pool = ChoosePool(presets);
-    std::vector<RXMLItem*> candidates = RCollectPresets(*pool.folder);
+    std::vector<RXMLItem*> candidates = RCollectPresets(*pool.folder, isWanted);
     const auto count = static_cast<int32_t>(candidates.size());
     if (count < 2) return {};
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "streams/xml/RXMLItem.h"
+#include "presets/RPresetItems.h"
 
 // New settings, made of several presets that are chosen at random.
 struct RPresetMixture {
@@ -14,7 +14,7 @@ struct RPresetMixture {
 
 // The user can say which presets take part: those in the root's folder "Randomizer", or in "Randomizer
 // Multi", where more of them are mixed. A damaged one takes no part.
-RPresetMixture RMixPresets(const RXMLItem& presets);
+RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted = {});
 
 // Gives each part of `target` a chance to become that of `source`, which is used up.
 void RRandomMerge(RXMLItem& target, RXMLItem& source);

@@ -169,6 +169,40 @@ TEST(RPresetManager, StepsPastDamagedPresets) {
     EXPECT_EQ(instance.tune, "1");
 }
 
+// Its list shows names. A preset without one has come from elsewhere.
+TEST(RPresetManager, PassesOverPresetsThatItsListHides) {
+    const TestDisk disk;
+    Tunable instance;
+    KeepFive(instance);
+    const auto hide = [&](const RString& name) {
+        instance.presets.GetStore().Change([&](RXMLItem& presets) {
+            RXMLItem& preset = *FindPreset(presets, name);
+            preset = RDecodePreset(preset);
+            preset.RemoveAttribute("name");
+        });
+    };
+    for (const RString& name : RStringList{"0", "2", "3"})
+        hide(name);
+    const auto step = [&](int32_t offset) {
+        EXPECT_TRUE(instance.presets.LoadPresetByOffset(offset));
+        return instance.tune;
+    };
+    EXPECT_EQ(step(1), "1");
+    EXPECT_EQ(step(1), "4");
+    EXPECT_EQ(step(1), "1");
+    EXPECT_EQ(step(-1), "4");
+    for (int32_t load = 0; load < 20; ++load) {
+        EXPECT_TRUE(instance.presets.LoadRandomPreset());
+        EXPECT_TRUE(instance.tune == "1" || instance.tune == "4") << instance.tune;
+    }
+    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 2);
+    hide("1");
+    EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 0);
+    hide("4");
+    EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_FALSE(instance.presets.LoadRandomPreset());
+}
+
 TEST(RPresetManager, ReplacesThePresetThatTheUserSees) {
     const TestDisk disk;
     Tunable instance, other;
@@ -269,7 +303,7 @@ TEST(RShapePresets, KeepWhatTheUserDrew) {
     RStepSequence steps;
     RPresetManager ofSteps = RMakeShapePresets(steps, nullptr, count);
     steps.count = 5;
-    ofSteps.AddCurrentAsPreset({});
+    ofSteps.AddCurrentAsPreset("five");
     steps.count = 7;
     EXPECT_TRUE(ofSteps.LoadRandomPreset());
     EXPECT_EQ(steps.count, 5);

@@ -41,7 +41,8 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
     : RWindow(newOwner, "RBaseStyleConfiguration", RTranslate("Style configuration")),
       style(newStyle),
       colors("RBaseStyleConfiguration", {.load = [this](RXMLItem& preset) { LoadColors(preset); },
-                                         .save = [this](RXMLItem& preset) { SaveColors(preset); }}) {
+                                         .save = [this](RXMLItem& preset) { SaveColors(preset); },
+                                         .fits = [](const RXMLItem&) { return true; }}) {
     for (RWindow* const each : GetAll())
         if (each->IsOpen()) sizesBefore.emplace_back(each, each->GetSize());
     savesStateOfChildren = false;

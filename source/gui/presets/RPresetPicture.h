@@ -9,13 +9,13 @@ class RControl;
 class RXMLItem;
 
 // Shows a preset in lists where a picture says more than a name: a color, a curve. Such presets have no
-// names, and nobody is asked for one. An empty picture leaves out a preset that doesn't fit what is edited.
+// names, and nobody is asked for one. Their manager knows which of them fit what is edited.
 //
 // A mask has the color of the list's texts. `list` tells the size of the style.
 using RPresetPicture = std::function<RContentImage(const RXMLItem& settings, const RControl& list)>;
 
-// What a list shows for a preset, as it stands in its file: the picture, or its name without one. Empty for
-// those that aren't listed.
+// What a list shows for a preset, as it stands in its file: the picture, or its name without one. Empty when
+// it has none.
 RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture& picture,
                                    const RControl& list);
 

@@ -335,8 +335,8 @@ void RPresetWindow::MakeRows() {
     RDrawerUsingStyle drawer(presets);
     RXMLItemIterator items(*folder, "preset");
     while (const RXMLItem* const item = items.Next()) {
+        if (!manager.IsListed(*item)) continue;
         RContentDataRef content = RMakePresetContent(*item, picture, presets);
-        if (content.IsEmpty()) continue;
         width = std::max(width, content->ComputeSize(drawer).width);
         rows.push_back(std::make_shared<Preset>(std::move(content), *item));
     }

@@ -121,20 +121,18 @@ TEST_F(RPresetBarTests, AGroupOfParametersHasPresetsOfItsOwn) {
 // A color, which has no name.
 TEST_F(RPresetBarTests, PicturesStandForPresetsWithoutNames) {
     RString color = "10203080";
-    RPresetManager colors("Colors", {.load = [&](RXMLItem& item) { color = item.GetAttribute("value"); },
-                                     .save = [&](RXMLItem& item) { item.SetAttribute("value", color); }});
+    RPresetManager colors(
+        "Colors", {.load = [&](RXMLItem& item) { color = item.GetAttribute("value"); },
+                   .save = [&](RXMLItem& item) { item.SetAttribute("value", color); },
+                   .fits = [](const RXMLItem& item) { return item.GetAttribute("value") != "none"; }});
     colors.AddCurrentAsPreset({});
     color = "none";
-    const RPresetPicture picture = [](const RXMLItem& settings, const RControl& list) {
-        return settings.GetAttribute("value") == "none" ? RContentImage()
-                                                        : RMakeColorPresetPicture(settings, list);
-    };
-    RShowPresets(window, colors, picture);
+    RShowPresets(window, colors, &RMakeColorPresetPicture);
     user.Settle();
     PressButton("listbox", "add");  // asks for nothing
     EXPECT_EQ(colors.GetStore().Read()->GetSubItems().size(), 2);
 
-    RShowPresets(window, colors, picture);
+    RShowPresets(window, colors, &RMakeColorPresetPicture);
     user.Settle();
     ASSERT_EQ(GetList("listbox").GetCount(), 1);
     const RContentDataRef content = GetList("listbox").GetItems()[0]->GetContent();

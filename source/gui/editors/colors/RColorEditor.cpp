@@ -42,7 +42,8 @@ RColorEditor::RColorEditor(RControl& newParent, const RString& newName, RColor p
                    [this](RXMLItem& settings) {
                        ChangeColor(RColor::FromHexText(settings.GetAttribute("value")));
                    },
-               .save = [this](RXMLItem& settings) { settings.SetAttribute("value", color.ToHexText()); }}) {
+               .save = [this](RXMLItem& settings) { settings.SetAttribute("value", color.ToHexText()); },
+               .fits = [](const RXMLItem&) { return true; }}) {
     AddPalette();
     AddField();
     AddSliders();

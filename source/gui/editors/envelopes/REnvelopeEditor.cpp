@@ -53,6 +53,10 @@ void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
     settings.SetAttributeDouble("maxy", shown.maxY);
 }
 
+bool REnvelopeEditorControl::Fits(const RXMLItem& settings) const {
+    return graph && RHasRangesOf(settings, graph->model.GetEnvelope());
+}
+
 // --- The window ------------------------------------------------------------------------------------------
 
 REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption,

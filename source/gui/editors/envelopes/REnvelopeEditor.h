@@ -26,12 +26,14 @@ public:
 private:
     void LoadPreset(RXMLItem& settings);
     void SavePreset(RXMLItem& settings) const;
+    bool Fits(const RXMLItem& settings) const;
 
     RGraphEditor& editor;
     RControlPointer<REnvelopeGraph> graph;
     RPresetManager presets{"renvelope",
                            {.load = [this](RXMLItem& settings) { LoadPreset(settings); },
-                            .save = [this](RXMLItem& settings) { SavePreset(settings); }}};
+                            .save = [this](RXMLItem& settings) { SavePreset(settings); },
+                            .fits = [this](const RXMLItem& settings) { return Fits(settings); }}};
 };
 
 // The same as a window of its own. Its changes count at once (onChange); Cancel brings the envelope back as

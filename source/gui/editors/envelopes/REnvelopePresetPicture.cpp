@@ -15,11 +15,13 @@ bool HasRange(const RXMLItem& settings, const RString& name, double range) {
 
 }  // namespace
 
+bool RHasRangesOf(const RXMLItem& settings, const REnvelope& edited) {
+    return HasRange(settings, "minx", edited.minX) && HasRange(settings, "maxx", edited.maxX) &&
+           HasRange(settings, "miny", edited.minY) && HasRange(settings, "maxy", edited.maxY);
+}
+
 RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& edited,
                                          const RControl& list) {
-    if (!HasRange(settings, "minx", edited.minX) || !HasRange(settings, "maxx", edited.maxX) ||
-        !HasRange(settings, "miny", edited.minY) || !HasRange(settings, "maxy", edited.maxY))
-        return {};
     REnvelope preset;
     preset.minX = edited.minX;
     preset.maxX = edited.maxX;

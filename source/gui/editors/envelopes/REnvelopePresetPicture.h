@@ -6,6 +6,9 @@ class RControl;
 class RXMLItem;
 struct REnvelope;
 
-// The curve of a preset for lists. Empty when it was made for other ranges than those of the edited envelope.
+// Whether a preset was made for the ranges of the edited envelope. It would be cut in others.
+bool RHasRangesOf(const RXMLItem& settings, const REnvelope& edited);
+
+// The curve of such a preset for lists.
 RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& edited,
                                          const RControl& list);

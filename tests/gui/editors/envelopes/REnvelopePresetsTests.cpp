@@ -28,9 +28,17 @@ TEST_F(REnvelopePresetsTests, TheirCurvesStandInTheListWhereTheyFit) {
     EXPECT_EQ(GetList("listbox").GetCount(), 1);
     EXPECT_FALSE(GetList("listbox").GetItems()[0]->GetContent().IsEmpty());
     envelope.maxY = 24;
+    envelope.points[0].y = 12;
     control.GetGraph()->Actualise();
     Press(control, "presetbutton");
     EXPECT_EQ(GetList("listbox").GetCount(), 0);
+
+    // Nor does anything else load one that would be cut there.
+    const REnvelope wide = envelope;
+    Press(control, "presetnext");
+    user.Hold(RSystemEvent::Control);
+    Press(control, "presetbutton");
+    EXPECT_EQ(envelope, wide);
 }
 
 }  // namespace
