@@ -143,6 +143,10 @@ RPresetMixture RPresetManager::MixPresets() const {
     return mixture;
 }
 
+bool RPresetManager::CanMix() const {
+    return RCanMixPresets(*ReadOrNothing(), GetFilter());
+}
+
 int32_t RPresetManager::GenerateRandomSettingsFromPresets() {
     RPresetMixture mixture = MixPresets();
     if (mixture.weight > 0) Apply(mixture.settings, GetPlace());
@@ -165,7 +169,6 @@ RXMLItem RPresetManager::Save(const RString& name) const {
 void RPresetManager::AddCurrentAsPreset(const RString& name) {
     const RXMLItem preset = Save(name);
     store.Change([&](RXMLItem& presets) { presets.AppendSubItem("preset")->Assign(preset); });
-    presetsChanged.Post({this});
 }
 
 RPresetManager::Saving RPresetManager::AddPreset(const Item& folder, const RString& name) const {

@@ -61,6 +61,7 @@ public:
     int32_t GenerateRandomSettingsFromPresets();
     // The same for those who load it themselves, with a lock held for more than that.
     RPresetMixture MixPresets() const;
+    bool CanMix() const;  // there are two of them at least
 
     // Without a name, the new preset is one of those that have none.
     void AddCurrentAsPreset(const RString& name);
@@ -75,8 +76,7 @@ public:
 
     // For an editor, on the GUI thread: a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
-    REvent<ROnNotifyParams> presetsChanged;  // by the user, who may have none any more, or the first ones
-    RCallback<ROnNotifyParams> ends;         // what shows them closes
+    RCallback<ROnNotifyParams> ends;  // what shows them closes
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;

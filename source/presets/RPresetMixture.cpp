@@ -15,11 +15,17 @@ struct Pool {
     bool isMulti;
 };
 
+const RXMLItem* FindSingle(const RXMLItem& presets) {
+    return presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer");
+}
+const RXMLItem* FindMulti(const RXMLItem& presets) {
+    return presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer Multi");
+}
+
 Pool ChoosePool(const RXMLItem& presets) {
-    const RXMLItem* const single = presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer");
+    const RXMLItem* const single = FindSingle(presets);
     if (single && !RRandom::GetCoin()) return {single, false};
-    const RXMLItem* const multi = presets.FindSubItemWithAttribute("Directory", "Name", "Randomizer Multi");
-    if (multi) return {multi, true};
+    if (const RXMLItem* const multi = FindMulti(presets)) return {multi, true};
     return {single ? single : &presets, false};
 }
 
@@ -67,6 +73,14 @@ void RRandomMerge(RXMLItem& target, RXMLItem& source) {
     MergeSubItems(target, source);
     for (const RAttribute& attribute : source.GetAttributes())
         if (RRandom::GetCoin()) target.SetAttribute(attribute.name, attribute.value);
+}
+
+bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted) {
+    const auto hasTwo = [&](const RXMLItem* folder) {
+        return folder && RCollectPresets(*folder, isWanted).size() > 1;
+    };
+    const RXMLItem *const single = FindSingle(presets), *const multi = FindMulti(presets);
+    return single || multi ? hasTwo(single) || hasTwo(multi) : hasTwo(&presets);
 }
 
 RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted) {

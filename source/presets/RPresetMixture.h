@@ -15,6 +15,8 @@ struct RPresetMixture {
 // The user can say which presets take part: those in the root's folder "Randomizer", or in "Randomizer
 // Multi", where more of them are mixed. A damaged one takes no part.
 RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted = {});
+// Whether there are two of them at least.
+bool RCanMixPresets(const RXMLItem& presets, const RPresetFilter& isWanted = {});
 
 // Gives each part of `target` a chance to become that of `source`, which is used up.
 void RRandomMerge(RXMLItem& target, RXMLItem& source);

@@ -63,6 +63,8 @@ KnownFiles knownFiles;
 
 }  // namespace
 
+REvent<ROnNotifyParams> RPresetStore::changed;
+
 RString RPresetStore::GetPresetFilePath() const {
     return RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), GetRootName() + ".xml");
 }
@@ -133,6 +135,7 @@ void RPresetStore::Change(const std::function<void(RXMLItem& presets)>& change) 
         change(presets);
         RCompressPresets(presets);
     });
+    changed.Post({});
 }
 
 void RPresetStore::ChangeItem(const RXMLItem& shown,

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "foundation/events/REvent.h"
 #include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
@@ -32,6 +33,9 @@ public:
     // What the user does to a preset or a folder that he sees: one of a file that was read. Throws when it is
     // gone by now.
     void ChangeItem(const RXMLItem& shown, const std::function<void(RXMLItem& present)>& change) const;
+
+    // Somebody has changed presets of any kind, in whatever window. On the GUI thread.
+    static REvent<ROnNotifyParams> changed;
 
     // A folder as a file of its own, for other users. All that has been exported can be imported, also a
     // single preset. Presets of another kind throw, and so does a file that has nothing to do with presets.

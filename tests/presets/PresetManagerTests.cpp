@@ -197,6 +197,7 @@ TEST(RPresetManager, PassesOverPresetsThatItsListHides) {
     }
     EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 2);
     hide("1");
+    EXPECT_FALSE(instance.presets.CanMix());
     EXPECT_EQ(instance.presets.GenerateRandomSettingsFromPresets(), 0);
     hide("4");
     EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));

@@ -9,7 +9,6 @@
 #include "gui/forms/RPluginParameters.h"
 #include "gui/forms/RRows.h"
 #include "gui/presets/RPresetWindow.h"
-#include "presets/RPresetItems.h"
 #include "presets/RPresetManager.h"
 #include "streams/xml/RXMLItemIterator.h"
 
@@ -65,18 +64,10 @@ void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture
         .ShowModeless();
 }
 
-bool RHasPresets(const RPresetManager& presets) {
-    try {
-        return !RCollectPresets(*presets.GetStore().Read()).empty();
-    } catch (const RException&) {
-        return true;
-    }
-}
-
-void RDisableWithoutPresets(RControl& button, RPresetManager& presets) {
-    const auto show = [&presets](RControl& shown) { shown.SetEnabled(RHasPresets(presets)); };
+void RDisableWithoutPresets(RControl& button, const RPresetManager& presets) {
+    const auto show = [&presets](RControl& shown) { shown.SetEnabled(presets.CanMix()); };
     show(button);
-    presets.presetsChanged.Connect(&button, show);
+    RPresetStore::changed.Connect(&button, show);
 }
 
 RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar) {

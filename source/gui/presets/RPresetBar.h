@@ -30,11 +30,8 @@ RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPres
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
                       const RString& name);
 
-// Also when that can't be read: whoever wants one learns why.
-bool RHasPresets(const RPresetManager& presets);
-
 // Keeps a button disabled while there are no presets that it could mix.
-void RDisableWithoutPresets(RControl& button, RPresetManager& presets);
+void RDisableWithoutPresets(RControl& button, const RPresetManager& presets);
 
 // What the button Presets does, for a menu that has it among others: opens their window. The one that the
 // same owner has opened before closes, and so does this one when the owner or the presets go. Its caption

@@ -319,7 +319,7 @@ void RPresetWindow::Show(const Item& newFile) {
     const RXMLItem* const same = RFindAgain(*file, *shown);
     SelectFolder(same ? *same : *file);
     if (!std::exchange(hasRead, true)) return ShowView();
-    manager.presetsChanged.Post({&manager});
+    RPresetStore::changed.Post({});  // another program may have done it
     SelectPreset(chosen ? RFindAgain(*file, *chosen) : nullptr);
 }
 
@@ -423,7 +423,6 @@ void RPresetWindow::Save(RPresetManager::Saving save) {
         if (!isDone) return Refresh();
         unsavedName.Clear();
         manager.SetCurrentPreset(*place);
-        manager.presetsChanged.Post({&manager});
         if (IsOpen()) CloseWithResult(RModalValue::Cancel);
     });
 }

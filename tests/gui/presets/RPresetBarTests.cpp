@@ -51,6 +51,20 @@ TEST_F(RPresetBarTests, ItsButtonsStepLoadAnyPresetAndMixThem) {
     EXPECT_EQ(window.GetOwnedWindows().size(), 1);
 }
 
+// One preset alone gives nothing new. Other windows of its kind may add the next one.
+TEST_F(RPresetBarTests, RandomWaitsForTwoPresets) {
+    instance.Keep("bass");
+    Open({.hasRandom = true});
+    const RControl& random = GetCaptionButton(window, "Random");
+    EXPECT_FALSE(random.IsEnabled());
+    Tunable().Keep("lead");
+    user.Settle();
+    EXPECT_TRUE(random.IsEnabled());
+    instance.presets.GetStore().Change([](RXMLItem& file) { file.GetSubItems()[0]->Delete(); });
+    user.Settle();
+    EXPECT_FALSE(random.IsEnabled());
+}
+
 // Whoever tries the arrows first would otherwise see nothing at all.
 TEST_F(RPresetBarTests, WithoutPresetsItShowsWhereTheyAreAdded) {
     Open({});

@@ -221,7 +221,7 @@ void RSignalGeneratorEditor::ShowShapeMenu() {
     RMenuItem& random =
         menu.AddItem(RTranslate("Randomize"), RTranslate("Generates random settings using presets."),
                      RStdIcon::Process, 0);
-    random.isEnabled = RHasPresets(presets);
+    random.isEnabled = presets.CanMix();
     random.onChosen.Connect(this, [](RSignalGeneratorEditor& self) {
         RTry(self, [&] { self.presets.GenerateRandomSettingsFromPresets(); });
     });
