@@ -89,6 +89,7 @@ void RNoteController::Reset() {
     RMIDITarget::Reset();
     mode = RNoteControllerMode::Logarithmic;
     note = firstNote;
+    isHeld = wasHeld = false;
 }
 
 bool RNoteController::IsNew() const noexcept {
@@ -123,7 +124,10 @@ void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& pl
     RMIDITarget::Store(context, plugin, 1);
     mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
     StoreNumber(context, "Note", note, firstNote, 127);
+    isHeld.Store(context, "Held", false);
     if (context.saving) return;
+    wasHeld = isHeld;
+    isHeld = false;
     // Old versions knew two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
         mode = isLogarithmic->ToInteger() ? RNoteControllerMode::Logarithmic : RNoteControllerMode::Linear;
@@ -250,7 +254,7 @@ void RMIDIControllers::MoveByPitch(int32_t channel) {
 
 void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
     if (!areNotesEnabled) return;
-    for (const RNoteController& row : notes) {
+    for (RNoteController& row : notes) {
         const RNoteControllerMode mode = row.mode;
         if (!row.Hears(note.channel) || mode <= RNoteControllerMode::Logarithmic) continue;
         const bool hearsAllOctaves =
@@ -258,6 +262,7 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         if (hearsAllOctaves ? (note.key - row.note) % 12 != 0 : note.key != row.note) continue;
 
         const bool isSwitch = mode >= RNoteControllerMode::Switch;
+        row.isHeld = note.isOn && !isSwitch;
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();

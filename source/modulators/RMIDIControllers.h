@@ -77,6 +77,10 @@ struct RNoteController : RMIDITarget {
     RLiveValue<RNoteControllerMode> mode = RNoteControllerMode::Logarithmic;
     static constexpr int32_t firstNote = 48;
     RLiveValue<int32_t> note = firstNote;
+
+    // The target is on for as long as its player holds the key. In settings it counts as released.
+    RLiveValue<bool> isHeld = false;
+    bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 
 // Moves parameters by what somebody plays. It hears MIDI on the thread that delivers it, and neither waits

@@ -100,6 +100,47 @@ TEST(Settings, ThatCannotBeLoadedChangeNothing) {
     EXPECT_EQ(Write(Save(*plugin)), before);
 }
 
+// A key that is held counts as released in all that is saved: nobody holds it when that is loaded.
+TEST(Settings, DoNotHoldTheKeysOfTheirPlayer) {
+    PlayedPlugin plugin, later;
+    RModulation& modulation = plugin->GetModulation();
+    modulation.Change([&] {
+        modulation.midi.areNotesEnabled = true;
+        RMultiParameter& multi = modulation.multiParameters[0];
+        multi[0].target.Set(*plugin, plugin.Find("Dry"));
+        multi[0].isEnabled = true;
+        for (const auto& [row, parameter] :
+             {std::pair(0, "Band 1 - Tap 1 - Freeze"), {1, "MultiParameter 1"}}) {
+            RNoteController& note = modulation.midi.notes[static_cast<size_t>(row)];
+            note.target.Set(*plugin, plugin.Find(parameter));
+            note.isEnabled.value.Set(1);
+            note.mode = RNoteControllerMode::OnOff;
+        }
+    });
+    const auto play = [&](bool isOn) {
+        plugin->ProcessNotePerform({.key = RNoteController::firstNote, .velocity = 1, .isOn = isOn});
+        plugin.Play(Sound(256));
+    };
+    const auto read = [](PlayedPlugin& from) {
+        return from.Get("Band 1 - Tap 1 - Freeze") + ", " + from.Get("MultiParameter 1") + ", " +
+               from.Get("Dry");
+    };
+    play(true);
+    play(false);
+    const RString released = read(plugin);
+    play(true);
+    EXPECT_NE(read(plugin), released);
+    RXMLItem song = Save(*plugin);
+    later->Store(RStoreContext::Load(song));
+    EXPECT_EQ(read(later), released);
+    EXPECT_EQ(Write(Save(*later)).find("Held"), std::string::npos);
+
+    plugin->SelectSlot(1);
+    play(false);
+    plugin->SelectSlot(0);
+    EXPECT_EQ(read(plugin), released);
+}
+
 // A host has kept it while modulators moved the delay of one band and the filter of the other.
 TEST(Settings, OfAnOldSongAreStillTheUsers) {
     RStdFileStream file(RString::FromUTF8(GetTestFile("song-of-7.10")), RFileMode::Read);
