@@ -96,7 +96,7 @@ void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
     }
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
-    const double now = IsSwitch() ? (areForNow ? current : set).position
+    const double now = IsSwitch() ? (areForNow ? current : set).position.Get()
                                   : (areForNow ? value.GetValue() : value.value.Get());
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
@@ -221,12 +221,15 @@ void RMultiParameter::Store(const RStoreContext& context) {
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
+    // What its user has switched goes on from there. At rest it leaves the targets alone.
+    const double rest = value.value.Get() < 0.5 ? 0 : 1;
+    double reached = context.saving && IsSwitch() ? set.position.Get() : rest;
+    context.Store("Position", reached, rest);
     StoreTargets(context);
     if (context.saving) return;
 
     CancelLearning();
-    const bool isPressed = value.value.Get() >= 0.5;  // then a switch stays there
-    set = current = {isPressed ? 1.0 : 0.0, isPressed && mode == RMultiParameterMode::Switch};
+    set = current = {std::clamp(reached, 0.0, 1.0), mode == RMultiParameterMode::Switch && rest == 1};
     isUpdatePending = false;
 }
 

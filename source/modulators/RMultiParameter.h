@@ -71,7 +71,7 @@ private:
 
     // Where a switch is between its ends.
     struct Way {
-        double position = 0;
+        RLiveValue<double> position = 0;
         bool isRising = false;
     };
     // At the top a trigger turns back, and a switch stays.

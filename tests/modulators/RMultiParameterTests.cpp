@@ -53,6 +53,7 @@ TEST_F(RMultiParameterTests, SwitchesInItsTime) {
 TEST_F(RMultiParameterTests, APressedSwitchRestsInALoadedSong) {
     multi.mode = RMultiParameterMode::Switch;
     multi.value.value.Set(1);
+    plugin.PlaySilence(96000);
     RXMLItem settings;
     const auto store = [&](const RStoreContext& context) { multi.Store(context); };
     plugin.modulation.Save(settings, store);
@@ -96,6 +97,28 @@ TEST_F(RMultiParameterTests, AModulatorPressesASwitchForTheMoment) {
         plugin.PlaySilence(48000);
         EXPECT_EQ(plugin.GetParameter(target), expected);
         EXPECT_EQ(plugin.GetCurrent(target), expected);
+    }
+}
+
+// A song, a slot or its place in the list.
+TEST_F(RMultiParameterTests, ASwitchArrivesWhereverItGoesOn) {
+    const auto store = [&](const RStoreContext& context) { multi.Store(context); };
+    for (const double pressed : {1.0, 0.0}) {
+        multi.mode = RMultiParameterMode::Switch;
+        multi.value.value.Set(1 - pressed);
+        plugin.PlaySilence(96000);
+        multi.Toggle();
+        plugin.PlaySilence(24000);
+        const double halfWay = plugin.GetParameter(target);
+        EXPECT_NEAR(halfWay, 0.5, oneStep);
+        RXMLItem settings;
+        plugin.modulation.Save(settings, store);
+        plugin.PlaySilence(48000);
+
+        plugin.modulation.Load(settings, store);
+        plugin.SetParameter(target, halfWay);
+        EXPECT_NEAR(plugin.PlayLast(target, Sound(12000)), std::lerp(0.5, pressed, 0.5), 2 * oneStep);
+        EXPECT_EQ(plugin.PlayLast(target, Sound(24000)), pressed);
     }
 }
 
