@@ -323,8 +323,6 @@ void RAudioEffectPluginToAudioPluginAdapter::StoreChoices(const RStoreContext& c
         if (const RString* const isSurround = context.item->FindAttribute("EnableSurroundProcessing"))
             choices.channelMode = isSurround->ToInteger() ? RChannelMode::Surround : RChannelMode::LeftRight;
     }
-    if (choices.channelMode == RChannelMode::Surround && defaultGroupChannels <= 2)
-        choices.channelMode = RChannelMode::LeftRight;
 
     context.Store("AGC", choices.isAutoGainOn);
 

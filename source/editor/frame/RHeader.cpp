@@ -28,7 +28,7 @@ constexpr char panicHelp[] =
 // --- The channel mode --------------------------------------------------------------------------------------
 
 void ShowChannelModes(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
-    const RSetting setting = RLinkSetting(plugin, &RProcessingChoices::channelMode);
+    const RSetting setting = RLinkChannelMode(plugin);
     std::vector<RMenuRow> modes;
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const auto mode = static_cast<RChannelMode>(index);
@@ -47,8 +47,8 @@ void AddChannelMode(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapte
         ShowChannelModes(editor, plugin);
     }).Help(RModule::LoadDocumentation("FChannelMode"));
     button.minimalClientSize.width = 36;
-    RKeepShown(button, [&editor, &plugin, &button] {
-        const RString& present = RGetText(plugin.GetProcessingChoices().channelMode).shortName;
+    RKeepShown(button, [&editor, &button, mode = RLinkChannelMode(plugin)] {
+        const RString& present = RGetText(static_cast<RChannelMode>(mode.get())).shortName;
         if (button.GetContent()->text == present) return;
         button.SetContent(RContentDataRef::FromText(present));
         editor.Update();

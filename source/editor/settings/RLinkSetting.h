@@ -23,3 +23,14 @@ RSetting RLinkSetting(RAudioPlugin& plugin, T RProcessingChoices::*field) {
                 plugin.SetProcessingChoices(choices);
             }};
 }
+
+// As it is heard: without its channels surround is stereo, and the song keeps it for where they are.
+inline RSetting RLinkChannelMode(RAudioPlugin& plugin) {
+    RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
+    if (plugin.GetGroupChannels() > 2) return mode;
+    mode.get = [getChosen = mode.get] {
+        const double chosen = getChosen();
+        return chosen == double(RChannelMode::Surround) ? double(RChannelMode::LeftRight) : chosen;
+    };
+    return mode;
+}

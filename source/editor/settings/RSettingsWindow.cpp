@@ -114,7 +114,7 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
 
 void RSettingsWindow::FillChannelMode(RPanel& panel) {
     const bool hasSurround = plugin.GetGroupChannels() > 2;
-    const RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
+    const RSetting mode = RLinkChannelMode(plugin);
     for (int32_t index = 0; index < REnumCount<RChannelMode>; ++index) {
         const RChannelModeText& text = RGetText(static_cast<RChannelMode>(index));
         RControl& choice = RAddChoice(panel, {}, text.name, text.info, mode, index).control;

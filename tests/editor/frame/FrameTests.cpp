@@ -531,6 +531,21 @@ TEST_F(FrameTests, TheTitleNamesTheChannelMode) {
     EXPECT_EQ(read(), "M+S");
 }
 
+// The song goes back to where its channels are.
+TEST_F(FrameTests, SurroundIsStereoWhereThereAreNoChannelsForIt) {
+    RXMLItem song("settings");
+    plugin.Store(RStoreContext::Save(song));
+    song.SetAttribute("ChannelMode", "Surround");
+    song.SetAttribute("SurroundChannelsEnable", "11101111");
+    plugin.Store(RStoreContext::Load(song));
+    user.Advance(50);
+    EXPECT_EQ(GetText(GetCaptionButton(*editor, "ChannelMode")), "L+R");
+    RXMLItem saved("settings");
+    plugin.Store(RStoreContext::Save(saved));
+    EXPECT_EQ(saved.GetAttribute("ChannelMode"), "Surround");
+    EXPECT_EQ(saved.GetAttribute("SurroundChannelsEnable"), "11101111");
+}
+
 TEST_F(FrameTests, ItIsThereInAllModesWithoutAnythingTwice) {
     const size_t buttons = editor->GetCaptionButtons().size();
     for (const REditorMode mode : {REditorMode::Sliders, REditorMode::Buttons, REditorMode::Knobs}) {
