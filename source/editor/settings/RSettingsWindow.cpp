@@ -105,11 +105,20 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
         .Help("<name>Slope</name> defines how steeply the analog crossover separates the bands.")
         .EnableWhile([this] { return product->GetMix().crossover == RCrossoverKind::Analog; })
         .control.layoutBorder.x = 32;
+    // The filters of both have the same length at every sample rate, as hosts rely on their latency.
     RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
-               double(RCrossoverKind::LinearPhase));
+               double(RCrossoverKind::LinearPhase))
+        .Help(
+            "<name>Linear-phase crossover</name> keeps all bands in time with each other, and delays the "
+            "whole sound for that. In projects at 96 kHz and above it separates the lowest bands less: "
+            "much of the bass is heard in the band above as well. Choose the analog crossover when you "
+            "need deep bands there.");
     RAddChoice(panel, "hybridcrossover", "Hybrid crossover",
                "Slow, steepness similar to analog crossover, induces latency.", kind,
-               double(RCrossoverKind::Hybrid));
+               double(RCrossoverKind::Hybrid))
+        .Help(
+            "<name>Hybrid crossover</name> works as the linear-phase one, also for low bands at high "
+            "sample rates, with slopes that are similar to those of the analog crossover.");
 }
 
 void RSettingsWindow::FillChannelMode(RPanel& panel) {
