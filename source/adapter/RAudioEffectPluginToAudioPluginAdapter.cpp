@@ -64,7 +64,7 @@ void RAudioEffectPluginToAudioPluginAdapter::AddEffect(RAudioEffectPluginHost& h
 void RAudioEffectPluginToAudioPluginAdapter::AddCommonParameters() {
     modulation.AddParameters();
     for (auto& trigger : presetController.triggers)
-        parameters.Add(trigger.parameter);
+        trigger.adapter = &parameters.Add(trigger.parameter);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::BeginAsNew() {
@@ -153,6 +153,15 @@ void RAudioEffectPluginToAudioPluginAdapter::SetSoundListener(RSoundListener* li
 
 void RAudioEffectPluginToAudioPluginAdapter::BeginToListen() {
     if (soundListener) soundListener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
+}
+
+// With another preset the sound begins anew. So its first sound is what goes in then, and not what comes out.
+int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noexcept {
+    const RHostParameters::Place* const place = parameters.Find(index);
+    const auto& triggers = presetController.triggers;
+    const bool isTrigger =
+        place && (place->adapter == triggers[0].adapter || place->adapter == triggers[1].adapter);
+    return isTrigger ? GetHostLatency() : 0;
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::PerformPending(int32_t frame) {

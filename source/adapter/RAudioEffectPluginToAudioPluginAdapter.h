@@ -114,6 +114,7 @@ protected:
     void AddCommonParameters();
     void BeginAsNew();
 
+    int32_t GetLead(int32_t index) const noexcept override;
     int32_t PerformPending(int32_t frame) override;
     int32_t BeginStep() override;
     int32_t GetGlideStep() override { return modulationBlock; }

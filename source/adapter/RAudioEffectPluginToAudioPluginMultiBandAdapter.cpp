@@ -214,7 +214,9 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowLatency() {
 
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) const noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
-    return place && place->adapter->soundPart == RBandMixer::Crossover ? limitDelay.load() : 0;
+    return place && place->adapter->soundPart == RBandMixer::Crossover
+               ? limitDelay.load()
+               : RAudioEffectPluginToAudioPluginAdapter::GetLead(index);
 }
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessEffects(const RHostTime& time,

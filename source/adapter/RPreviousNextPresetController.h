@@ -6,6 +6,7 @@
 #include "platform/RLock.h"
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/midi/RMIDIProcessorBase.h"
+#include "plugin/parameters/RAutomationAdapter.h"
 #include "values/RLiveValue.h"
 
 // Steps through the presets from the stage: with a MIDI controller of the user's choice, or by two parameters
@@ -31,6 +32,7 @@ public:
         RPluginParameter parameter;
         int32_t step;
         double lastValue = 0;
+        const RAutomationAdapter* adapter = nullptr;  // as the host sees it
     };
     std::array<Trigger, 2> triggers{MakeTrigger("previous", -1), MakeTrigger("next", 1)};
 

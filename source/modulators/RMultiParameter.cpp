@@ -70,7 +70,7 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     const double wholeWay = switchTime.GetValue() * sampleRate;  // in frames
     const double distance = frames < wholeWay ? frames / wholeWay : 1;
     const double before = set.position;
-    const bool isSet = value.value.Get() >= 0.5;
+    const bool isSet = value.value.GetHeard() >= 0.5;
     MoveOn(set, distance, isSet);
     MoveOn(current, distance, value.value.IsAway() ? value.GetValue() >= 0.5 : isSet);
     if (isSet && mode == RMultiParameterMode::Trigger) value.value.Set(0);  // a button without a lock
@@ -97,7 +97,7 @@ void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
     if (isUpdating || IsLearning()) return;
     const RFlagScope updating(isUpdating);
     const double now = IsSwitch() ? (areForNow ? current : set).position.Get()
-                                  : (areForNow ? value.GetValue() : value.value.Get());
+                                  : (areForNow ? value.GetValue() : value.value.GetHeard());
     if (mode == RMultiParameterMode::Banks) {
         for (const RLFOParameter& target : GetTargets())
             if (target.isEnabled)

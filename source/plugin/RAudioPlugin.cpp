@@ -95,21 +95,25 @@ void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
     if (parameters.Find(index)) glides.NoteChange(index);  // it also replaces what is still on its way there
 }
 
-// Until then the present value counts, as if a modulator held it.
 void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
     const RHostParameters::Place* const place = parameters.Find(index);
-    const bool isHeardLater = place && place->adapter->soundPart >= 0 && GetHostLatency() > 0;
-    if (isHeardLater && std::isfinite(value) && IsAnotherValue(index, value)) {
-        RAutomationAdapter& adapter = *place->adapter;
-        adapter.SetCurrent(place->index, adapter.GetCurrent(place->index));
-        timeline.AddSetValue(index, std::clamp(value, 0.0, 1.0), GetLead(index));
-    }
-    SetParameterIfChanged(index, value);
+    const int32_t lead = GetLead(index);
+    const bool isHeardLater = place && std::isfinite(value) && GetHostLatency() > lead;
+    if (!isHeardLater || !IsAnotherValue(index, value)) return SetParameterIfChanged(index, value);
+    value = std::clamp(value, 0.0, 1.0);
+    RGuard("RAudioPlugin::SetParameterWithBlock", [&] {
+        place->adapter->SetAhead(place->index, value);
+        timeline.AddSetValue(index, value, lead);
+    });
+    display.NoteChange();
 }
 
 void RAudioPlugin::HearSetValue(int32_t index, double value, bool isLast) noexcept {
-    if (isLast) return EndModulation(index);
-    if (isInBlock) ModulateParameter(index, value);  // else nobody hears it, and the last one comes at once
+    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t place) {
+        adapter.Hear(place, value, isLast);
+        isInBlock ? glides.Jump(index, adapter.GetCurrent(place)) : glides.NoteChange(index);
+    });
+    display.NoteChange();
 }
 
 void RAudioPlugin::PlayPartUntilNow(int32_t part) {

@@ -13,6 +13,7 @@
 #include "hosts/vst3/RPluginFactory.h"
 #include "platform/StillClock.h"
 #include "plugin/RCreateAudioPlugin.h"
+#include "streams/TestDisk.h"
 
 namespace {
 
@@ -87,15 +88,36 @@ TEST_P(ProductTests, EchoesComeAndEndWithTheSong) {
     EXPECT_EQ(GetPeak(Continue(*host)), 0);
 }
 
-// A crossover with linear phase takes its time, and hosts allow for it. What they ask for is true at once.
+// A crossover with linear phase takes its time, and hosts allow for it: whatever moves the sound waits for
+// its own. What they ask for is true at once.
 TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
     constexpr int32_t blockLength = 512, length = 64 * blockLength;
-    const auto play = [](int32_t bandCount) {
+    const auto play = [](const char* driver, int32_t bandCount) {
         auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
         product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
         product->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
         const auto& names = product->GetParameters().GetNames();
         const int32_t output = names.FindExact("Output gain"), wet = names.FindExact("Wet");
+        const int32_t driven = names.FindExact(RString::FromCText(driver));
+        RModulation& modulation = product->GetModulation();
+        modulation.Change([&] {
+            const auto aim = [&](RParameterToEditContainer& mover) {
+                mover.SetTarget(0, output);
+                mover[0].isEnabled = true;
+                mover[0].rangeMode = RRangeMode::Interval;
+                mover[0].value.value.Set(0.3);
+                mover[0].maxValue.value.Set(0.6);
+            };
+            for (size_t i = 0; i < 2; ++i)
+                if (names.FindExact(modulation.multiParameters[i].value.name) == driven)
+                    aim(modulation.multiParameters[i]);
+            modulation.multiParameters[1].mode = RMultiParameterMode::Switch;
+            modulation.multiParameters[1].switchTime.value.Set(0.1);
+            if (RString::FromCText(driver).FindNoCase("LFO") < 0) return;
+            aim(modulation.modulators[0]);
+            modulation.modulators[0].readsAutomation = true;
+            modulation.modulators[0].settings[RLFOSettings::Enabled].value.Set(1);
+        });
         const auto player = OpenDoor(GetParam(), product.release());
         player->Start(48000, blockLength);
         const int32_t latency = player->GetLatency();
@@ -106,9 +128,9 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
         for (int32_t start = 0; start < length + latency; start += blockLength) {
             const int32_t number = start / blockLength;
             if (start < length && number % 16 < 8) {  // it rests in between
-                const double value = 0.4 + number % 5 * 0.02;
-                player->SetParameter(output, value);
-                EXPECT_NEAR(player->GetParameter(output), value, 1e-6);
+                const double value = 0.4 + number % 5 * 0.05;
+                player->SetParameter(driven, value);
+                EXPECT_NEAR(player->GetParameter(driven), value, 1e-6);
                 player->SetParameter(wet, number % 2, 160);
             }
             player->Process({&left[start], &right[start]}, {&left[start], &right[start]}, blockLength);
@@ -116,10 +138,14 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
         left.erase(left.begin(), left.begin() + latency);
         return left;
     };
-    const Sound sound = play(1), late = play(2);
-    EXPECT_GT(GetPeak(sound), 0.1f);
-    for (size_t i = 0; i < length; ++i)
-        ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
+    for (const char* const driver : {"Output gain", "MultiParameter 1", "MultiParameter 2",
+                                     "LFO 1 - Automated value", "LFO 1 - Value"}) {
+        SCOPED_TRACE(driver);
+        const Sound sound = play(driver, 1), late = play(driver, 2);
+        EXPECT_GT(GetPeak(sound), 0.1f);
+        for (size_t i = 0; i < length; ++i)
+            ASSERT_NEAR(late[i], sound[i], 1e-5) << i;
+    }
 }
 
 // It waits for that sound, whatever the host does meanwhile.
@@ -160,6 +186,31 @@ TEST_P(ProductTests, AutomationOnItsWayIsNotLost) {
     player->SetParameter(output, 0.5);
     player->Process({}, {}, 0);
     EXPECT_NEAR(plugin.GetCurrent(output), 0.5, 1e-6) << "no sound is coming that it could wait for";
+}
+
+// The sound begins anew with it, and its first beat must not be missing.
+TEST_P(ProductTests, APresetThatIsAutomatedBeginsWithItsOwnSound) {
+    const TestDisk disk;
+    constexpr int32_t blockLength = 512, change = 20 * blockLength;
+    auto product = std::make_unique<RTalvoreAudioEffectPlugin>();
+    product->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    const auto& names = product->GetParameters().GetNames();
+    product->SetParameter(names.FindExact("Wet"), 0);
+    product->GetPresets().AddCurrentAsPreset("loud");
+    product->SetParameter(names.FindExact("Output gain"), 0);
+    const int32_t trigger = names.FindExact("Preset trigger - next");
+    const auto player = OpenDoor(GetParam(), product.release());
+    player->isRendering = true;
+    player->Start(48000, blockLength);
+    const int32_t latency = player->GetLatency();
+    Sound sound(2 * change + latency, 0.25f);
+    for (size_t start = 0; start < sound.size(); start += blockLength) {
+        if (start == change) player->SetParameter(trigger, 1);
+        player->Process({&sound[start], &sound[start]}, {&sound[start], &sound[start]}, blockLength);
+    }
+    EXPECT_LT(sound[change - blockLength], 0.1f);
+    EXPECT_NEAR(sound[latency + change + 2 * blockLength], 0.25, 1e-3)
+        << "hosts tell it a block ahead at most";
 }
 
 // What is set before the song begins counts from its first frame on, whatever was played before.

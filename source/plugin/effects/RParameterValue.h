@@ -42,11 +42,14 @@ public:
     void Set(double plain) noexcept {
         if (std::isnan(plain)) return;
         plain = std::max(minimum, std::min(maximum, plain));
-        Write(number, type == Float ? plain : static_cast<int32_t>(plain));
+        SetBeyondLimits(type == Float ? plain : static_cast<int32_t>(plain));
     }
     // Of a float, also beyond the limits: they were wider when old settings were made. Hosts see the nearest
     // value that they know.
-    void SetBeyondLimits(double plain) noexcept { Write(number, plain); }
+    void SetBeyondLimits(double plain) noexcept {
+        Write(number, plain);
+        Write(isAhead, false);
+    }
 
     // With a value of the same kind.
     void Swap(RParameterValue& other) noexcept {
@@ -75,10 +78,27 @@ public:
     // A new value (amount 1), or one near the old value. Under the effect's lock.
     void Randomize(double amount) noexcept;
 
+    // A host sets it ahead of the sound. What was heard so far counts, until the sound gets to the last of
+    // the values that were set so; or until somebody sets it at once.
+    void SetAhead(double plain) noexcept {
+        const double before = GetHeard();
+        Set(plain);
+        Write(heard, before);
+        Write(isAhead, true);
+    }
+    // The sound gets to one of them. False when that is of no interest any more.
+    bool Hear(double plain, bool isLast) noexcept {
+        if (!Read(isAhead)) return false;
+        Write(heard, plain);
+        Write(isAhead, !isLast);
+        return true;
+    }
+    double GetHeard() const noexcept { return Read(isAhead) ? Read(heard) : Get(); }
+
     // --- For the sound, and for controls ------------------------------------------------------------------
     // What counts at the moment: a modulator moves it away from what is set, or the plug-in takes it to a new
     // value in steps.
-    double GetCurrent() const noexcept { return Read(isAway) ? Read(current) : Get(); }
+    double GetCurrent() const noexcept { return Read(isAway) ? Read(current) : GetHeard(); }
     void SetCurrent(double plain) noexcept {
         Write(current, plain);
         Write(isAway, true);
@@ -121,7 +141,9 @@ private:
     double number = 0;  // a whole one for all types but a float
     RString text;
 
+    bool isAhead = false;
     bool isAway = false;
+    double heard = 0;
     double current = 0;
     double reached = 0;  // by the last block
 };

@@ -58,6 +58,16 @@ public:
     virtual double GetCurrent(int32_t index) const { return GetParameter(index); }
     virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
     virtual void ResetCurrent(int32_t /*index*/) {}
+    // The host sets it ahead of the sound: the parameter has the value at once, and the one before counts
+    // until the sound gets there. It hears of each value that was set so, and with the last what is set
+    // counts again.
+    virtual void SetAhead(int32_t index, double value) {
+        SetCurrent(index, GetCurrent(index));
+        SetParameter(index, value);
+    }
+    virtual void Hear(int32_t index, double value, bool isLast) {
+        isLast ? ResetCurrent(index) : SetCurrent(index, value);
+    }
     // Within a long block the sound takes such a parameter to its new value in steps, in the same way.
     virtual bool IsParameterInterpolated(int32_t /*index*/) const { return false; }
 
@@ -77,7 +87,8 @@ public:
     RCallback<ROnNotifyParams> changed;
 
     // To be set before the host or the sound begins.
-    std::function<void()> onSet;     // at once, on the thread that sets a value: often the audio thread
+    // As soon as a new value counts, on the thread that sees to that: often the audio thread.
+    std::function<void()> onSet;
     RString prefix;                  // of the identifiers: "Band 1 - Tap 1"
     int32_t compatibilityOrder = 0;  // as in RPluginParameter
     // Of the sound that depends on it (RCarriedProcessing::PlayUntilNow); -1: none does.

@@ -27,6 +27,12 @@ public:
     double GetCurrent(int32_t) const override { return descriptor.value.ToNormalized(descriptor.GetValue()); }
     void SetCurrent(int32_t index, double value) override;
     void ResetCurrent(int32_t index) override;
+    void SetAhead(int32_t, double value) override {
+        descriptor.value.SetAhead(descriptor.value.FromNormalized(value));
+    }
+    void Hear(int32_t, double value, bool isLast) override {
+        if (descriptor.value.Hear(descriptor.value.FromNormalized(value), isLast)) NoteSet();
+    }
     bool IsParameterInterpolated(int32_t) const override { return descriptor.sound.isInterpolated; }
 
     RRandomRange GetRandomRange() const override {
