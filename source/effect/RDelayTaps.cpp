@@ -53,6 +53,7 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
             tap.fade.Finish();
         } else {
             Forget(i);
+            tap.hold = {};  // a loop that is gone isn't kept at the next restart
         }
         tap.predelay.Reset();
         // One that is off will begin in the middle of a sound: the first block notices.
