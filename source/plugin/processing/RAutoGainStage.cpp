@@ -8,6 +8,16 @@
 
 #include "vector/core/RSimd.h"
 
+namespace {
+
+constexpr double silence = 1e-10;  // as a level
+
+double GetRatio(double inputLevel, double outputLevel) {
+    return std::clamp(std::sqrt(inputLevel / outputLevel), 0.01, 100.0);
+}
+
+}  // namespace
+
 void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
     sampleRate = newSampleRate;
     weighting.stages[0].Design(
@@ -20,7 +30,7 @@ void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
         meter->channels.assign(static_cast<size_t>(channelCount), {});
         meter->level.Prepare(0.4 * sampleRate);
     }
-    settledGain = 0;
+    toldGain = 0;
     Reset();
 }
 
@@ -30,27 +40,34 @@ void RAutoGainStage::Reset() noexcept {
         meter->level.Reset();
     }
     carefulSeconds = 2;
-    highestGain = settledGain > 0 ? std::min(1.0, settledGain.load()) : 1;
+    highestGain = 1;
     stepPosition = 0;
     loudest = loudestInput = stepInput = 0;
-    gain = 0;
-    nextGain = 1;
+    gain = nextGain = 1;
+    isBeginning = true;
+    settledGain = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
     constexpr double usualLevel = 0.05;
     for (int32_t done = 0; done < frames;) {
-        const int32_t count = std::min(frames - done, stepLength - stepPosition);
-        const double inputLevel = inputs ? Measure(inputMeter, inputs, done, count) : usualLevel;
-        const double outputLevel = Measure(outputMeter, outputs, done, count);
+        int32_t count = std::min(frames - done, stepLength - stepPosition);
         for (size_t channel = 0; channel < outputMeter.channels.size(); ++channel)
             loudest = std::max(loudest, RSimdMaxMagnitude(outputs[channel] + done, count));
+        const bool isFirstSound = isBeginning && loudest * loudest > silence;
+        if (isFirstSound) count = 1;
+        const double inputLevel = inputs ? Measure(inputMeter, inputs, done, count) : usualLevel;
+        const double outputLevel = Measure(outputMeter, outputs, done, count);
+        if (isFirstSound && outputLevel > 0)
+            gain = nextGain = std::min(1.0, GetRatio(inputLevel, outputLevel));
         for (size_t channel = 0; inputs && channel < inputMeter.channels.size(); ++channel)
             stepInput = std::max(stepInput, RSimdMaxMagnitude(inputs[channel] + done, count));
         ApplyGain(outputs, done, count);
         done += count;
         stepPosition += count;
-        if (stepPosition == stepLength) BeginStep(ComputeGain(inputLevel, outputLevel));
+        if (stepPosition < stepLength) continue;
+        BeginStep(ComputeGain(inputLevel, outputLevel));
+        isBeginning &= outputLevel < silence;
     }
 }
 
@@ -93,9 +110,8 @@ double RAutoGainStage::Measure(Meter& meter, const float* const* channels, int32
 }
 
 double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) {
-    constexpr double silence = 1e-10;
     const bool isSilent = outputLevel < silence;
-    double newGain = isSilent ? 1 : std::clamp(std::sqrt(inputLevel / outputLevel), 0.01, 100.0);
+    double newGain = isSilent ? 1 : GetRatio(inputLevel, outputLevel);
     newGain = std::min(newGain, std::max(1.0, 1.0 / loudest));
 
     loudestInput = std::max(loudestInput, stepInput);
@@ -104,7 +120,8 @@ double RAutoGainStage::ComputeGain(double inputLevel, double outputLevel) {
     else
         carefulSeconds = std::max(0.0, carefulSeconds - stepLength / sampleRate);
     // In a pause of the input there are echoes only, which are not too loud.
-    if (carefulSeconds <= settlingSeconds && stepInput >= 0.3f * loudestInput) settledGain = newGain;
+    if (carefulSeconds <= settlingSeconds && stepInput >= 0.3f * loudestInput)
+        toldGain = settledGain = newGain;
 
     const auto raise = [this](double decibelsPerSecond, double limit) {
         const double factor = std::pow(10, decibelsPerSecond / 20 * stepLength / sampleRate);
@@ -131,7 +148,8 @@ void RAutoGainStage::BeginRest() noexcept {
 }
 
 void RAutoGainStage::HandOver(double factor) noexcept {
-    settledGain = settledGain / factor;
+    settledGain /= factor;
+    toldGain = toldGain / factor;
     outputMeter.level.Reset();
     carefulSeconds = 0;
     BeginRest();

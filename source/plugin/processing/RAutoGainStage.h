@@ -15,14 +15,15 @@
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
-    // Fades in. In the first two seconds nothing becomes louder than it is, then it may, by and by.
+    // Whatever was heard before, in the first two seconds nothing becomes louder than it is. Then it may, by
+    // and by.
     void Reset() noexcept;
 
     // The inputs are as late as the outputs. Without any (null), the outputs get a usual loudness.
     void Process(const float* const* inputs, float* const* outputs, int32_t frames);
 
     // On any thread: what made the output as loud as the input when that last had sound. 0: it had none yet.
-    double GetGain() const noexcept { return settledGain; }
+    double GetGain() const noexcept { return toldGain; }
     // Something before it has taken over so much of the gain.
     void HandOver(double factor) noexcept;
 
@@ -51,10 +52,12 @@ private:
     // ones.
     static constexpr int32_t stepLength = 64;
     int32_t stepPosition = 0;
-    float loudest = 0;       // sample that came out lately, before the gain
-    float loudestInput = 0;  // that came in
-    float stepInput = 0;     // and in this step
-    double gain = 0;         // where the step begins
-    double nextGain = 1;     // and where it leads
-    std::atomic<double> settledGain = 0;
+    bool isBeginning = true;           // nothing was heard yet, and the first sound gets its gain at once
+    float loudest = 0;                 // sample that came out lately, before the gain
+    float loudestInput = 0;            // that came in
+    float stepInput = 0;               // and in this step
+    double gain = 0;                   // where the step begins
+    double nextGain = 1;               // and where it leads
+    double settledGain = 0;            // since the last reset; 0: it had no time yet
+    std::atomic<double> toldGain = 0;  // the same, or what it was before that
 };

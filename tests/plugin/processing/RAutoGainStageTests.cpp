@@ -81,10 +81,22 @@ TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
     EXPECT_NEAR(Play(1e-9f, 1), 1, 0.001);
 }
 
-TEST_F(RAutoGainStageTests, SoundFadesIn) {
-    const Sound sound = plugin.Play(Sound(256, 0.5f));
-    EXPECT_EQ(sound[0], 0);
-    EXPECT_NEAR(sound[32], 0.25, 0.01);
+// A hit on the first frame of a song, too, and whatever was played before.
+TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
+    const Sound tone = MakeSine(44100, 1000, 1);
+    const auto start = [&](float gain) {
+        plugin.gain = gain;
+        plugin.ForgetPast();
+        plugin.RequestReset();
+        return plugin.Play(tone);
+    };
+    EXPECT_EQ(start(1), tone);
+    const Sound raised = start(16);
+    for (size_t i = 0; i < tone.size(); ++i)
+        ASSERT_NEAR(raised[i], tone[i], 0.001) << i;
+    EXPECT_NEAR(Play(2, 4), 0.5, 0.001);
+    EXPECT_EQ(start(1), tone);
+    EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
 
 // What was heard in short blocks is what a bounce gives.
