@@ -187,9 +187,11 @@ bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, 
         channel.toHost.Process(channel.output.data(), frames);
         // In a feedback, what went wrong goes on, so that the last sample tells.
         isSound &= IsSound(channel.output[static_cast<size_t>(frames - 1)]);
-        if (!outputs[place]) return;
         const auto write = replacing ? CopyChecked : AddChecked;
-        write(channel.output.data(), outputs[place] + start, frames);
+        if (outputs[place]) write(channel.output.data(), outputs[place] + start, frames);
+        // A single channel is heard on both sides here, too.
+        float* const right = layout.channelCount == 1 ? outputs[place + 1] : nullptr;
+        if (right && right != outputs[place]) write(channel.output.data(), right + start, frames);
     });
     past.outputFrames = frames;
     return isSound;

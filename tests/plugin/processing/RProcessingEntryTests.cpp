@@ -71,6 +71,10 @@ TEST(RProcessingEntry, HostsGiveOneBufferForSeveralChannelsOrNone) {
     a = {0.5, 0.5};
     process({left.data(), right.data()}, {a.data()}, false);
     EXPECT_EQ(a, (Sound{1.5, 2.5})) << "added; the right output is missing";
+
+    StubPlugin mono;
+    mono.SetChannelCounts(1, 1);
+    EXPECT_EQ(mono.Play({left, right}), (std::vector<Sound>{left, left})) << "both outputs of a mono plug-in";
 }
 
 TEST(RProcessingEntry, StepsAndTheSongGoOnWithinBlocksAndOverThem) {
