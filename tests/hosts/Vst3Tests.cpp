@@ -97,6 +97,20 @@ TEST_F(Vst3Tests, BusesAreArrangedAsWantedOrFallBack) {
     EXPECT_EQ(host.processor->setBusArrangements(nullptr, 1, nullptr, 0), kInvalidArgument);
 }
 
+TEST_F(Vst3Tests, BlocksOf64BitsAreRefusedAndStaySilent) {
+    std::vector<double> sound(8, 0.5);
+    auto* channel = reinterpret_cast<float*>(sound.data());
+    AudioBusBuffers bus{.numChannels = 1, .channels = &channel};
+    ProcessData data{.sampleSize = Bits64,
+                     .numSamples = 8,
+                     .numInputs = 1,
+                     .numOutputs = 1,
+                     .inputs = &bus,
+                     .outputs = &bus};
+    EXPECT_NE(host.processor->process(&data), kResultOk);
+    EXPECT_EQ(sound, std::vector<double>(8));
+}
+
 TEST_F(Vst3Tests, ParametersAreFollowedByBypassAndControllers) {
     const int32_t count = plugin->GetParameterCount();
     EXPECT_EQ(host.GetParameterCount(), count + 131);

@@ -111,6 +111,10 @@ void RAudioPluginVST3Adapter::FinishAutomation() {
 
 Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     if (!data) return kInvalidArgument;
+    if (data->sampleSize != Bits32) {
+        SilenceRest(*data, {});
+        return kInvalidArgument;
+    }
     RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
         const RBlockTurn turn(player);
         const bool isSoundComing = turn && data->numSamples > 0;
@@ -226,13 +230,14 @@ void RAudioPluginVST3Adapter::ProcessSound(const ProcessData& data) {
 
 // Hosts give more buses and channels than were agreed, and play what they find in them.
 void RAudioPluginVST3Adapter::SilenceRest(const ProcessData& data, std::span<float* const> written) {
+    const auto floatCount = int64_t{data.numSamples} * (data.sampleSize == Bits64 ? 2 : 1);
     for (int32_t bus = 0; data.outputs && bus < data.numOutputs; ++bus) {
         AudioBusBuffers& output = data.outputs[bus];
         output.silenceFlags = 0;
         for (int32_t channel = 0; output.channels && channel < output.numChannels; ++channel) {
             float* const samples = output.channels[channel];
             if (samples && std::find(written.begin(), written.end(), samples) == written.end())
-                std::fill_n(samples, data.numSamples, 0.0f);
+                std::fill_n(samples, floatCount, 0.0f);
         }
     }
 }
