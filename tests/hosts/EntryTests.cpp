@@ -52,6 +52,7 @@ TEST(EntryTests, Vst3FactoryOffersOneClass) {
     EXPECT_EQ(std::memcmp(&info, &info2, sizeof info), 0);
     EXPECT_STREQ(info2.category, "Audio Module Class");
     EXPECT_STREQ(info2.subCategories, "Fx|Delay");
+    EXPECT_STREQ(info2.vendor, maker.vendor) << "some hosts ask the class alone";
     EXPECT_EQ(std::u16string(infoW.name), u"Varnelle");
 
     const Vst3::Identifier unknown{};

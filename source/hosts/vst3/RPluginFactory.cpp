@@ -18,6 +18,7 @@ namespace {
 constexpr Identifier classId = {
     {'v', 'l', 'a', 'T', 'r', 'o', 'x', 'e', 'k', 'q', '3', '8', 'k', 'q', '3', '8'}};
 constexpr int32_t anyNumberOfInstances = INT32_MAX;
+constexpr std::string_view vendorName = "Talvore";
 
 // Into a field that is all 0 before.
 template <class Character, size_t size>
@@ -34,6 +35,7 @@ Result Describe(int32_t index, ExtendedClassInfo<Character>* info) {
     Write("Audio Module Class", info->category);
     Write("Varnelle", info->name);
     Write("Fx|Delay", info->subCategories);
+    Write(vendorName, info->vendor);
     Write(VARNELLE_VERSION, info->version);
     Write("VST 3.5.2", info->sdkVersion);
     return kResultOk;
@@ -59,7 +61,7 @@ Result RPluginFactory::queryInterface(const Identifier* interfaceId, void** obje
 Result RPluginFactory::getFactoryInfo(PFactoryInfo* info) {
     if (!info) return kInvalidArgument;
     *info = {};
-    Write("Talvore", info->vendor);
+    Write(vendorName, info->vendor);
     Write(VARNELLE_WEB_ADDRESS, info->url);
     Write("mailto:" VARNELLE_SUPPORT_ADDRESS, info->email);
     info->flags = PFactoryInfo::HasUnicode;
