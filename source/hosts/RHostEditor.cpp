@@ -51,9 +51,12 @@ RHostEditor::Size RHostEditor::GetSize() {
     return shownSize;
 }
 
-bool RHostEditor::GetLeastSize(Size& size) const {
-    if (editor) size = editor->GetLeastSize();
-    return editor != nullptr;
+bool RHostEditor::Limit(Size& size) const {
+    if (!editor) return false;
+    const Size least = editor->GetLeastSize();
+    size = {std::max(std::min(size.width, longestSide), least.width),
+            std::max(std::min(size.height, longestSide), least.height)};
+    return true;
 }
 
 bool RHostEditor::Open(void* hostWindow) {
@@ -77,6 +80,7 @@ void RHostEditor::Idle() {
 
 void RHostEditor::SetSize(Size size) {
     if (!editor || size.width <= 0 || size.height <= 0) return;
+    size = {std::min(size.width, longestSide), std::min(size.height, longestSide)};
     hostSize = size;
     if (size == shownSize) return;
     shownSize = size;

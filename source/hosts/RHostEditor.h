@@ -19,9 +19,9 @@ public:
     explicit RHostEditor(RAudioPlugin& owner) : plugin(owner) {}
     ~RHostEditor();
 
-    Size GetSize();                       // an empty one when there can't be an editor
-    bool GetLeastSize(Size& size) const;  // false as long as nobody has asked for an editor
-    bool Open(void* hostWindow);          // false without a window, or when there can't be one
+    Size GetSize();                // an empty one when there can't be an editor
+    bool Limit(Size& size) const;  // to what it can have. False as long as nobody has asked for an editor
+    bool Open(void* hostWindow);   // false without a window, or when there can't be one
     void Close();
     void Idle();
 
@@ -58,6 +58,8 @@ private:
     private:
         const std::shared_ptr<bool> flag;
     };
+
+    static constexpr int32_t longestSide = 16'384;  // no screens are larger, and to paint more takes minutes
 
     template <class Asking>
     bool Ask(const Asking& askHost) {

@@ -128,6 +128,10 @@ TEST_F(Vst3EditorTests, HostsResizeIt) {
     EXPECT_EQ(host.ResizeEditor({200, 333}), (Size{200, 333}));
     EXPECT_EQ(editor.size, (RAudioPlugin::REditor::Size{200, 333}));
     EXPECT_EQ(editor.resizings, 1);
+    EXPECT_EQ(host.ResizeEditor({300, 100'000}), (Size{300, 16'384}));
+    Vst3::ViewRect unchecked{0, 0, 100'000, 400};
+    EXPECT_EQ(host.MakeView()->onSize(&unchecked), Vst3::kResultTrue);
+    EXPECT_EQ(editor.size, (RAudioPlugin::REditor::Size{16'384, 400}));
     EXPECT_EQ(asked, 0);
 }
 

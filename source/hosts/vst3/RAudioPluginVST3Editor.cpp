@@ -1,6 +1,5 @@
 #include "hosts/vst3/RAudioPluginVST3Editor.h"
 
-#include <algorithm>
 #include <string_view>
 
 #include "hosts/RHostCall.h"
@@ -90,10 +89,10 @@ Result Adapter::REditor::setFrame(IPlugFrame* newFrame) {
 Result Adapter::REditor::checkSizeConstraint(ViewRect* size) {
     if (!size) return kInvalidArgument;
     return RAnswerHost("RAudioPluginVST3Adapter::REditor::checkSizeConstraint", kResultFalse, [&] {
-        RHostEditor::Size least;
-        if (!GetEditor().GetLeastSize(least)) return kResultFalse;
-        size->right = std::max(size->right, size->left + least.width);
-        size->bottom = std::max(size->bottom, size->top + least.height);
+        RHostEditor::Size wanted{size->right - size->left, size->bottom - size->top};
+        if (!GetEditor().Limit(wanted)) return kResultFalse;
+        size->right = size->left + wanted.width;
+        size->bottom = size->top + wanted.height;
         return kResultTrue;
     });
 }
