@@ -30,15 +30,14 @@ struct Turn {
 };
 
 // Never deleted: at the end of a process, windows may go later than this.
-Turn& GetTurn() noexcept {
+Turn& GetTurn() {
     static Turn& turn = *new Turn;
     return turn;
 }
 
 }  // namespace
 
-RWindowsCall::RWindowsCall(int32_t patienceMilliseconds) noexcept
-    : hasTurn(GetTurn().Take(patienceMilliseconds)) {
+RWindowsCall::RWindowsCall(int32_t patienceMilliseconds) : hasTurn(GetTurn().Take(patienceMilliseconds)) {
     if (RWindows::Exist()) shared = RWindows::Get().keeper.lock();
 }
 

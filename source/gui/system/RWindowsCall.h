@@ -15,7 +15,7 @@ public:
 
     // Waits for its turn. After so many milliseconds it goes on without: then the thread that has the turn
     // waits for this one.
-    explicit RWindowsCall(int32_t patienceMilliseconds = usualPatience) noexcept;
+    explicit RWindowsCall(int32_t patienceMilliseconds = usualPatience);
     ~RWindowsCall();
     RWindowsCall(const RWindowsCall&) = delete;
     RWindowsCall& operator=(const RWindowsCall&) = delete;
