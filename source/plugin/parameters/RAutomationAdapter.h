@@ -56,6 +56,8 @@ public:
     // show it, while the value itself stays what it was set to. On the audio thread, or with the data lock
     // held.
     virtual double GetCurrent(int32_t index) const { return GetParameter(index); }
+    // The same in a unit of its own, also beyond its limits: there is a delay in time with a slow song.
+    virtual double GetShown(int32_t index) const { return GetCurrent(index); }
     virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
     virtual void ResetCurrent(int32_t /*index*/) {}
     // The host sets it ahead of the sound: the parameter has the value at once, and the one before counts

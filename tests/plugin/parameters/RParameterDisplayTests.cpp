@@ -85,6 +85,27 @@ TEST(RParameterDisplay, ShowsAllValuesWhenItStarts) {
     }
 }
 
+// A delay in time with a slow song is longer than one that a user can set.
+TEST(RParameterDisplay, ShowsWhatLiesBeyondTheLimits) {
+    struct Editor : REventTarget {
+        void Draw() { ++drawCount; }
+        int32_t drawCount = 0;
+    };
+    RPluginParameter delay{.name = "Delay", .value = RParameterValue::MakeFloat(0, 0.5, 0.1)};
+    StubPlugin plugin;
+    Editor editor;
+    plugin.GetParameters().Add(delay).changed.Connect(&editor, &Editor::Draw);
+    delay.value.SetCurrent(0.667);
+    plugin.GetParameterDisplay().Start();
+    delay.value.SetCurrent(0.857);
+    plugin.GetParameterDisplay().NoteChange();
+    for (const Clock::time_point start = Clock::now();
+         editor.drawCount < 2 && CountMilliseconds(start) < 10'000;)
+        REventProcessor::GetGlobal().ProcessEvents();
+    EXPECT_EQ(editor.drawCount, 2);
+    plugin.GetParameterDisplay().Stop();
+}
+
 // The thread sanitizer runs it too; with --gtest_repeat=60 for a minute.
 TEST(RParameterDisplay, WorksWhileEverythingMoves) {
     constexpr int32_t described = 3;  // the numbers behind those of the stub
