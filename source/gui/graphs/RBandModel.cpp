@@ -89,6 +89,7 @@ RGraphHandle RBandModel::Find(const RGraphPoint& at) {
 RGraphHandle RBandModel::Press(const RGraphPoint& at) {
     const RGraphHandle held = Find(at);
     pressedCount = bands.size();
+    pushed.clear();
     if (!(at.modifiers & RSystemEvent::LeftButton)) return {};
     if (at.isDoubleClick) {
         if (held.kind != Gain) return {};  // for anything else, it is one more press
@@ -151,7 +152,8 @@ void RBandModel::SetGain(int32_t band, double position) {
     Note(gain.SetRelative(std::clamp(position, 0.0, 1.0)), Gain, band);
 }
 
-// A limit pushes the others along, and leaves room for them at the ends.
+// A limit pushes the others along, and leaves room for them at the ends. When the user pulls it back, they
+// return.
 void RBandModel::SetLimit(int32_t limit, double position) {
     constexpr double gap = 1e-5;
     const auto last = static_cast<int32_t>(std::ssize(limits)) - 1;
@@ -160,9 +162,11 @@ void RBandModel::SetLimit(int32_t limit, double position) {
     };
     position = std::clamp(position, limit * gap, 1 - (last - limit) * gap);
     for (int32_t index = 0; index <= last; ++index) {
-        const double nearest = position + (index - limit) * gap;
-        const double place = GetSetLimit(index);
-        if (index == limit || (index < limit ? place > nearest : place < nearest)) set(index, nearest);
+        const double present = GetSetLimit(index), nearest = position + (index - limit) * gap;
+        const double home = index == limit ? nearest : pushed.try_emplace(index, present).first->second;
+        const double place = index < limit ? std::min(home, nearest) : std::max(home, nearest);
+        if (place == home) pushed.erase(index);
+        if (place != present) set(index, place);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -68,6 +69,7 @@ private:
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
 
     RGraphHandle pressed;
-    size_t pressedCount = 0;  // of bands, when a drag began
-    RPointF grabbedWidths;    // from the pointer to both limits of the band that is moved
+    size_t pressedCount = 0;           // of bands, when a drag began
+    RPointF grabbedWidths;             // from the pointer to both limits of the band that is moved
+    std::map<int32_t, double> pushed;  // limits that the drag has pushed away, and where they were
 };
