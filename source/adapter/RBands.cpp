@@ -267,9 +267,13 @@ void RBands::LoadLayout(const RXMLItem& item) {
 }
 
 void RBands::Store(const RStoreContext& context) {
-    int32_t newCount = count;
+    int32_t newCount = count, newExpanded = expanded;
     context.Store("BandCount", newCount);
-    if (!context.saving) SetCount(std::clamp(newCount, 1, maximalCount));
+    context.Store("ExpandedBand", newExpanded, -1);
+    if (!context.saving) {
+        SetCount(std::clamp(newCount, 1, maximalCount));
+        SetExpanded(newExpanded);
+    }
     StoreFlags(context, "Mute", &RBand::isMuted);
     StoreFlags(context, "Bypass", &RBand::isBypassed);
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)

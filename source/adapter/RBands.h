@@ -79,10 +79,10 @@ public:
     // Where the bands meet now, in Hz. There is one less than there are bands.
     std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;
 
-    // For a while the user listens to one band, and it gets the whole spectrum. -1: none. What is muted stays
-    // so, and counts again afterwards.
+    // The user listens to one band, and it gets the whole spectrum. -1: none. What is muted stays so, and
+    // counts again afterwards.
     int32_t GetExpanded() const noexcept { return expanded; }
-    void SetExpanded(int32_t band) noexcept { expanded = band; }
+    void SetExpanded(int32_t band) noexcept { expanded = band >= 0 && band < count ? band : -1; }
     bool IsHeard(int32_t band) const noexcept {
         return expanded < 0 ? !(*this)[band].isMuted : band == expanded;
     }

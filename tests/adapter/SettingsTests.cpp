@@ -20,6 +20,7 @@ TEST(Settings, MoveToAnotherInstance) {
     source->ChangeBands([](RBands& bands) {
         bands.SetDefault(5);
         bands[3].isMuted = bands[4].isBypassed = true;
+        bands.SetExpanded(2);
     });
     source->ChangeMix([](RMixSettings& mix) {
         mix.crossover = RCrossoverKind::Hybrid;
@@ -42,6 +43,7 @@ TEST(Settings, MoveToAnotherInstance) {
     target->SelectSlot(0);
     EXPECT_EQ(target.Get("Wet"), "100.0%");
     EXPECT_EQ(target.Get("Band limit 2"), "700 Hz");
+    EXPECT_EQ(target->GetBands().GetExpanded(), 2);
     EXPECT_EQ(target->GetHostLatency(), 3072);
     EXPECT_EQ(target->GetPreviousSlot(), 2);
     target->SelectSlot(2);
@@ -178,15 +180,19 @@ TEST(Settings, OfAnOldSongAreStillTheUsers) {
 
 TEST(Settings, OfOtherVersionsLoad) {
     PlayedPlugin plugin;
-    plugin->ChangeBands([](RBands& bands) { bands.SetDefault(4); });
+    plugin->ChangeBands([](RBands& bands) {
+        bands.SetDefault(4);
+        bands.SetExpanded(2);
+    });
 
     RXMLItem nonsense("settings");
     for (const char* const name :
-         {"BandCount", "DryWet", "InputGain", "Gain0", "PresetIndex", "MaxLFOBlockSize"})
+         {"BandCount", "ExpandedBand", "DryWet", "InputGain", "Gain0", "PresetIndex", "MaxLFOBlockSize"})
         nonsense.SetAttribute(RString::FromCText(name), "99999");
     nonsense.GetOrCreateSubItem("band0");
     plugin->Store(RStoreContext::Load(nonsense));
     EXPECT_EQ(plugin->GetBands().Count(), 6);
+    EXPECT_EQ(plugin->GetBands().GetExpanded(), -1);
     EXPECT_EQ(plugin.Get("Input gain"), "+24.00 dB");
     EXPECT_LT(GetPeak(plugin.Play(MakeTone(500, 4800))), 100);
 
