@@ -213,7 +213,8 @@ void RBands::Insert(int32_t band, double logFrequency, bool isBelow) {
     const RBand& split = (*this)[isBelow ? band + 1 : band];
     added.gain.value.Set(split.gain.value.Get());
     added.panorama.value.Set(split.panorama.value.Get());
-    added.isMuted = added.isBypassed = false;
+    added.isMuted = split.isMuted;
+    added.isBypassed = false;
     Reset(place);
     if (onMove) onMove(place, band, false);
 }

@@ -99,6 +99,12 @@ TEST(Bands, CutMergeAndReset) {
     EXPECT_EQ(plugin.Get("Band 3 - Tap 1 - Feedback"), "-3.00 dB") << "the upper half keeps the settings";
     EXPECT_EQ(plugin.Get("Band 2 - Tap 1 - Feedback"), plugin.Get("Band 1 - Tap 1 - Feedback"));
     EXPECT_EQ(plugin.Get("Band gain 2"), plugin.Get("Band gain 3"));
+    plugin->ChangeBands([](RBands& bands) {
+        bands.SetSoloed(0, true);
+        bands.Insert(3, std::log10(5000), false);
+    });
+    EXPECT_TRUE(plugin->GetBands().IsSoloed(0)) << "both halves of a muted band are silent";
+    plugin->ChangeBands([](RBands& bands) { bands.Delete(4); });
 
     plugin->ChangeBands([](RBands& bands) { bands.Delete(0); });
     EXPECT_EQ(GetLimits(plugin->GetBands()), (Limits{500, 2000}));
