@@ -89,6 +89,7 @@ void RBandGraph::PaintGraph(RDrawer& drawer) {
 
 void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const {
     const RRect& whole = band.whole;
+    const RDrawerClipSaver inside(drawer, whole);  // only there it is painted again
     const int32_t ground = editor.y.ToWholePixel(model.baseline);
     const RColor color = band.color.alpha > 0 ? band.color : GetInk(drawer);
     const auto fill = [&](const RRect& area, RColor shown) {

@@ -121,6 +121,20 @@ TEST_F(RGraphTests, PaintsOnlyWhatHasMoved) {
     expectPainted(Find(0.75, 1) - RPoint{1, 0}, Find(0.8, 0) + RPoint{1, 0});
 }
 
+// What is left out looks as if all had been painted anew.
+TEST_F(RGraphTests, NothingStaysBehind) {
+    for (const double place : {0.49, 0.5, 0.4, 0.505, 0.25}) {
+        bands.model.limits[0]->SetRelative(place);
+        bands.Actualise();
+        const RBitmap partly = user.TakeSnapshot(window);
+        window.Invalidate();
+        const RBitmap wholly = user.TakeSnapshot(window);
+        for (int32_t y = 0; y < wholly.Height(); ++y)
+            ASSERT_TRUE(std::equal(wholly.At(0, y), wholly.At(0, y) + wholly.Width(), partly.At(0, y)))
+                << place << " in row " << y;
+    }
+}
+
 // Files can ask for anything.
 TEST_F(RGraphTests, EveryRangeCanBeShown) {
     constexpr std::pair<double, double> ranges[] = {
