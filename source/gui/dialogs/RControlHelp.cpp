@@ -17,7 +17,7 @@ void AddActions(const RControl& control, const RControlUsage& usage, std::vector
 void AddActionsOfParts(const RControl& control, std::vector<RString>& actions) {
     for (const RControl* const child : control.GetChildren()) {
         const RControlUsage* const usage = child->GetUsage();
-        if (!child->IsVisible() || (usage && usage->name)) continue;
+        if (!child->IsVisible() || !child->isMouseTarget || (usage && usage->name)) continue;
         if (usage) AddActions(*child, *usage, actions);
         AddActionsOfParts(*child, actions);
     }

@@ -80,7 +80,8 @@ bool RGraph::OfferKey(const RSystemEvent& event) {
     for (RGraph* graph = this; graph; graph = FindNext(*graph))
         graphs.push_back(graph);
     return std::any_of(graphs.begin(), graphs.end(), [](const RGraph* graph) { return graph->dragged; }) ||
-           std::any_of(graphs.rbegin(), graphs.rend(), [&](RGraph* graph) { return graph->OnKey(event); });
+           std::any_of(graphs.rbegin(), graphs.rend(),
+                       [&](RGraph* graph) { return graph->isMouseTarget && graph->OnKey(event); });
 }
 
 // With Alt, the mouse is for the view. What lies on top gets it through this one.

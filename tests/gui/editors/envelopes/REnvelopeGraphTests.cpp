@@ -1,3 +1,4 @@
+#include "gui/dialogs/RControlHelp.h"
 #include "gui/editors/envelopes/EnvelopeTest.h"
 #include "gui/graphs/RBandGraph.h"
 #include "values/RValueNumber.h"
@@ -64,6 +65,21 @@ TEST_F(REnvelopeGraphTests, KeysWaitForTheEndOfADrag) {
 }
 
 // Whoever holds Ctrl draws points there, and Alt moves the view.
+TEST_F(REnvelopeGraphTests, OneThatIsOnlyShownCannotBeEdited) {
+    graph.isMouseTarget = false;
+    editor.SetFocus();
+    user.Hold(RSystemEvent::Control);
+    user.Key('A');
+    user.Hold(0);
+    user.Key(RKey::Delete);
+    EXPECT_EQ(envelope.points.size(), 3u);
+    RControlHelp help;
+    help.Add(editor);
+    EXPECT_TRUE(std::ranges::none_of(help.actions, [](const RString& action) {
+        return action.FindNoCase("point") >= 0;
+    })) << "nothing says how";
+}
+
 TEST_F(REnvelopeGraphTests, ThePointerFollowsTheKeys) {
     user.Move(Find(0.5, 0.5));
     const auto hold = [&](uint8_t modifiers, int32_t key) {
