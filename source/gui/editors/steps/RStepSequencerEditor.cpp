@@ -74,13 +74,14 @@ RStepSequencerEditor::RStepSequencerEditor(RControl* newOwner, const RString& ne
     SetHelp(
         RTranslate("<name>Step sequencer</name> lets you draw the steps with the left mouse button. The "
                    "right one puts them back to the base."));
-    RAddValue<RTracker>(*this, "Count", "Number of steps",
-                        std::make_shared<RValueNumber<int32_t>>(2, 2, RStepSequence::maximalCount),
-                        {[this] { return steps.count; },
-                         [this](double count) {
-                             RWriteField(steps.count, known.count = static_cast<int32_t>(count));
-                             PostChangeEvent();
-                         }});
+    RAddValue<RTracker>(
+        *this, "Count", "Number of steps",
+        std::make_shared<RValueNumber<int32_t>>(RStepSequence().count, 2, RStepSequence::maximalCount),
+        {[this] { return steps.count; },
+         [this](double count) {
+             RWriteField(steps.count, known.count = static_cast<int32_t>(count));
+             PostChangeEvent();
+         }});
 
     RAddOkAndCancel(*this, {.takeBack = [this] { TakeBack(); }});
 

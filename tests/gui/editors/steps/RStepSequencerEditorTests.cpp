@@ -82,6 +82,13 @@ TEST_F(RStepSequencerEditorTests, CancelTakesBackWhatItsUserHasDone) {
     EXPECT_FALSE(window.IsOpen());
 }
 
+TEST_F(RStepSequencerEditorTests, ARightClickGivesAsManyStepsAsANewSequenceHas) {
+    steps.count = 12;
+    window.Refresh();
+    user.Click(On(*Find(window, "Count")), RSystemEvent::RightButton);
+    EXPECT_EQ(steps.count, RStepSequence().count);
+}
+
 TEST_F(RStepSequencerEditorTests, ChanceNeedsPresetsToMix) {
     Press("RandomValues");
     const RStepSequence before = steps;
