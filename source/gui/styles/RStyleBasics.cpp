@@ -110,8 +110,9 @@ void ReadFont(const RStyleSource& source, RStdFont index, RFont& font) {
             source.FindResource(item->GetRequiredAttribute("id")).GetMemoryStream().GetBuffer());
         font.SetSyntheticStyle(style.isBold, style.isItalic);
     }
-    const RStyleScale& scale = source.GetScale();
-    SetSize(font, style.height * factor * scale.y, style.width * factor * scale.x);
+    // One with a width of its own is for narrow places, and keeps its proportions there.
+    factor *= style.width > 0 ? source.GetScale().Both() : source.GetScale().y;
+    SetSize(font, style.height * factor, style.width * factor);
     int32_t spacing = 0;
     RReadNumber(*item, "spacebetweenchars", spacing);
     font.SetCharacterSpacing(spacing);

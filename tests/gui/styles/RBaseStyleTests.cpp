@@ -51,8 +51,17 @@ TEST_F(BaseStyle, EverythingFollowsTheUsersSize) {
         EXPECT_NEAR(style.ScaleX(-100), -100 * factor, 0.5);
         EXPECT_EQ(style.GetCursor(RStdCursor::Link).image.Width(), 32) << "the system's size";
     }
+    const auto measureLabel = [&] {
+        RFont& font = style.GetFont(RStdFont::Small);
+        return RSize{font.GetTextWidth("-24 dB"), font.GetLineHeight()};
+    };
+    Scale("1", "1");
+    const RSize label = measureLabel();
+    Scale("1", "2");
+    EXPECT_EQ(measureLabel(), label) << "labels of graphs have no more room";
     Scale("2", "1");
-    EXPECT_EQ(style.GetIcon(RStdIcon::Load).Size(), (RSize{16, 16})) << "pictures keep their proportions";
+    EXPECT_EQ(measureLabel(), label) << "they keep their proportions";
+    EXPECT_EQ(style.GetIcon(RStdIcon::Load).Size(), (RSize{16, 16})) << "and so do pictures";
     EXPECT_EQ(style.ScaleX(10), 20);
     EXPECT_EQ(style.ScaleY(10), 10);
 }
