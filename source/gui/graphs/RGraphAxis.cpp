@@ -18,10 +18,16 @@ void RGraphAxis::AddMarks(double step, const RString& format, double factor, dou
     }
 }
 
+void RGraphAxis::AddPercents(double lowest, double highest) {
+    const double range = highest - lowest, factor = range / (maximum - minimum);
+    const bool isWide = range >= 2;
+    parts = isWide ? 5 : 4;  // of 10% or more, and of 5%
+    AddMarks((isWide ? range / 4 : 0.2) / factor, "{0}%", 100 * factor, 100 * (lowest - minimum * factor));
+}
+
 RGraphAxis RGraphAxis::OfFrequencies() {
     RGraphAxis axis;
     axis.toText = [](double place) { return RFrequencyToText(20 * std::pow(1000, place)); };
-    axis.parts = 1;
     for (int32_t decade = 10; decade <= 10000; decade *= 10)
         for (int32_t digit = 1; digit < 10; ++digit) {
             const int32_t frequency = digit * decade;
@@ -37,9 +43,8 @@ RGraphAxis RGraphAxis::OfFrequencies() {
 RGraphAxis RGraphAxis::OfLevels() {
     RGraphAxis axis;
     axis.toText = [](double level) { return RVolumeToDecibelText(level * level); };
-    axis.parts = 1;
     axis.marks.push_back({0, RVolumeToDecibelText(0)});
-    for (int32_t decibels = -120; decibels <= 0; decibels += 6)
+    for (const int32_t decibels : {-36, -24, -18, -12, -9, -6, -3, 0})  // they stand almost evenly
         axis.marks.push_back({std::pow(10, decibels / 40.0), RFormat("{0} dB", decibels)});
     return axis;
 }
@@ -75,48 +80,79 @@ double RGraphAxis::ToValue(double pixel) const noexcept {
 
 // --- The grid --------------------------------------------------------------------------------------------
 
-void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space,
-                        int32_t distance) {
-    constexpr double closest = 0.1;  // of the whole: nearer, the marks are too far apart
-    const bool hasMarks = !marks.empty() && viewEnd - viewStart > closest;
-    std::vector<Mark> wanted = hasMarks ? marks : std::vector<Mark>();
-    const int32_t length = lastPixel - firstPixel, count = std::max(1, std::abs(length) / distance);
-    for (int32_t index = 0; !hasMarks && index <= count; ++index) {
-        const double value = ToValue(firstPixel + static_cast<double>(length) * index / count);
-        wanted.push_back({value, toText(value)});
+namespace {
+
+bool HasText(const RGraphAxis::Mark& mark) {
+    return !mark.text.IsEmpty();
+}
+
+// Either all texts have room, or every second, every fourth ... one, counted from zero.
+void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, double room) {
+    std::vector<RGraphAxis::Mark*> texts;
+    size_t zero = 0;
+    for (RGraphAxis::Mark& mark : marks) {
+        if (!HasText(mark)) continue;
+        if (std::abs(mark.value) < 1e-9) zero = texts.size();
+        texts.push_back(&mark);
+    }
+    const auto haveRoom = [&](size_t step) {
+        for (size_t index = zero % step + step; index < texts.size(); index += step) {
+            const double before = axis.ToPixel(texts[index - step]->value);
+            if (std::abs(axis.ToPixel(texts[index]->value) - before) < room) return false;
+        }
+        return true;
+    };
+    size_t step = 1;
+    while (!haveRoom(step))
+        step *= 2;
+    for (size_t index = 0; index < texts.size(); ++index)
+        if (index % step != zero % step) texts[index]->text = {};
+}
+
+}  // namespace
+
+void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space) {
+    const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
+    const auto isSeen = [&](const Mark& mark) {
+        const int32_t pixel = ToWholePixel(mark.value);
+        return HasText(mark) && pixel >= low && pixel <= high;
+    };
+    // Texts stay beside the graph, so one at the end takes half of its length from the next.
+    const auto getRoom = [&](const std::vector<Mark>& texts) {
+        int32_t longest = 0;
+        for (const Mark& mark : texts)
+            longest = std::max(longest, measure(mark.text));
+        return 1.5 * longest + space;
+    };
+
+    std::vector<Mark> shown = marks;
+    int32_t between = parts;
+    if (std::count_if(marks.begin(), marks.end(), isSeen) >= 2) {
+        DropTexts(*this, shown, getRoom(marks));
+    } else {
+        const auto make = [&](double pixel) { return Mark{ToValue(pixel), toText(ToValue(pixel))}; };
+        const double room = getRoom({make(firstPixel), make(lastPixel)});
+        const int32_t count = std::max(1, static_cast<int32_t>((high - low) / room));
+        shown.clear();
+        for (int32_t index = 0; index <= count; ++index)
+            shown.push_back(make(std::lerp(firstPixel, lastPixel, static_cast<double>(index) / count)));
+        between = 4;
     }
 
-    // Texts stay beside the graph. The first and the last one are always there, zero as well when there is
-    // room, and of others that would touch, the one nearer the end.
-    const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
-    const auto place = [&](const Mark& mark) {
+    lines.clear();
+    const auto add = [&](const Mark& mark) {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
         const int32_t start = pixel - extent / 2;
-        const bool isSeen = pixel >= low && pixel <= high;
-        return Line{mark, pixel, isSeen ? std::max(low, std::min(start, high - extent + 1)) : start};
+        lines.push_back(
+            {mark, pixel, isSeen(mark) ? std::max(low, std::min(start, high - extent + 1)) : start});
     };
-    const auto touch = [&](const Line& a, const Line& b) {
-        return a.textStart < b.textStart + measure(b.mark.text) + space &&
-               b.textStart < a.textStart + measure(a.mark.text) + space;
-    };
-    lines.clear();
-    const auto zero = std::find_if(wanted.begin(), wanted.end(),
-                                   [](const Mark& mark) { return std::abs(mark.value) < 1e-9; });
-    const Line first = place(wanted.front()), center = place(zero == wanted.end() ? wanted.front() : *zero);
-    Line next = place(wanted.back());  // with a text
-    const int32_t between = hasMarks ? parts : 4;
-    for (auto mark = wanted.rbegin(); mark != wanted.rend(); ++mark) {
-        Line line = place(*mark);
-        const bool isEnd = mark == wanted.rbegin() || mark + 1 == wanted.rend();
-        const bool touchesCenter = mark->value != center.mark.value && touch(line, center);
-        if (!isEnd && (touch(line, next) || touch(line, first) || touchesCenter)) line.mark.text = {};
-        if (between > 1 && line.mark.text.IsEmpty()) continue;
-        for (int32_t part = 1; part < between && !lines.empty(); ++part) {
-            const double value = std::lerp(mark->value, next.mark.value, static_cast<double>(part) / between);
-            lines.push_back({{value, {}}, ToWholePixel(value), 0});
+    const bool haveAllTexts = std::all_of(shown.begin(), shown.end(), HasText);
+    for (size_t index = 0; index < shown.size(); ++index) {
+        for (int32_t part = 1; part < between && haveAllTexts && index > 0; ++part) {
+            const double place = static_cast<double>(part) / between;
+            add({std::lerp(shown[index - 1].value, shown[index].value, place), {}});
         }
-        lines.push_back(line);
-        if (!line.mark.text.IsEmpty()) next = line;
+        add(shown[index]);
     }
 }
 

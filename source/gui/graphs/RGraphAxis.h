@@ -22,13 +22,15 @@ struct RGraphAxis {
     double minimum = 0;
     double maximum = 1;
     std::function<RString(double value)> toText = RPercentToText;
-    std::vector<Mark> marks = {};  // in their order; without any, as many as there is room for
-    int32_t parts = 4;  // that thin lines make of the room between two texts; 1: there are marks for them
+    std::vector<Mark> marks = {};  // in their order
+    int32_t parts = 4;  // that thin lines make of the room between two marks, when all of them have texts
     bool hasTexts = true;
 
     // At equal distances. The texts show value * factor + offset, and one of them is 0 where the range has
     // it.
     void AddMarks(double step, const RString& format, double factor = 1, double offset = 0);
+    // In percents, from one fraction at its minimum to another at its maximum.
+    void AddPercents(double lowest, double highest);
     // From 20 Hz to 20 kHz. The values are places between both, as those of an RValueFrequencyLog.
     static RGraphAxis OfFrequencies();
     // From silence to 0 dB. The values are square roots of gains: so meters show more of what is loud.
@@ -55,8 +57,8 @@ struct RGraphAxis {
         int32_t textStart;  // the first pixel of the text
     };
     std::vector<Line> lines = {};
-    // The measure says how long a text is along the axis. Between texts there is so much space at least;
-    // those that the axis makes itself are at a distance.
-    void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space, int32_t distance);
+    // The measure says how long a text is along the axis. Between texts there is so much space at least.
+    // Where one sees fewer than two, the axis makes its own.
+    void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space);
     double Snap(double value) const noexcept;  // to the nearest line
 };

@@ -52,10 +52,15 @@ const RControlUsage* RGraphEditor::GetUsage() const {
 // --- The grid --------------------------------------------------------------------------------------------
 
 RRect RGraphEditor::GetMargins() const {
-    const RStyle& style = GetStyle();
+    RStyle& style = GetStyle();
     constexpr int32_t forTexts = 41, border = 5;
-    return {style.ScaleX(y.hasTexts ? forTexts : border), style.ScaleY(border),
-            style.ScaleX(right ? forTexts : border), style.ScaleY(x.hasTexts ? 17 : border)};
+    int32_t left = style.ScaleX(y.hasTexts ? forTexts : border);
+    for (const double end : {y.minimum, y.maximum}) {  // those that the axis makes itself have more digits
+        const int32_t width = style.GetFont(RStdFont::Small).GetTextWidth(y.toText(end));
+        if (y.hasTexts) left = std::max(left, width + style.ScaleX(border));
+    }
+    return {left, style.ScaleY(border), style.ScaleX(right ? forTexts : border),
+            style.ScaleY(x.hasTexts ? 17 : border)};
 }
 
 RSize RGraphEditor::GetMinimalContentSize() {
@@ -87,10 +92,9 @@ void RGraphEditor::UpdateGeometry() {
 
     RFont& font = GetStyle().GetFont(RStdFont::Small);
     const auto getHeight = [&](const RString&) { return font.GetLineHeight(); };
-    x.LayOut([&](const RString& text) { return font.GetTextWidth(text); }, style.ScaleX(10),
-             style.ScaleX(60));
-    y.LayOut(getHeight, style.ScaleY(6), style.ScaleY(30));
-    if (right) right->LayOut(getHeight, style.ScaleY(6), style.ScaleY(30));
+    x.LayOut([&](const RString& text) { return font.GetTextWidth(text); }, style.ScaleX(10));
+    y.LayOut(getHeight, style.ScaleY(6));
+    if (right) right->LayOut(getHeight, style.ScaleY(6));
 }
 
 void RGraphEditor::PaintGraph(RDrawer& drawer) {

@@ -25,7 +25,7 @@ void RStaticAxis::UpdateGeometry() {
         return isUpright ? font.GetLineHeight() : font.GetTextWidth(text);
     };
     const RStyle& style = GetStyle();
-    axis.LayOut(measure, style.ScaleX(10), isUpright ? style.ScaleY(30) : style.ScaleX(60));
+    axis.LayOut(measure, isUpright ? style.ScaleY(6) : style.ScaleX(10));
 }
 
 void RStaticAxis::PaintContent(RDrawer& drawer) {

@@ -29,38 +29,68 @@ TEST(RGraphAxisTests, ValuesAndPixelsBelongTogether) {
     EXPECT_EQ(squeezed.ToPixel(0.5), 0);
 }
 
+namespace {
+
+// The pixels at which one sees texts that are all as long as this.
+std::vector<int32_t> FindTexts(RGraphAxis& axis, int32_t length) {
+    axis.LayOut([&](const RString&) { return length; }, 6);
+    std::vector<int32_t> pixels;
+    for (const auto& [mark, pixel, textStart] : axis.lines)
+        if (!mark.text.IsEmpty() && pixel >= axis.firstPixel && pixel <= axis.lastPixel)
+            pixels.push_back(pixel);
+    return pixels;
+}
+
+}  // namespace
+
 TEST(RGraphAxisTests, ShowsTheTextsThatHaveRoom) {
     RGraphAxis axis;
     axis.AddMarks(0.5, "{0}%", 100);
     axis.parts = 2;
     axis.lastPixel = 100;
-    const auto show = [&](int32_t distance) {
-        axis.LayOut([](const RString& text) { return text.IsEmpty() ? 0 : 30; }, distance / 6, distance);
+    const auto show = [&](int32_t space) {
+        axis.LayOut([](const RString& text) { return text.IsEmpty() ? 0 : 30; }, space);
         std::string shown;
         for (const auto& [mark, pixel, textStart] : axis.lines)
             shown += std::to_string(pixel) + ":" + mark.text.ConvertToUTF8() + "@" +
                      std::to_string(textStart) + " ";
         return shown;
     };
-    EXPECT_EQ(show(12), "100:100%@71 75:@0 50:50%@35 25:@0 0:0%@0 ");
-    EXPECT_EQ(show(60), "100:100%@71 50:@0 0:0%@0 ");  // the middle one would come too near
+    EXPECT_EQ(show(2), "0:0%@0 25:@25 50:50%@35 75:@75 100:100%@71 ");
+    EXPECT_EQ(show(10), "0:0%@0 50:@50 100:100%@71 ");  // the middle one would come too near
 
     axis.viewStart = 0.25;
     axis.viewEnd = 0.3;  // there is no mark
-    EXPECT_EQ(show(100), "100:30.0%@71 25:@0 50:@0 75:@0 0:25.0%@0 ");
+    EXPECT_EQ(show(10), "0:25.0%@0 25:@25 50:@50 75:@75 100:30.0%@71 ");
     EXPECT_NEAR(axis.Snap(0.2601), 0.2625, 1e-9);
     EXPECT_NEAR(axis.Snap(0.9), 0.3, 1e-9);
 }
 
-TEST(RGraphAxisTests, KeepsItsZero) {
-    for (const int32_t length : {90, 110, 130, 150, 300}) {
-        RGraphAxis axis{.minimum = -1};
-        axis.AddMarks(0.2, "{0}%", 100);
-        axis.lastPixel = length;
-        axis.LayOut([](const RString&) { return 12; }, 6, 30);
-        EXPECT_TRUE(std::any_of(axis.lines.begin(), axis.lines.end(), [](const auto& line) {
-            return line.mark.text == RString("0%");
-        })) << length;
+TEST(RGraphAxisTests, TextsStandEvenlyWhereSomeHaveNoRoom) {
+    RGraphAxis levels{.minimum = -1}, steps{.maximum = 13};
+    levels.AddMarks(0.2, "{0}%", 100);
+    steps.AddMarks(1, "{0}");
+    for (RGraphAxis* const axis : {&levels, &steps})
+        for (axis->lastPixel = 60; axis->lastPixel < 400; ++axis->lastPixel) {
+            const std::vector<int32_t> texts = FindTexts(*axis, 12);
+            ASSERT_GE(texts.size(), 2u) << axis->lastPixel;
+            for (size_t index = 2; index < texts.size(); ++index)
+                ASSERT_NEAR(texts[index] - texts[index - 1], texts[1] - texts[0], 1) << axis->lastPixel;
+            EXPECT_EQ(std::count(texts.begin(), texts.end(), axis->ToWholePixel(0)), 1);
+        }
+}
+
+TEST(RGraphAxisTests, HasTwoTextsHoweverNearOneLooks) {
+    RGraphAxis percents, decibels{.minimum = -24, .maximum = 24, .toText = &RGraphDecibelText};
+    percents.AddPercents(0, 1);
+    decibels.AddMarks(6, "{0} dB");
+    for (RGraphAxis axis : {percents, decibels, RGraphAxis::OfFrequencies()}) {
+        axis.lastPixel = 250;
+        for (double page = 1; page > 0.05; page *= 0.75)
+            for (axis.viewStart = 0; axis.viewStart <= 1 - page; axis.viewStart += 0.01) {
+                axis.viewEnd = axis.viewStart + page;
+                ASSERT_GE(FindTexts(axis, 30).size(), 2u) << axis.viewStart << " to " << axis.viewEnd;
+            }
     }
 }
 

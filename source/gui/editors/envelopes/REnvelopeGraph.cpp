@@ -23,10 +23,7 @@ bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) 
         next.AddMarks((maximum - minimum) / (units - 1), "{0}", (units - 1) / (maximum - minimum),
                       1 - minimum * (units - 1) / (maximum - minimum));
     } else {
-        const double range = maximum - minimum;
-        const bool isWide = range >= 2;
-        next.parts = isWide ? 5 : 4;  // of 10% or more, and of 5%
-        next.AddMarks(isWide ? range / 4 : 0.2, "{0}%", 100);
+        next.AddPercents(minimum, maximum);
     }
     const auto isSame = [](const RGraphAxis::Mark& a, const RGraphAxis::Mark& b) {
         return a.value == b.value && a.text == b.text;

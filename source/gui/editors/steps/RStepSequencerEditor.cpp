@@ -156,7 +156,7 @@ void RStepSequencerEditor::ShowBase() {
     RGraphAxis& axis = graphEditor->y;
     axis.toText = [=](double level) { return RPercentToText(shown.x + (level + 1) * half); };
     axis.marks.clear();
-    axis.AddMarks(std::max(0.2, half / 5) / half, "{0}%", 100 * half, 100 * (shown.x + half));
+    axis.AddPercents(shown.x, shown.y);
     bars->model.range.base = std::clamp(-shown.x / half - 1, -1.0, 1.0);
     graphEditor->Update();
 }
