@@ -130,7 +130,8 @@ public:
     // The user holds a control until the end, so that it is one change for the host. On the GUI thread.
     void BeginEdit();
     void EndEdit();
-    virtual bool IsParameterActive(int32_t) const { return true; }  // false for those of bands not in use
+    // False for those of an effect whose band is not in use.
+    virtual bool IsParameterActive(int32_t) const { return true; }
 
     // --- Sound -------------------------------------------------------------------------------------------
     // Rates below 100 Hz and counts below 0 (unset) change nothing. InitProcessing takes the rate over.

@@ -58,9 +58,8 @@ public:
 
     RPeakMeter& AddMeter(const RString& title, std::span<RPeakLevel> levels,
                          RPeakMeter::Kind kind = RPeakMeter::Level);
-    void AddScale(bool isBehind);  // the meters that it describes
-    // From so many decibels to 0, for meters of this kind.
-    void AddReductionScale(bool isBehind);
+    void AddScale(bool isBehind);           // the meters that it describes
+    void AddReductionScale(bool isBehind);  // likewise, for RPeakMeter::ReductionInDecibels
     void AddSpace(int32_t width);
 
     std::function<int32_t()> countChannels;  // that there are now, when that can change
