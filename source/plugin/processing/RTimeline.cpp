@@ -94,36 +94,53 @@ bool RTimeline::PassOn() {
     return isMoving || next > first;
 }
 
-// On their lines they move where steps begin, so these lie in the same places whatever the blocks are. What
-// jumps does so at its frame. False when nothing moves.
+// False when nothing moves.
 bool RTimeline::MoveParameters() {
-    const int64_t place = now - blockBegin - delay;  // in the block, of the sound that is there now
-    const bool isStep = now % RStepFrames == 0;
+    const int64_t position = now - blockBegin - delay;  // in the block, of the sound that is there now
     bool isAnyMoving = false;
     nextMove = INT64_MAX;
-    for (Point& point : points) {
-        if (point.parameter == nothing) continue;
-        // The first sound is to begin with the values that hold there.
-        const bool isThere = point.to <= std::max(place, -blockBegin - point.lead);
-        if (isThere ? isStep || point.jumps : isStep && !point.jumps && point.from < place) {
-            const double part = isThere ? 1
-                                        : static_cast<double>(place - point.from) /
-                                              static_cast<double>(point.to - point.from);
-            isAnyMoving |= (point.isSet || !isTaken(point.parameter)) && Move(point, part);
-            if (isThere) {
-                // Where it jumps off a line, that one ends, too.
-                for (Point* earlier = points.data(); !isStep && earlier < &point; ++earlier)
-                    if (earlier->parameter == point.parameter) earlier->parameter = nothing;
-                point.parameter = nothing;
-                continue;
-            }
-            point.from = place;
-        }
-        const int64_t wanted = now - place + (point.jumps ? point.to : std::max(point.from, place) + 1);
-        nextMove =
-            std::min(nextMove, point.jumps ? wanted : (wanted + RStepFrames - 1) / RStepFrames * RStepFrames);
-    }
+    for (Point& point : points)
+        if (point.parameter != nothing)
+            isAnyMoving |= point.jumps ? Jump(point, position) : FollowLine(point, position);
     return isAnyMoving;
+}
+
+// The first sound is to begin with the values that hold there.
+bool RTimeline::IsThere(const Point& point, int64_t position) const noexcept {
+    return point.to <= std::max(position, -blockBegin - point.lead);
+}
+
+bool RTimeline::Jump(Point& point, int64_t position) {
+    if (!IsThere(point, position)) {
+        nextMove = std::min(nextMove, now - position + point.to);
+        return false;
+    }
+    // A line that it jumps off ends, too. Where a step begins, that has moved already.
+    for (Point* earlier = points.data(); !IsAtStep(RStepFrames) && earlier < &point; ++earlier)
+        if (earlier->parameter == point.parameter) earlier->parameter = nothing;
+    const bool isMoving = (point.isSet || !isTaken(point.parameter)) && Move(point, 1);
+    point.parameter = nothing;
+    return isMoving;
+}
+
+// On lines, parameters move where steps begin, so these lie in the same places whatever the blocks are.
+bool RTimeline::FollowLine(Point& point, int64_t position) {
+    const bool isThere = IsThere(point, position);
+    bool isMoving = false;
+    if (IsAtStep(RStepFrames) && (isThere || point.from < position)) {
+        const double part =
+            isThere ? 1
+                    : static_cast<double>(position - point.from) / static_cast<double>(point.to - point.from);
+        isMoving = !isTaken(point.parameter) && Move(point, part);
+        if (isThere) {
+            point.parameter = nothing;
+            return isMoving;
+        }
+        point.from = position;
+    }
+    const int64_t wanted = now - position + std::max(point.from, position) + 1;
+    nextMove = std::min(nextMove, (wanted + RStepFrames - 1) / RStepFrames * RStepFrames);
+    return isMoving;
 }
 
 bool RTimeline::Move(const Point& point, double part) {

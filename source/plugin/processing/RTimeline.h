@@ -125,7 +125,11 @@ private:
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
     void Hear(const Event& event);
+    // These say whether anything moves, and note when something does so next.
     bool MoveParameters();
+    bool Jump(Point& point, int64_t position);
+    bool FollowLine(Point& point, int64_t position);
+    bool IsThere(const Point& point, int64_t position) const noexcept;
     bool Move(const Point& point, double part);
     void DropTakenPoints();
     void FinishPoints(int64_t end);
