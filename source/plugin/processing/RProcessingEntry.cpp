@@ -131,27 +131,27 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
 }
 
 void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
+    // What begins here, and after what.
     if (isPastForgotten.exchange(false)) channels.ForgetPast();
     const RHostChannels::Past past = channels.BeginBlock();
-    const bool isReset = isResetRequested.exchange(false);
-    if (isReset || isBroken) {
-        RestartSound();
-        autoGain.Reset();
-    }
-    if (isReset) carried.RestartModulation();
-    if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
-
-    // A processing that rests hears nothing. It has time to forget, so that it does not wake up with old
-    // echoes.
     const bool hasRested = bypass.IsResting();
     bypass.Begin(isBypassed, latency, channels.GetFadeFrames());
     if (past == RHostChannels::Past::None) bypass.Skip();
     const bool isResting = bypass.IsResting();
-    if ((hasRested || isResting) && !isProcessingNew) RestartSound();
+    const bool isReset = isResetRequested.exchange(false);
+    const bool isAfterFault = isBroken;
+
+    // What forgets its past for that. A processing that rests hears nothing. It has time to forget, so that
+    // it does not wake up with old echoes.
+    if (isReset || isAfterFault || ((hasRested || isResting) && !isProcessingNew)) RestartSound();
+    if (isReset || isAfterFault) autoGain.Reset();
+    if (isReset) carried.RestartModulation();
+    if (isReset && past != RHostChannels::Past::JustNow) channels.ResetLines();
+
+    const bool isBeginning = isReset && past == RHostChannels::Past::JustNow &&
+                             channels.IsBeginning(block.inputs, first, block.frames);
     channels.Join(isProcessingNew && !isResting, bypass.IsDryAlone(),
-                  bypass.IsDryHeard() || setup.choices.isDifference,
-                  isReset && past == RHostChannels::Past::JustNow &&
-                      channels.IsBeginning(block.inputs, first, block.frames));
+                  bypass.IsDryHeard() || setup.choices.isDifference, isBeginning);
     isProcessingNew = isResting;
 }
 
