@@ -37,12 +37,12 @@ void Delete(const StyledWindows* windows) {
 void RInitializeWindows() {
     static std::weak_ptr<const StyledWindows> last;
     const RWindowsCall call;
-    std::shared_ptr<RWindows>& shared = RGetModule()->windows;  // others may have lent us theirs
-    std::shared_ptr<const StyledWindows> styled = last.lock();
-    const bool isLent = shared && !(styled && styled->windows == shared);
-    if (shared && !isLent) return;
+    std::shared_ptr<RWindows>& shared = RGetModule()->windows;
     // A call that came before the last plug-in went may still be under way, and hold them.
-    if (!styled || isLent) styled = {new StyledWindows(shared), &Delete};
+    std::shared_ptr<const StyledWindows> styled = last.lock();
+    if (shared && styled && styled->windows == shared) return;  // another plug-in has made them
+    const bool isLent = shared != nullptr;
+    if (isLent || !styled) styled = {new StyledWindows(shared), &Delete};
     last = styled;
     RWindows& windows = *styled->windows;
     shared = {&windows, [styled](RWindows*) mutable { styled.reset(); }};
