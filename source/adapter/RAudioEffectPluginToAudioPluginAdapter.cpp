@@ -297,7 +297,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
     std::exception_ptr failure;
     ChangeSettings([&] {
         ++loadCount;
-        glides.Skip();  // automation on its way was for the old settings
+        DropAutomation();  // it was for the old settings
         swap();
         try {
             store(RStoreContext::Load(settings));
@@ -372,7 +372,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Randomize(RChance::Kind kind) {
 void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount) {
     const bool isNew = amount >= 1;
     ChangeSettings([&] {
-        glides.Skip();
+        DropAutomation();
         if (isNew) modulation.DisableModulators();
         // A little chance changes the sound itself, and nothing that moves it.
         for (const auto& adapter : parameters.GetAdapters())
@@ -387,7 +387,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart() {
     RPresetMixture mixture = presets.MixPresets();
     if (!RChance::TakesMixture(mixture.weight)) return GenerateRandomSettings(1);
     ChangeSettings([&] {
-        glides.Skip();
+        DropAutomation();
         firstEffect.LoadParameters(mixture.settings);
         firstEffect.RandomizeRest();
     });

@@ -81,7 +81,7 @@ void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
     if (!place || !std::isfinite(value)) return;
     RGuard("RAudioPlugin::SetParameter",
            [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0)); });
-    glides.NoteChange(index);
+    changedParameters.Add(index);
     display.NoteChange();
 }
 
@@ -92,7 +92,8 @@ bool RAudioPlugin::IsAnotherValue(int32_t index, double value) const noexcept {
 
 void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
     if (IsAnotherValue(index, value)) return SetParameter(index, value);
-    if (parameters.Find(index)) glides.NoteChange(index);  // it also replaces what is still on its way there
+    if (parameters.Find(index))
+        changedParameters.Add(index);  // it also replaces what is still on its way there
 }
 
 void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
@@ -111,7 +112,7 @@ void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
 void RAudioPlugin::HearSetValue(int32_t index, double value, bool isLast) noexcept {
     ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t place) {
         adapter.Hear(place, value, isLast);
-        isInBlock ? glides.Jump(index, adapter.GetCurrent(place)) : glides.NoteChange(index);
+        isInBlock ? glides.Jump(index, adapter.GetCurrent(place)) : changedParameters.Add(index);
     });
     display.NoteChange();
 }
@@ -158,7 +159,7 @@ void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
 void RAudioPlugin::EndModulation(int32_t index) noexcept {
     ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t place) {
         adapter.ResetCurrent(place);
-        isInBlock ? glides.Jump(index, adapter.GetParameter(place)) : glides.NoteChange(index);
+        isInBlock ? glides.Jump(index, adapter.GetParameter(place)) : changedParameters.Add(index);
     });
     display.NoteChange();
 }
@@ -232,7 +233,7 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
             const auto place = static_cast<size_t>(index);
             if (now[place] == before[place]) continue;
             glides.Jump(index, now[place]);
-            glides.NoteChange(index);  // so that automation on its way there ends now, not a block later
+            changedParameters.Add(index);  // so that automation on its way there ends now, not a block later
         }
     }
     display.NoteChange();
@@ -243,7 +244,7 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
 }
 
 void RAudioPlugin::SendAutomation(int32_t index, double value) {
-    if (parameters.Find(index)) glides.NoteChange(index);
+    if (parameters.Find(index)) changedParameters.Add(index);
     display.NoteChange();
     if (hostAdapter) hostAdapter->SendAutomation(index, value);
 }

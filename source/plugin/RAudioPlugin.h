@@ -83,7 +83,7 @@ public:
     // parameter has it from now on, and the sound when it gets there.
     void SetParameterWithBlock(int32_t index, double value) noexcept;
     // What the parameters have now counts, and no longer what is on its way to them. On any thread.
-    void DropAutomation() noexcept { glides.Skip(); }
+    void DropAutomation() noexcept { changedParameters.AddAll(); }
     // No block follows to take automation where it leads. On the audio thread, or while none plays.
     void FinishAutomation() {
         const RSynchronizerLock data(dataLock);
@@ -239,7 +239,6 @@ protected:
     ProcessingChoices choices;  // with the data lock held
     RHostParameters parameters{this};
     RParameterDisplay display{parameters};
-    RParameterGlides glides;
 
 private:
     void PlayPartUntilNow(int32_t part);  // in a block
@@ -252,10 +251,12 @@ private:
     bool MoveTowards(int32_t index, double value, double part) noexcept;
     void HearSetValue(int32_t index, double value, bool isLast) noexcept;
 
+    RChangedParameters changedParameters;
     RTimeline timeline{std::bind_front(&RAudioPlugin::MoveTowards, this),
-                       [this](int32_t index) { return glides.HasChanged(index); },
+                       [this](int32_t index) { return changedParameters.Has(index); },
                        std::bind_front(&RAudioPlugin::HearSetValue, this)};
     RHeldNotes heldNotes;
+    RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};
     bool isInBlock = false;  // with the data lock held
     std::atomic<bool> isRendering = false;

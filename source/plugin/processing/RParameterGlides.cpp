@@ -1,7 +1,6 @@
 #include "plugin/processing/RParameterGlides.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <utility>
 
@@ -28,18 +27,10 @@ RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {
 bool RParameterGlides::Begin(int32_t frames) {
     End();  // of a block that failed
     framesLeft = frames;
-    if (isSkipping.exchange(false))
+    if (changed.TakeAll())
         for (Parameter& parameter : gliding)
             parameter.reached = parameter.place.adapter->GetParameter(parameter.place.index);
-
-    for (size_t word = 0; word < wordCount; ++word) {
-        if (changes[word].load(std::memory_order_relaxed) == 0) continue;
-        uint64_t bits = changes[word].exchange(0, std::memory_order_acquire);
-        for (; bits != 0; bits &= bits - 1)
-            for (size_t parameter = word * 64 + static_cast<size_t>(std::countr_zero(bits));
-                 parameter < placeInGliding.size(); parameter += wordCount * 64)
-                FollowChange(static_cast<int32_t>(parameter), frames);
-    }
+    changed.Take(placeInGliding.size(), [&](int32_t parameter) { FollowChange(parameter, frames); });
     return !moving.empty();
 }
 
