@@ -41,9 +41,8 @@ public:
     }
 
     RPluginParameter& Get(const char* id) const {
-        for (RPluginParameter* const parameter : host->GetDescription().parameters)
-            if (parameter->id == id) return *parameter;
-        throw std::invalid_argument(id);
+        RPluginParameter* const parameter = host->GetDescription().Find(RString::FromStaticText(id));
+        return parameter ? *parameter : throw std::invalid_argument(id);
     }
     // A number for any kind of parameter.
     void Set(const char* id, double number) {

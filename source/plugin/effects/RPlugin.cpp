@@ -13,6 +13,11 @@ int32_t RPluginDescription::GetIndex(const RPluginParameter& parameter) const {
     return place == parameters.end() ? -1 : static_cast<int32_t>(place - parameters.begin());
 }
 
+RPluginParameter* RPluginDescription::Find(const RString& id) const {
+    const auto found = std::ranges::find(parameters, id, &RPluginParameter::id);
+    return found == parameters.end() ? nullptr : *found;
+}
+
 std::vector<RPluginParameter*> RPluginDescription::GetGroup(const RPluginParameter& group) const {
     std::vector<RPluginParameter*> members;
     std::copy_if(parameters.begin(), parameters.end(), std::back_inserter(members),

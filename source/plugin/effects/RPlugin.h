@@ -19,6 +19,7 @@ struct RPluginDescription {
     // Hosts know the parameters by their places in this list, so a new one comes last, whatever its group.
     std::span<RPluginParameter* const> parameters;
     int32_t GetIndex(const RPluginParameter& parameter) const;  // its place; -1: it has none
+    RPluginParameter* Find(const RString& id) const;            // null: there is none
     std::vector<RPluginParameter*> GetGroup(const RPluginParameter& group) const;  // with the group itself
     std::vector<RPluginParameter*> GetShownOrder() const;                          // each group together
 

@@ -84,9 +84,7 @@ protected:
         return condition();
     }
     RPluginParameter& FindParameter(int32_t band, const RString& id) const {
-        for (RPluginParameter* const each : Bands()[band].effect->GetDescription().parameters)
-            if (each->id == id) return *each;
-        throw std::runtime_error("no such parameter");
+        return *Bands()[band].effect->GetDescription().Find(id);
     }
 
     std::unique_ptr<RCustomEditor> editor;

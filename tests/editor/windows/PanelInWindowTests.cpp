@@ -38,9 +38,7 @@ protected:
 
     static RControl& FindKnob(const RString& identifier) {
         const RBandPanel& panel = GetBandPanel();
-        const auto parameters = panel.GetPlugin()->GetDescription().parameters;
-        return *panel.FindControl(**std::find_if(parameters.begin(), parameters.end(),
-                                                 [&](const auto* each) { return each->id == identifier; }));
+        return *panel.FindControl(*panel.GetPlugin()->GetDescription().Find(identifier));
     }
     // In the first band.
     int32_t FindIndex(const RString& name) {
