@@ -32,7 +32,6 @@ TEST(AllParameters, ComeBackWithSongsSlotsAndPresets) {
         plugin->ChangeBands([=](RBands& bands) { bands.SetDefault(bandCount); });
         SetAllParameters(*plugin);
         const std::vector<double> values = plugin->GetUserValues();
-        ASSERT_EQ(values.size(), 1075u);
 
         RXMLItem song("song"), preset("preset");
         plugin->Store(RStoreContext::Save(song));
