@@ -192,9 +192,9 @@ void RDelayAudioEffectPlugin::SwapSound(RAudioEffectPlugin& other) {
     std::swap(songs, otherDelay.songs);
 }
 
-int32_t RDelayAudioEffectPlugin::GetTailLevel() {
+bool RDelayAudioEffectPlugin::IsSilent() {
     const RSynchronizerLock guard(GetLock());
-    return taps->HasSound() ? 0 : 1;
+    return !taps->HasSound();
 }
 
 void RDelayAudioEffectPlugin::LoadParameters(RXMLItem& item) {

@@ -29,7 +29,7 @@ public:
     void Reset() override;
     void Restart() override;
     void SwapSound(RAudioEffectPlugin& other) override;
-    int32_t GetTailLevel() override;
+    bool IsSilent() override;
 
     // Takes the time that a tap has from the song into its Delay, for when it no longer follows the song.
     void SetDelayFromSync(int32_t tap);

@@ -41,7 +41,7 @@ struct Ducker final : RAudioEffectPlugin {
     int32_t Prepare(int32_t, double) override { return 0; }
     void Process(const RHostTime&, const float* const*, float* const*, int32_t) override {}
     void Reset() override {}
-    int32_t GetTailLevel() override { return 0; }
+    bool IsSilent() override { return false; }
     float TakeGainReduction(int32_t channel) override { return channel == 0 ? 0.5f : 0; }
 };
 

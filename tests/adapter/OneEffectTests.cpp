@@ -32,7 +32,7 @@ public:
                 outputs[channel][i] = factor * loudness * inputs[channel][i];
     }
     void Reset() override {}
-    int32_t GetTailLevel() override { return 0; }
+    bool IsSilent() override { return false; }
     void RandomizeParameterPresets() override { gain.value.Set(-6); }
 
 private:

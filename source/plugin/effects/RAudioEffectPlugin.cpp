@@ -27,8 +27,8 @@ int64_t RAudioEffectPlugin::Dispatch(uint64_t command, RTaggedValueBlock& argume
                 *arguments[0].GetPointer<const RHostTime>(), arguments[1].GetPointer<const float* const>(),
                 arguments[2].GetPointer<float* const>(), static_cast<int32_t>(arguments[3].GetNumber()));
             return 0;
-        case RPluginCommand::GetTailLevel:
-            return GetTailLevel();
+        case RPluginCommand::IsSilent:
+            return IsSilent();
         case RPluginCommand::GetLatency:
             return GetLatency();
         case RPluginCommand::Command104:

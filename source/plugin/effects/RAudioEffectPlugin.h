@@ -29,7 +29,7 @@ public:
         Reset();
         other.Reset();
     }
-    virtual int32_t GetTailLevel() = 0;  // 1 when nothing more is to be heard, else 0
+    virtual bool IsSilent() = 0;  // nothing more is to be heard
 
     // The largest since the last call, on the audio thread: 1 - gain, from 0 to 1.
     virtual float TakeGainReduction(int32_t /*channel*/) { return 0; }

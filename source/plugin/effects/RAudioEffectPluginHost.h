@@ -24,7 +24,7 @@ public:
     void Prepare(int32_t channels, double sampleRate);
     // The outputs must be other buffers than the inputs.
     void Process(const RHostTime& time, const float* const* inputs, float* const* outputs, int32_t count);
-    bool IsSilent() { return CallPlugin(RPluginCommand::GetTailLevel); }
+    bool IsSilent() { return CallPlugin(RPluginCommand::IsSilent); }
     int32_t GetEffectTailSize() { return static_cast<int32_t>(CallPlugin(RPluginCommand::GetTailSize)); }
     void RefreshDisplays() { CallPlugin(RPluginCommand::RefreshDisplays); }
 

@@ -39,7 +39,7 @@ enum : uint64_t {
     // Of effects for sound.
     Prepare = 100,          // channel count, double* sample rate: forgets all sound
     Process = 101,          // const RHostTime*, float* const* inputs, float* const* outputs, frame count
-    GetTailLevel = 102,     // 1 when the effect has nothing left to say
+    IsSilent = 102,         // 1 when the effect has nothing left to say
     GetLatency = 103,       // in frames
     Command104 = 104,       // a value
     GetTailSize = 105,      // in frames; -1: unknown

@@ -34,7 +34,7 @@ public:
     }
     void Reset() override { journal += "reset "; }
     void RefreshDisplays() override { journal += "refresh "; }
-    int32_t GetTailLevel() override { return 1; }
+    bool IsSilent() override { return true; }
 
     RPluginParameter tap{.name = "Tap 1", .id = "tap", .value = RParameterValue::MakeGroup(true)};
     RPluginParameter gain{.name = "Gain",
