@@ -226,8 +226,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessEffects(const RHost
     mixer.Process(time, inputs, outputs, frames);
 }
 
-void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessBypassed(float* samples, int32_t frames,
-                                                                      int32_t channel) {
+void RAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessBypassed(int32_t channel, float* samples,
+                                                                      int32_t frames) {
     mixer.ProcessBypassed(channel, samples, frames, choices.oversamplingFactor);
 }
 

@@ -53,7 +53,7 @@ protected:
                         int32_t frames) override;
     void CompleteOutputs() override { mixer.CompleteOutputs(); }
     void PlayUntilNow(int32_t part) override { mixer.PlayUntilNow(part); }
-    void ProcessBypassed(float* samples, int32_t frames, int32_t channel) override;
+    void ProcessBypassed(int32_t channel, float* samples, int32_t frames) override;
     void ResetSound() override { mixer.Reset(false); }
     void RestartSound() override { mixer.Reset(true); }
     Swap MakeReady(const RProcessingSetup& next) override;

@@ -23,7 +23,7 @@ public:
     virtual void PlayUntilNow(int32_t /*part*/) {}
     // A channel that is not processed. It is as late as the others, and gets their phase here. The number is
     // its place behind the processed ones.
-    virtual void ProcessBypassed(float* /*samples*/, int32_t /*frames*/, int32_t /*channel*/) {}
+    virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*frames*/) {}
     // After each block of the host.
     virtual void FinishBlock() {}
 

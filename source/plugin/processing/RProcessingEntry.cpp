@@ -268,7 +268,7 @@ void RProcessingEntry::PassOthers(int32_t frames) {
                                  number == 0 ? 0.5f : -0.5f, frames);
             else
                 std::copy_n(channel.dry, frames, output);
-            carried.ProcessBypassed(output, frames, place);
+            carried.ProcessBypassed(place, output, frames);
         }
     }
 }
