@@ -35,8 +35,9 @@ public:
     void ShowEffectEditorArea(void* area);
     void HideEffectEditorArea(void* area);
 
-    // For the effect's commands 1 to 7. The value is the command, for ValueChanged the parameter's index.
-    // The effect may hold its lock while it calls: whoever changes a handler while sound runs holds it too.
+    // By RPluginHostCommand, but for Command0. The value is the parameter's index for ValueChanged, else the
+    // command. The effect may hold its lock while it calls: whoever changes a handler while sound runs holds
+    // it too.
     using Handler = std::function<void(RPluginHost& host, int32_t value, RTaggedValueBlock& arguments)>;
     std::array<Handler, 8> handlers;
     void SetHandler(uint64_t command, Handler handler);  // does so
