@@ -26,7 +26,6 @@ public:
     // With a length of 0 it does not fade.
     void SetDesign(const Design& design, int32_t fadeLength) noexcept;
 
-    bool IsMoving() const noexcept { return wanted || fade.IsMoving(); }
     bool IsOff() const noexcept { return !filters.IsOn() && !wanted && !fade.IsMoving(); }
     int32_t GetRun(int32_t count) noexcept;  // so many frames go at once
     // In place. What comes out stays within the limit: in a feedback loop it could grow for ever.

@@ -142,17 +142,11 @@ void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames)
     tap.fade.Move(1, frames);
 }
 
-bool RDelayTaps::IsMoving() const noexcept {
-    return taps[0].IsMoving() || taps[1].IsMoving() || serial.IsMoving() || inputBandPass.IsMoving() ||
-           loopBandPass.IsMoving() || saturator.IsMoving();
-}
-
 // So many frames can pass one stage after the other: none comes out of a line before it has gone in, and what
-// glides does so until the end. Its rounding depends on the runs: so these don't depend on the blocks.
+// glides does so evenly until the end. A tap that waits for a sound to hold looks for it where steps end.
 int32_t RDelayTaps::GetRun(int32_t count) noexcept {
-    const int32_t restOfStep = RStepFrames - framesInStep;
     count = std::min(count, RMaximalRun);
-    if (count > restOfStep && IsMoving()) count = restOfStep;
+    if (taps[0].isFilling || taps[1].isFilling) count = std::min(count, RStepFrames - framesInStep);
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
         const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // 0, too, without a length or memory

@@ -76,10 +76,6 @@ private:
 
     struct Tap {
         bool IsOff() const noexcept { return !settings.isOn && !fade.IsMoving(); }
-        bool IsMoving() const noexcept {
-            return !IsOff() && (fade.IsMoving() || hold.IsMoving() || isFilling || line.IsMoving() ||
-                                predelay.IsMoving());
-        }
         bool IsHeld() const noexcept { return hold.Get() == 1 && !hold.IsMoving(); }
         bool IsFrozen() const noexcept { return isActive && IsHeld(); }
 
@@ -100,7 +96,6 @@ private:
     void MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames) const noexcept;
     void Reset(bool keepsFrozen) noexcept;
     void Forget(int32_t tap) noexcept;
-    bool IsMoving() const noexcept;
     int32_t GetRun(int32_t count) noexcept;
     int32_t GetRun(Tap& tap, int32_t count) const noexcept;
 

@@ -29,7 +29,6 @@ public:
     // Of the clipped sound, from 0 to 1.
     void SetAmount(float newAmount, int32_t glideLength) noexcept { amount.Move(newAmount, glideLength); }
 
-    bool IsMoving() const noexcept { return amount.IsMoving(); }
     bool IsOff() const noexcept { return amount.IsOff(); }
     // So many frames go at once.
     int32_t GetRun(int32_t count) const noexcept { return amount.GetRun(count); }

@@ -19,7 +19,6 @@ public:
     // At least 1 frame each. The memory for long ones is fetched while sound runs, and only then.
     void Resize(int32_t left, int32_t right) noexcept;
 
-    bool IsMoving() const noexcept { return heads[0].IsGliding() || heads[1].IsGliding(); }
     int32_t GetRun(int32_t count) noexcept;  // so many frames go at once; 0 without any memory
     // What comes out on the left and on the right stays until the next call.
     using Outputs = std::array<const float*, 2>;
