@@ -40,7 +40,7 @@ RAudioEffectPluginToAudioPluginAdapter::RAudioEffectPluginToAudioPluginAdapter(
       chance({.randomize = [this](RChance::Kind kind) { Randomize(kind); },
               .save = [this](RXMLItem& settings) { SaveSettings(settings); },
               .load = [this](RXMLItem& settings) { LoadSettings(settings); },
-              .getPlace = [this] { return GetPlace(); }}) {
+              .getStamp = [this] { return GetStamp(); }}) {
     productName = effectHost->GetName();
     receivesMIDI = true;
     SetChannelNames(firstEffect.GetDescription().inputGroupCount, RConfiguration::GetSurround());

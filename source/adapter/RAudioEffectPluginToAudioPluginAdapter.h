@@ -63,8 +63,8 @@ public:
     int32_t GetPreviousSlot() const noexcept { return slots.GetPrevious(); }  // -1: none yet
     void SelectSlot(int32_t slot);
     bool IsUnchanged(int32_t slot) const;  // it holds what new instances begin with
-    using Place = RSlots::Place;
-    Place GetPlace() const noexcept { return slots.GetPlace(); }
+    using Stamp = RSlots::Stamp;
+    Stamp GetStamp() const noexcept { return slots.GetStamp(); }
     // What is heard goes on as another slot, and the one that it leaves gets these settings.
     void ContinueInSlot(int32_t slot, const RXMLItem& leftSettings);
 

@@ -309,11 +309,11 @@ RChance RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandChance(int32_t 
     return RChance({.randomize = [this, band](RChance::Kind kind) { RandomizeBand(band, kind); },
                     .save = [this, band](RXMLItem& settings) { SaveLinkedBands(band, settings); },
                     .load = [this](RXMLItem& settings) { LoadBands(settings); },
-                    .getPlace =
+                    .getStamp =
                         [this] {
-                            Place place = GetPlace();
-                            place.layout = bands.GetLayoutNumber();
-                            return place;
+                            Stamp stamp = GetStamp();
+                            stamp.layout = bands.GetLayoutNumber();
+                            return stamp;
                         }});
 }
 

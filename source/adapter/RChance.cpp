@@ -9,11 +9,11 @@ void RChance::Randomize(Kind kind) {
     target.save(present);
     target.randomize(kind);
     before = std::move(present);
-    place = target.getPlace();
+    stamp = target.getStamp();
 }
 
 bool RChance::Undo() {
-    if (!before || target.getPlace() != place) return false;
+    if (!before || target.getStamp() != stamp) return false;
     RXMLItem settings = *std::exchange(before, {});
     target.load(settings);
     return true;

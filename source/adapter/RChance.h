@@ -20,7 +20,7 @@ public:
         std::function<void(Kind kind)> randomize;
         std::function<void(RXMLItem& settings)> save;
         std::function<void(RXMLItem& settings)> load;
-        std::function<RSlots::Place()> getPlace;  // another one when other settings have come there
+        std::function<RSlots::Stamp()> getStamp;  // another one when other settings have come there
     };
     explicit RChance(Target randomized) : target(std::move(randomized)) {}
 
@@ -34,5 +34,5 @@ public:
 private:
     Target target;
     std::optional<RXMLItem> before;
-    RSlots::Place place;
+    RSlots::Stamp stamp;
 };

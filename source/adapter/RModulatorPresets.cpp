@@ -110,7 +110,7 @@ RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLF
                         },
                     .save = [&modulation, store](RXMLItem& settings) { modulation.Save(settings, store); },
                     .load = [&modulation, store](RXMLItem& settings) { modulation.Load(settings, store); },
-                    .getPlace = [&plugin] { return plugin.GetPlace(); }});
+                    .getStamp = [&plugin] { return plugin.GetStamp(); }});
 }
 
 RPresetManager RMakeControllerPresets(RModulation& modulation) {

@@ -5,7 +5,7 @@
 
 #include "presets/RPresetItems.h"
 
-RSlots::Place RSlots::GetPlace() const noexcept {
+RSlots::Stamp RSlots::GetStamp() const noexcept {
     const int32_t slot = present;
     return {slot, loadCounts[static_cast<size_t>(slot)]};
 }

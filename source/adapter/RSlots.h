@@ -17,15 +17,15 @@ public:
     int32_t GetPresent() const noexcept { return present; }
     int32_t GetPrevious() const noexcept { return previous; }  // -1: none yet
 
-    // Where settings belong that somebody keeps to bring them back: they would replace what is in another
-    // slot, or what has been loaded meanwhile.
-    struct Place {
+    // For who keeps settings to bring them back. With another stamp by then, they would replace what is in
+    // another slot, or what has been loaded meanwhile.
+    struct Stamp {
         int32_t slot = -1;
         int32_t loadCount = 0;  // of the slot
         int32_t layout = 0;     // of the bands, for what belongs to one of them
-        bool operator==(const Place&) const = default;
+        bool operator==(const Stamp&) const = default;
     };
-    Place GetPlace() const noexcept;
+    Stamp GetStamp() const noexcept;
     void NoteLoad() noexcept { ++loadCounts[static_cast<size_t>(present.load())]; }  // into the present slot
 
     void FillAll(const Settings& settings);  // as in a new plug-in; begins with the first one

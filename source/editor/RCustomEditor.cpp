@@ -31,8 +31,8 @@ RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugi
     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
     RSubject::Set(*this, [this] {
         const RModulation& modulation = plugin.GetModulation();
-        return [this, &modulation, place = plugin.GetPlace(), moves = modulation.GetMoveCount()] {
-            return plugin.GetPlace() == place && modulation.GetMoveCount() == moves;
+        return [this, &modulation, stamp = plugin.GetStamp(), moves = modulation.GetMoveCount()] {
+            return plugin.GetStamp() == stamp && modulation.GetMoveCount() == moves;
         };
     });
 }

@@ -122,9 +122,9 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginT
         presetSwitch.isEnabled));
     RAddOk(*this).SetFocus();  // in a list, Enter would switch a row off
 
-    RKeepShown(*this, [this, &plugin, place = plugin.GetPlace()]() mutable {
-        const auto present = plugin.GetPlace();
-        if (std::exchange(place, present) != present) EndLearning();  // these are the rows of another slot
+    RKeepShown(*this, [this, &plugin, stamp = plugin.GetStamp()]() mutable {
+        const auto present = plugin.GetStamp();
+        if (std::exchange(stamp, present) != present) EndLearning();  // these are the rows of another slot
         modulation.midi.isLearning =
             controllers->IsLearning() || notes->IsLearning() || isPresetSwitchLearning;
     });

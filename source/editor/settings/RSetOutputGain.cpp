@@ -25,18 +25,18 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     const std::vector<RXMLItem*> presets = RCollectPresets(*file);
     RXMLItem played;
     plugin.SaveSettings(played);
-    auto place = plugin.GetPlace();
+    auto stamp = plugin.GetStamp();
     RProgressWindow progress(
         owner,
         {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
     RHoldAutoGain(progress, plugin);
     // However it ends, but not over another song or slot that has come meanwhile.
     progress.onClose.Connect(&progress, [&](RProgressWindow&) {
-        if (plugin.GetPlace() == place) plugin.LoadSettings(played);
+        if (plugin.GetStamp() == stamp) plugin.LoadSettings(played);
     });
     for (const RXMLItem* const preset : presets) {
         manager.LoadPreset(*preset);
-        place = plugin.GetPlace();
+        stamp = plugin.GetStamp();
         RListenForGain(progress, plugin, 5000);
         manager.ReplacePreset({file, preset})();
     }

@@ -9,7 +9,7 @@
 // Which parameters somebody has set since the last block, whoever it was.
 class RChangedParameters {
 public:
-    // --- On any thread --------------------------------------------------------------------------------------
+    // --- On any thread ------------------------------------------------------------------------------------
     void Add(int32_t parameter) noexcept {
         words[GetWord(parameter)].fetch_or(GetBit(parameter), std::memory_order_release);
     }
@@ -18,7 +18,7 @@ public:
         return isAllNew || (words[GetWord(parameter)] & GetBit(parameter)) != 0;
     }
 
-    // --- On the audio thread, for each block ----------------------------------------------------------------
+    // --- On the audio thread, for each block --------------------------------------------------------------
     // Both forget them. Whether all were set:
     bool TakeAll() noexcept { return isAllNew.exchange(false); }
     // Calls work(parameter) for each of these, out of so many, and perhaps for others.
