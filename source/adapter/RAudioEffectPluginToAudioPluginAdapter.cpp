@@ -157,10 +157,10 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginToListen() {
 
 // With another preset the sound begins anew. So its first sound is what goes in then, and not what comes out.
 int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
+    const RHostParameters::Entry* const found = parameters.Find(index);
     const auto& triggers = presetController.triggers;
     const bool isTrigger =
-        place && (place->adapter == triggers[0].adapter || place->adapter == triggers[1].adapter);
+        found && (found->adapter == triggers[0].adapter || found->adapter == triggers[1].adapter);
     return isTrigger ? GetHostLatency() : 0;
 }
 

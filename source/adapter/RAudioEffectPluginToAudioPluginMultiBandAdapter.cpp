@@ -213,8 +213,8 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowLatency() {
 }
 
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::GetLead(int32_t index) const noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place && place->adapter->soundPart == RBandMixer::Crossover
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    return found && found->adapter->soundPart == RBandMixer::Crossover
                ? limitDelay.load()
                : RAudioEffectPluginToAudioPluginAdapter::GetLead(index);
 }

@@ -14,8 +14,8 @@ namespace {
 template <class Answer>
 Answer Ask(const RHostParameters& parameters, int32_t index,
            Answer (RAutomationAdapter::*question)(int32_t) const, Answer other = {}) {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place ? (place->adapter->*question)(place->index) : other;
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    return found ? (found->adapter->*question)(found->index) : other;
 }
 
 }  // namespace
@@ -77,10 +77,10 @@ void RAudioPlugin::ChangeBypass(bool isOn) {
 // --- Parameters -----------------------------------------------------------------------------------------
 
 void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    if (!place || !std::isfinite(value)) return;
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    if (!found || !std::isfinite(value)) return;
     RGuard("RAudioPlugin::SetParameter",
-           [&] { place->adapter->SetParameter(place->index, std::clamp(value, 0.0, 1.0)); });
+           [&] { found->adapter->SetParameter(found->index, std::clamp(value, 0.0, 1.0)); });
     changedParameters.Add(index);
     display.NoteChange();
 }
@@ -97,22 +97,22 @@ void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
 }
 
 void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
+    const RHostParameters::Entry* const found = parameters.Find(index);
     const int32_t lead = GetLead(index);
-    const bool isHeardLater = place && std::isfinite(value) && GetHostLatency() > lead;
+    const bool isHeardLater = found && std::isfinite(value) && GetHostLatency() > lead;
     if (!isHeardLater || !IsAnotherValue(index, value)) return SetParameterIfChanged(index, value);
     value = std::clamp(value, 0.0, 1.0);
     RGuard("RAudioPlugin::SetParameterWithBlock", [&] {
-        place->adapter->SetAhead(place->index, value);
+        found->adapter->SetAhead(found->index, value);
         timeline.AddSetValue(index, value, lead);
     });
     display.NoteChange();
 }
 
 void RAudioPlugin::HearSetValue(int32_t index, double value, bool isLast) noexcept {
-    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t place) {
-        adapter.Hear(place, value, isLast);
-        isInBlock ? glides.Jump(index, adapter.GetCurrent(place)) : changedParameters.Add(index);
+    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t number) {
+        adapter.Hear(number, value, isLast);
+        isInBlock ? glides.Jump(index, adapter.GetCurrent(number)) : changedParameters.Add(index);
     });
     display.NoteChange();
 }
@@ -123,19 +123,19 @@ void RAudioPlugin::PlayPartUntilNow(int32_t part) {
 
 template <class Change>
 void RAudioPlugin::ChangeNow(int32_t index, const Change& change) noexcept {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    if (!place) return;
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    if (!found) return;
     RGuard("RAudioPlugin::ChangeNow", [&] {
-        PlayPartUntilNow(place->adapter->soundPart);
-        change(*place->adapter, place->index);
+        PlayPartUntilNow(found->adapter->soundPart);
+        change(*found->adapter, found->index);
     });
 }
 
 void RAudioPlugin::MoveParameter(int32_t index, double value) noexcept {
     if (!isInBlock) return SetParameter(index, value);
     if (!std::isfinite(value)) return;
-    ChangeNow(index, [&, value = std::clamp(value, 0.0, 1.0)](RAutomationAdapter& adapter, int32_t place) {
-        adapter.SetParameter(place, value);
+    ChangeNow(index, [&, value = std::clamp(value, 0.0, 1.0)](RAutomationAdapter& adapter, int32_t number) {
+        adapter.SetParameter(number, value);
         glides.Jump(index, value);
     });
     display.NoteChange();
@@ -149,17 +149,17 @@ bool RAudioPlugin::MoveTowards(int32_t index, double value, double part) noexcep
 
 void RAudioPlugin::ModulateParameter(int32_t index, double value) noexcept {
     if (!std::isfinite(value)) return;
-    ChangeNow(index, [&, value = std::clamp(value, 0.0, 1.0)](RAutomationAdapter& adapter, int32_t place) {
+    ChangeNow(index, [&, value = std::clamp(value, 0.0, 1.0)](RAutomationAdapter& adapter, int32_t number) {
         glides.Jump(index, value);
-        adapter.SetCurrent(place, value);
+        adapter.SetCurrent(number, value);
     });
     display.NoteModulation();
 }
 
 void RAudioPlugin::EndModulation(int32_t index) noexcept {
-    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t place) {
-        adapter.ResetCurrent(place);
-        isInBlock ? glides.Jump(index, adapter.GetParameter(place)) : changedParameters.Add(index);
+    ChangeNow(index, [&](RAutomationAdapter& adapter, int32_t number) {
+        adapter.ResetCurrent(number);
+        isInBlock ? glides.Jump(index, adapter.GetParameter(number)) : changedParameters.Add(index);
     });
     display.NoteChange();
 }
@@ -185,19 +185,19 @@ RString RAudioPlugin::GetParameterValueName(int32_t index) const {
 }
 
 RString RAudioPlugin::GetParameterValueNameFrom01(int32_t index, double value) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    if (!place || !std::isfinite(value)) return {};
-    return place->adapter->GetParameterValueNameFrom01(place->index, std::clamp(value, 0.0, 1.0));
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    if (!found || !std::isfinite(value)) return {};
+    return found->adapter->GetParameterValueNameFrom01(found->index, std::clamp(value, 0.0, 1.0));
 }
 
 bool RAudioPlugin::ReadValueText(int32_t index, const RString& text, double& value) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    return place && place->adapter->ReadValueText(place->index, text, value);
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    return found && found->adapter->ReadValueText(found->index, text, value);
 }
 
 double RAudioPlugin::ParseParameterValueName(int32_t index, const RString& text) const {
-    const RHostParameters::Place* const place = parameters.Find(index);
-    const double value = place ? place->adapter->ParseParameterValueName(place->index, text) : 0;
+    const RHostParameters::Entry* const found = parameters.Find(index);
+    const double value = found ? found->adapter->ParseParameterValueName(found->index, text) : 0;
     return value >= 0 ? std::min(value, 1.0) : 0;
 }
 

@@ -18,7 +18,7 @@ void RHostParameters::Add(std::unique_ptr<RAutomationAdapter> adapter) {
 void RHostParameters::Number(RAutomationAdapter& adapter) {
     adapter.firstIndex = Count();
     for (int32_t index = 0; index < adapter.GetParameterCount(); ++index)
-        places.push_back({&adapter, index});
+        entries.push_back({&adapter, index});
 }
 
 RAutomationAdapter& RHostParameters::Add(RPluginParameter& descriptor, const RString& prefix) {
@@ -53,7 +53,7 @@ void RHostParameters::Arrange(bool isCompatibilityMode) {
     };
     std::stable_sort(adapters.begin(), adapters.end(),
                      [&](const auto& a, const auto& b) { return getOrder(a) < getOrder(b); });
-    places.clear();
+    entries.clear();
     for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters)
         Number(*adapter);
     names.reset();
@@ -67,11 +67,11 @@ RAutomationAdapter* RHostParameters::Find(const RPluginParameter& descriptor) co
     return nullptr;
 }
 
-std::optional<RHostParameters::Place> RHostParameters::FindField(const void* field) const noexcept {
+std::optional<RHostParameters::Entry> RHostParameters::FindField(const void* field) const noexcept {
     for (const std::unique_ptr<RAutomationAdapter>& adapter : adapters) {
         const auto* const run = dynamic_cast<const RParameterRun*>(adapter.get());
         const int32_t index = run ? run->FindField(field) : -1;
-        if (index >= 0) return Place{adapter.get(), index};
+        if (index >= 0) return Entry{adapter.get(), index};
     }
     return {};
 }
@@ -80,8 +80,8 @@ const RParameterNames& RHostParameters::GetNames() const {
     const RSynchronizerLock guard(namesLock);
     if (!names) {
         std::vector<RString> identifiers;
-        for (const Place& place : places)
-            identifiers.push_back(place.adapter->GetParameterID(place.index));
+        for (const Entry& entry : entries)
+            identifiers.push_back(entry.adapter->GetParameterID(entry.index));
         names.emplace(std::move(identifiers));
     }
     return *names;

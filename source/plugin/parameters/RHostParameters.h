@@ -36,18 +36,18 @@ public:
     void Arrange(bool isCompatibilityMode);
 
     // A parameter, as its adapter knows it.
-    struct Place {
+    struct Entry {
         RAutomationAdapter* adapter;
         int32_t index;
     };
-    int32_t Count() const noexcept { return static_cast<int32_t>(places.size()); }
+    int32_t Count() const noexcept { return static_cast<int32_t>(entries.size()); }
     // Null for a number without a parameter.
-    const Place* Find(int32_t index) const noexcept {
-        return index >= 0 && index < Count() ? &places[static_cast<size_t>(index)] : nullptr;
+    const Entry* Find(int32_t index) const noexcept {
+        return index >= 0 && index < Count() ? &entries[static_cast<size_t>(index)] : nullptr;
     }
     RAutomationAdapter* Find(const RPluginParameter& descriptor) const noexcept;
     // A setting of a run, by where its object keeps it. The index is the adapter's.
-    std::optional<Place> FindField(const void* field) const noexcept;
+    std::optional<Entry> FindField(const void* field) const noexcept;
     const RParameterNames& GetNames() const;
 
     const std::vector<std::unique_ptr<RAutomationAdapter>>& GetAdapters() const noexcept { return adapters; }
@@ -57,7 +57,7 @@ private:
 
     RAutomationReceiver* const receiver;
     std::vector<std::unique_ptr<RAutomationAdapter>> adapters;
-    std::vector<Place> places;
+    std::vector<Entry> entries;
 
     // Made when somebody asks: a host that only looks at its plug-ins does not.
     mutable RLock namesLock;

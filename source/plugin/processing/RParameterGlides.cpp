@@ -10,10 +10,10 @@ void RParameterGlides::Prepare(const RHostParameters& parameters) {
     moving.clear();
     placeInGliding.assign(static_cast<size_t>(parameters.Count()), -1);
     for (int32_t parameter = 0; parameter < parameters.Count(); ++parameter) {
-        const RHostParameters::Place& place = *parameters.Find(parameter);
-        if (!place.adapter->IsParameterInterpolated(place.index)) continue;
+        const RHostParameters::Entry& entry = *parameters.Find(parameter);
+        if (!entry.adapter->IsParameterInterpolated(entry.index)) continue;
         placeInGliding[static_cast<size_t>(parameter)] = static_cast<int32_t>(gliding.size());
-        gliding.push_back({place, place.adapter->GetParameter(place.index)});
+        gliding.push_back({entry, entry.adapter->GetParameter(entry.index)});
     }
     moving.reserve(gliding.size());
 }
@@ -29,7 +29,7 @@ bool RParameterGlides::Begin(int32_t frames) {
     framesLeft = frames;
     if (changed.TakeAll())
         for (Parameter& parameter : gliding)
-            parameter.reached = parameter.place.adapter->GetParameter(parameter.place.index);
+            parameter.reached = parameter.entry.adapter->GetParameter(parameter.entry.index);
     changed.Take(placeInGliding.size(), [&](int32_t parameter) { FollowChange(parameter, frames); });
     return !moving.empty();
 }
@@ -37,7 +37,7 @@ bool RParameterGlides::Begin(int32_t frames) {
 void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
     Parameter* const parameter = Find(number);
     if (!parameter) return;
-    const auto& [adapter, index] = parameter->place;
+    const auto& [adapter, index] = parameter->entry;
     const double value = adapter->GetParameter(index);
     if (adapter->GetCurrent(index) != value) return;  // a modulator has it
     if (frames == 0) {
@@ -57,7 +57,7 @@ bool RParameterGlides::Advance(int32_t frames) {
         if (parameter->step == 0) continue;
         // Rounding would lead beyond the ends, and whoever keeps to them would change it in turn.
         parameter->reached = std::clamp(parameter->reached + frames * parameter->step, 0.0, 1.0);
-        if (framesLeft > 0) parameter->place.adapter->SetCurrent(parameter->place.index, parameter->reached);
+        if (framesLeft > 0) parameter->entry.adapter->SetCurrent(parameter->entry.index, parameter->reached);
     }
     return framesLeft > 0;
 }
@@ -65,7 +65,7 @@ bool RParameterGlides::Advance(int32_t frames) {
 void RParameterGlides::End() {
     for (Parameter* const parameter : moving)
         if (std::exchange(parameter->step, 0) != 0)
-            parameter->place.adapter->ResetCurrent(parameter->place.index);
+            parameter->entry.adapter->ResetCurrent(parameter->entry.index);
     moving.clear();
 }
 
@@ -74,5 +74,5 @@ void RParameterGlides::Jump(int32_t number, double value) {
     if (!parameter) return;
     parameter->reached = value;
     if (std::exchange(parameter->step, 0) != 0)
-        parameter->place.adapter->ResetCurrent(parameter->place.index);
+        parameter->entry.adapter->ResetCurrent(parameter->entry.index);
 }

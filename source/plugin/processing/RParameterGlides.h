@@ -29,7 +29,7 @@ public:
 
 private:
     struct Parameter {
-        RHostParameters::Place place;
+        RHostParameters::Entry entry;
         double reached = 0;  // by the sound
         double step = 0;     // for each frame; 0: it does not move
     };
