@@ -25,7 +25,7 @@ public:
     void HearInputs(const RChannelLayout& layout, const float* const* inputs, int32_t frames) {
         HearChannels(Input, layout.processedCount, inputs, frames);
         if (layout.inputGroups > 1)
-            HearChannels(SideChain, layout.processedCount, inputs + RChannelLayout::GetPlace(1, 0), frames);
+            HearChannels(SideChain, layout.processedCount, inputs + RChannelLayout::GetIndex(1, 0), frames);
     }
 
 protected:

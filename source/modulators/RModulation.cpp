@@ -111,7 +111,7 @@ template <class Work>
 void RModulation::ForEachInput(const Work& work) const {
     for (int32_t group = 0; group < layout.inputGroups; ++group)
         for (int32_t place = 0; place < layout.processedCount; ++place)
-            work(RChannelLayout::GetPlace(group, place));
+            work(RChannelLayout::GetIndex(group, place));
 }
 
 void RModulation::BeginAnew(int32_t newFramesToSound) noexcept {
@@ -133,7 +133,7 @@ int32_t RModulation::Move(const RHostTime& time, int32_t wantedFrames) {
     const auto getGroup = [&](int32_t group) -> RHeardSound {
         if (group >= layout.inputGroups) return {{}, frames};
         return {
-            {&heard.channels[RChannelLayout::GetPlace(group, 0)], static_cast<size_t>(layout.processedCount)},
+            {&heard.channels[RChannelLayout::GetIndex(group, 0)], static_cast<size_t>(layout.processedCount)},
             frames};
     };
     const RModulationStep step{time, getGroup(0), getGroup(1)};

@@ -28,14 +28,14 @@ constexpr bool RIsMidSide(RChannelMode mode) {
 
 // The channels as the processing sees them. They come in groups: the main one, then the side-chains. All
 // groups have the same number of channels, and a table of channels has them at
-// GetPlace(group, channel).
+// GetIndex(group, channel).
 struct RChannelLayout {
     static constexpr int32_t groupStride = 8;
     static constexpr int32_t maximalGroupCount = 16;
     static constexpr int32_t maximalChannelCount = groupStride * maximalGroupCount;
     using Surround = std::array<bool, groupStride>;
 
-    static constexpr size_t GetPlace(int32_t group, int32_t channel) {
+    static constexpr size_t GetIndex(int32_t group, int32_t channel) {
         return static_cast<size_t>(group) * groupStride + static_cast<size_t>(channel);
     }
 

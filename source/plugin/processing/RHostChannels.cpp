@@ -42,7 +42,7 @@ void RHostChannels::Prepare(const RChannelLayout& newLayout, double newSampleRat
     fadeFrames = std::clamp(RNarrow<int32_t>(fadeSeconds * sampleRate), 1, RSoundJoint::maximalLength);
     for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group) {
         for (int32_t number = 0; number < layout.channelCount; ++number) {
-            auto& channel = channels[RChannelLayout::GetPlace(group, number)];
+            auto& channel = channels[RChannelLayout::GetIndex(group, number)];
             if (!channel) channel = std::make_unique<Channel>();
         }
     }
@@ -52,7 +52,7 @@ void RHostChannels::SetLatency(int32_t frames) {
     isDryNew |= frames != latency;
     latency = frames;
     ForEachOutput([&](Channel& channel, size_t place) {
-        if (place >= RChannelLayout::GetPlace(layout.inputGroups, 0)) {
+        if (place >= RChannelLayout::GetIndex(layout.inputGroups, 0)) {
             channel.dry = silence.data();
             return;
         }
@@ -179,7 +179,7 @@ bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, 
     // First those that get nothing, since they may share a buffer with others.
     for (int32_t group = 0; replacing && group < layout.outputGroups; ++group)
         for (int32_t number = layout.channelCount; number < RChannelLayout::groupStride; ++number)
-            if (float* const host = outputs[RChannelLayout::GetPlace(group, number)])
+            if (float* const host = outputs[RChannelLayout::GetIndex(group, number)])
                 std::fill_n(host + start, frames, 0.0f);
 
     bool isSound = true;

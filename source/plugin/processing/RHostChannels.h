@@ -63,7 +63,7 @@ public:
     void WriteSilence(float* const* outputs, int32_t first, int32_t frames, bool replacing) noexcept;
 
     Channel& Get(int32_t group, int32_t channel) const noexcept {
-        return *channels[RChannelLayout::GetPlace(group, channel)];
+        return *channels[RChannelLayout::GetIndex(group, channel)];
     }
     // Calls work(channel, its place in a table).
     template <class Work>
@@ -80,7 +80,7 @@ private:
     void ForEach(int32_t groups, const Work& work) const {
         for (int32_t group = 0; group < groups; ++group)
             for (int32_t channel = 0; channel < layout.channelCount; ++channel)
-                work(Get(group, channel), RChannelLayout::GetPlace(group, channel));
+                work(Get(group, channel), RChannelLayout::GetIndex(group, channel));
     }
     void JoinInputs(bool isProcessingNew, bool isBeginning) noexcept;
     void JoinOutputs(bool isDryHeard, bool isBeginning) noexcept;

@@ -18,7 +18,7 @@ public:
             size_t{RHostChannels::maximalPart} * static_cast<size_t>(choices.oversamplingFactor);
         for (int32_t group = 0; group < std::max(layout.inputGroups, layout.outputGroups); ++group)
             for (int32_t place = 0; place < layout.processedCount; ++place)
-                channels[RChannelLayout::GetPlace(group, place)] = std::make_unique<Oversampled>(length);
+                channels[RChannelLayout::GetIndex(group, place)] = std::make_unique<Oversampled>(length);
     }
     bool Fits(const RProcessingSetup& other) const noexcept {
         return setup.choices.oversamplingFactor == other.choices.oversamplingFactor &&
@@ -53,7 +53,7 @@ void RProcessingEntry::ForEachProcessed(int32_t groups, const Work& work) {
     for (int32_t group = 0; group < groups; ++group)
         for (int32_t place = 0; place < setup.layout.processedCount; ++place)
             work(channels.Get(group, setup.layout.order[static_cast<size_t>(place)]),
-                 RChannelLayout::GetPlace(group, place));
+                 RChannelLayout::GetIndex(group, place));
 }
 
 // --- Preparation ----------------------------------------------------------------------------------------
