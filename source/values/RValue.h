@@ -46,6 +46,7 @@ public:
     virtual double GetRelative() const = 0;  // 0 to 1
     virtual bool SetRelative(double position) = 0;
     virtual RString GetTextAt(double position) const = 0;  // what that position would show
+    virtual double GetZero() const { return 0; }  // the position of 0 among numbers on both sides of it
 
     // For values with a list of choices; 0 for others.
     virtual int32_t GetCount() const { return 0; }

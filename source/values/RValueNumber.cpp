@@ -135,6 +135,13 @@ RString RValueNumber<T>::GetTextAt(double position) const {
 }
 
 template <class T>
+double RValueNumber<T>::GetZero() const {
+    if (!(minimum < 0 && maximum > 0)) return 0;
+    const double lowest = minimum;
+    return -lowest / (maximum - lowest);
+}
+
+template <class T>
 int32_t RValueNumber<T>::GetCount() const {
     if (!std::integral<T>) return 0;
     return RNarrow<int32_t>(static_cast<double>(maximum) - static_cast<double>(minimum) + 1.0);

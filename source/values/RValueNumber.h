@@ -33,6 +33,7 @@ public:
     double GetRelative() const override;
     bool SetRelative(double position) override;
     RString GetTextAt(double position) const override;
+    double GetZero() const override;
     int32_t GetCount() const override;
 
     // For the owner to set. Steps grow from the increment to the maximal one.

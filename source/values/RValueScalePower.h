@@ -35,6 +35,7 @@ public:
     double GetRelative() const override { return std::pow(wrapped.GetRelative(), 1.0 / power); }
     bool SetRelative(double position) override { return wrapped.SetRelative(std::pow(position, power)); }
     RString GetTextAt(double position) const override { return wrapped.GetTextAt(std::pow(position, power)); }
+    double GetZero() const override { return std::pow(wrapped.GetZero(), 1.0 / power); }
     int32_t GetCount() const override { return wrapped.GetCount(); }
     bool SetIndex(int32_t index) override { return wrapped.SetIndex(index); }
     RString GetTextAtIndex(int32_t index) const override { return wrapped.GetTextAtIndex(index); }

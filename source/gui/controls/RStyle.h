@@ -144,7 +144,8 @@ public:
 
     // Controls that show a value paint themselves with these instead. Places in a range go from 0 to 1.
     virtual void PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) = 0;
-    virtual void PaintDial(RControl& control, RDrawer& drawer, double position) = 0;  // of rotators and knobs
+    // The dial of rotators and knobs; what it shows is counted from zero.
+    virtual void PaintDial(RControl& control, RDrawer& drawer, double zero, double position) = 0;
     // Trackers and progress bars, filled between two places; the value's text may have a box at the end.
     virtual void PaintTracker(RControl& control, RDrawer& drawer, double from, double to,
                               bool hasValueBox) = 0;

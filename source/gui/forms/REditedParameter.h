@@ -32,6 +32,7 @@ public:
     double GetRelative() const override { return parameter.GetNormalized(); }
     bool SetRelative(double position) override { return SetPlain(parameter.FromNormalized(position)); }
     RString GetTextAt(double position) const override { return ToText(parameter.FromNormalized(position)); }
+    double GetZero() const override { return parameter.maximum > 0 ? parameter.ToNormalized(0) : 0; }
     int32_t GetCount() const override;
 
     double GetShownRelative() const override { return parameter.ToNormalized(parameter.GetCurrent()); }

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "gui/raster/RAlphaMask.h"
+#include "gui/raster/RColorTones.h"
 #include "values/RRounding.h"
 
 namespace {
@@ -95,6 +97,14 @@ RRotatorTexture::RRotatorTexture(const RStyleSource& source, const RXMLItem& ite
       valueBox(ReadOptionalPart(source, item, "valuebutton", Proportions::Free)) {
     RReadNumber(item, "baseangle", baseAngle);
     RReadNumber(item, "selectorratio", selectorRatio);
+    const RXMLItem* const ring = item.FindSubItem("ring");
+    if (!ring) return;
+    RTextureImageLayout tints;
+    tints.Read(*ring);
+    RReadColor(*ring, "color", ringColor);
+    ringColor = RTint(ringColor, tints, source.GetMainColors());
+    RReadNumber(*ring, "ratio", ringRatio);
+    RReadNumber(*ring, "thickness", ringThickness);
 }
 
 RRect RRotatorTexture::GetDial(RPoint center, RSize room) const noexcept {
@@ -108,9 +118,37 @@ RRect RRotatorTexture::GetDial(RPoint center, RSize room) const noexcept {
     return RRect::FromCorner({std::max(corner.x, 0), std::max(corner.y, 0)}, size);
 }
 
+double RRotatorTexture::GetAngle(double position) const noexcept {
+    return 2 * (std::numbers::pi - baseAngle) * std::clamp(position, 0.0, 1.0) + baseAngle;
+}
+
+// Each pixel is covered as far as it lies within the ring and within the angle, which is symmetrical to its
+// middle.
+void RRotatorTexture::DrawRing(RDrawer& drawer, const RRect& dial, double from, double to,
+                               double opacity) const {
+    const double radius = dial.Width() * 0.5 * ringRatio, reach = dial.Width() * 0.25 * ringThickness + 0.5;
+    const double middle = (GetAngle(from) + GetAngle(to)) / 2, half = std::abs(GetAngle(to) - middle);
+    if (ringColor.alpha == 0 || half * radius < 0.5) return;  // not even a pixel
+    const double middleX = -std::sin(middle), middleY = std::cos(middle);
+    const double endX = std::cos(half), endY = std::sin(half);
+    RAlphaMask lit(dial.Size());
+    lit.skipsUncovered = true;
+    for (int32_t row = 0; row < lit.Height(); ++row)
+        for (int32_t column = 0; column < lit.Width(); ++column) {
+            const double x = column - (lit.Width() - 1) * 0.5, y = row - (lit.Height() - 1) * 0.5;
+            const double square = x * x + y * y;
+            if (square < (radius - reach) * (radius - reach)) continue;
+            const double inRing = reach - std::abs(std::sqrt(square) - radius);
+            const double along = x * middleX + y * middleY, across = std::abs(x * middleY - y * middleX);
+            const double inAngle = along * endY - across * endX + 0.5;
+            *lit.At(column, row) =
+                RNarrow<uint8_t>(255 * std::clamp(inRing, 0.0, 1.0) * std::clamp(inAngle, 0.0, 1.0));
+        }
+    drawer.AlphaMask(dial, lit, {}, RFade(ringColor, RNarrow<int32_t>(255 * opacity)), RColorOp::Alphablend);
+}
+
 RRect RRotatorTexture::GetMarker(const RRect& dial, double position) const noexcept {
-    const double way = 2 * (std::numbers::pi - baseAngle);
-    const double angle = way * std::clamp(position, 0.0, 1.0) + baseAngle;  // clockwise from the lowest point
+    const double angle = GetAngle(position);
     const auto place = [&](int32_t dialLength, int32_t length, double direction) {
         const double radius = dialLength * 0.5 * selectorRatio;
         return RNarrow<int32_t>(RRoundHalfUp((dialLength - length) * 0.5 + radius * direction));

@@ -69,12 +69,20 @@ struct RRotatorTexture {
     // The dial around a point, as large as the room lets it be, and always round.
     RRect GetDial(RPoint center, RSize room) const noexcept;
     RRect GetMarker(const RRect& dial, double position) const noexcept;
+    // The part of the ring around the dial that lies between two positions.
+    void DrawRing(RDrawer& drawer, const RRect& dial, double from, double to, double opacity) const;
 
     RStateTexture image;
     RStateTexture selector;
     RStateTexture valueBox;
     double baseAngle = 0.785398;  // between the lowest point and either end of the way
     double selectorRatio = 0.5;   // of the dial's radius
+    RColor ringColor;             // transparent: a style without rings
+    double ringRatio = 0.95;      // of the dial's radius, as is its thickness
+    double ringThickness = 0.1;
+
+private:
+    double GetAngle(double position) const noexcept;  // clockwise from the lowest point
 };
 
 struct RScrollBarTexture {

@@ -43,7 +43,7 @@ public:
     void AdjustContentRect(const RControl& control, RRect& content) const override;
 
     void PaintCheckBox(RControl& control, RDrawer& drawer, const RShownCheck& check) override;
-    void PaintDial(RControl& control, RDrawer& drawer, double position) override;
+    void PaintDial(RControl& control, RDrawer& drawer, double zero, double position) override;
     void PaintTracker(RControl& control, RDrawer& drawer, double from, double to, bool hasValueBox) override;
     void PaintScrollBar(RControl& control, RDrawer& drawer, const RScrollRange& range) override;
 

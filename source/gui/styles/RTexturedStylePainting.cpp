@@ -60,7 +60,7 @@ void RTexturedStyle::PaintControl(RControl& control, RDrawer& drawer) {
             return PaintCheckBox(control, drawer, {});
         case RControlType::Rotator:
         case RControlType::Knob:
-            return PaintDial(control, drawer, 0);
+            return PaintDial(control, drawer, 0, 0);
         case RControlType::Tracker:
         case RControlType::ProgressBar:
             return PaintTracker(control, drawer, 0, 0, false);
@@ -179,7 +179,7 @@ void RTexturedStyle::PaintCheckBox(RControl& control, RDrawer& drawer, const RSh
         texture.marks[check.state].DrawAligned(drawer, box, state);
 }
 
-void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double position) {
+void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double zero, double position) {
     const bool isKnob = control.GetControlType() == RControlType::Knob;
     const RRotatorTexture& texture = isKnob ? textures->knob : textures->rotator;
     const uint8_t state = control.GetPaintState();
@@ -197,6 +197,7 @@ void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double positi
         dial = texture.GetDial({size.width / 2, room / 2}, {size.width, std::max(room, least)});
     }
     texture.image.Draw(drawer, dial, state);
+    texture.DrawRing(drawer, dial, zero, position, GetBasics().stateAlphas.Of(state));
     texture.selector.Draw(drawer, texture.GetMarker(dial, position), state);
 }
 
@@ -214,8 +215,14 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
     const int32_t first = line.left + texture.border;
     const int32_t length = line.Width() - 2 * texture.border;
     const auto place = [&](double value) { return first + RNarrow<int32_t>(RRoundHalfUp(length * value)); };
-    // From end to end it fills the border, too: in pixels, as rounding may keep a value just off its limit.
     RRect filled = {place(from), line.top, place(to) - 1, line.bottom};
+    // What has no length in the middle of the line is a mark there.
+    const int32_t missing = ScaleX(3) - filled.Width();
+    if (filled.left > first && missing > 0) {
+        filled.left -= missing / 2;
+        filled.right += missing - missing / 2;
+    }
+    // From end to end it fills the border, too: in pixels, as rounding may keep a value just off its limit.
     if (!filled.IsEmpty()) {
         if (filled.left <= first) filled.left = line.left;
         if (filled.right >= first + length - 1) filled.right = line.right;

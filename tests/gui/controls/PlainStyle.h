@@ -90,7 +90,7 @@ public:
     void PaintMenuBarItem(RControl&, RDrawer&, const RRect&, bool, bool) override {}
     void PaintSplitter(RControl&, RDrawer&, const RRect&, RAxis, bool) override {}
     void PaintCheckBox(RControl&, RDrawer&, const RShownCheck&) override {}
-    void PaintDial(RControl&, RDrawer&, double) override {}
+    void PaintDial(RControl&, RDrawer&, double, double) override {}
     // From edge to edge inside the frame.
     void PaintTracker(RControl& control, RDrawer& drawer, double from, double to, bool) override {
         const RSize size = control.GetSize();

@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "values/RUnitValues.h"
+
 namespace {
 
 using Value = RParameterValue;
@@ -34,6 +36,18 @@ TEST(REditedParameter, HasTheScaleOfItsParameter) {
         EXPECT_TRUE(value.SetDefault());
         EXPECT_EQ(parameter.Get(), parameter.defaultValue);
     }
+}
+
+// From there on, controls show how much is set.
+TEST(REditedParameter, KnowsWhereItsZeroIs) {
+    const std::pair<Value, double> cases[] = {{Value::MakeFloat(-1, 1, 0, &RUnit::Pan), 0.5},
+                                              {Value::MakeFloat(0, 16, 1), 0},
+                                              {Value::MakeDecibels(-24, 8, 0), 0.75},
+                                              {Value::MakeDecibels(-80, 0, 0), 0},
+                                              {Value::MakeLogFrequency(1000), 0}};
+    for (auto [parameter, zero] : cases)
+        EXPECT_EQ(REditedParameter(parameter).GetZero(), zero);
+    EXPECT_EQ(RValuePan().GetZero(), 0.5);
 }
 
 TEST(REditedParameter, MovesInSteps) {

@@ -141,7 +141,7 @@ private:
                 RControlType::CheckBox, {}, paint, text);
         }
         const auto paintDial = [](Specimen& dial, RDrawer& drawer) {
-            dial.GetStyle().PaintDial(dial, drawer, 0.62);
+            dial.GetStyle().PaintDial(dial, drawer, 0, 0.62);
         };
         Row(138, 40, "knob", RControlType::Knob, {}, paintDial, [](Specimen& knob, RDrawer& drawer) {
             const RRect area = knob.GetRect();

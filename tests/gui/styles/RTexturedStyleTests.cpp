@@ -232,13 +232,32 @@ TEST_F(TexturedStyle, ADialogStandsOutFromTheWindowBehindIt) {
         EXPECT_GT(front.At(edge.x, edge.y)->green, behind.At(200, 150)->green + 40);
 }
 
+// As far as it is turned, seen from its zero.
+TEST_F(TexturedStyle, TheRingOfADialIsLitUpToItsValue) {
+    for (const RControlType type : {RControlType::Knob, RControlType::Rotator}) {
+        StillControl& dial = Add(type, {116, 116});
+        const auto lights = [&](double zero, double position, double place) {
+            const auto paint = [&](double from) {
+                return Picture(dial, [&](RDrawer& drawer) { style.PaintDial(dial, drawer, from, position); });
+            };
+            const RRect lit = FindDifference(paint(zero), paint(position));
+            const RRect end = FindDifference(paint(place), paint(place + 0.02));
+            return lit.Contains(end.Center());
+        };
+        EXPECT_TRUE(lights(0, 0.3, 0.1) && !lights(0, 0.3, 0.7));
+        EXPECT_TRUE(lights(0.5, 0.8, 0.7) && !lights(0.5, 0.8, 0.1));
+        EXPECT_TRUE(lights(0.5, 0.2, 0.3) && !lights(0.5, 0.2, 0.7));
+        EXPECT_FALSE(lights(0.5, 0.5, 0.49));
+    }
+}
+
 TEST_F(TexturedStyle, ATrackerIsFilledUpToItsValue) {
     StillControl& tracker = Add(RControlType::Tracker, {200, 20});
     const auto paint = [&](double from, double to, bool hasBox) {
         return Picture(tracker,
                        [&](RDrawer& drawer) { style.PaintTracker(tracker, drawer, from, to, hasBox); });
     };
-    EXPECT_TRUE(AreEqual(paint(0.5, 0.5, false), paint(0, 0, false)));
+    EXPECT_EQ(FindDifference(paint(0.5, 0.5, false), paint(0, 0, false)).Width(), 3) << "a mark";
     constexpr double rounding = 1e-12;  // of a value that a file or a host has kept
     EXPECT_TRUE(AreEqual(paint(0, 1 - rounding, false), paint(0, 1, false)));
     EXPECT_TRUE(AreEqual(paint(0, rounding, false), paint(0, 0, false)));

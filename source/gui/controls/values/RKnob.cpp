@@ -9,7 +9,8 @@ RRotator::RRotator(RControl& newParent, const RString& newName, std::shared_ptr<
 }
 
 void RRotator::Paint(RDrawer& drawer) {
-    GetStyle().PaintDial(*this, drawer, GetValue() ? GetShownPosition(*GetValue()) : 0);
+    const RValue* const shown = GetValue();
+    GetStyle().PaintDial(*this, drawer, shown ? shown->GetZero() : 0, shown ? GetShownPosition(*shown) : 0);
 }
 
 bool RRotator::OnEvent(const RSystemEvent& event) {

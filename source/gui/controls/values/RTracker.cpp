@@ -20,8 +20,10 @@ void RTracker::AdjustRects(RRect& frame, RRect& client) {
 }
 
 void RTracker::Paint(RDrawer& drawer) {
-    const double position = GetValue() ? GetShownPosition(*GetValue()) : 0;
-    const auto [start, end] = std::minmax({position, GetMaximum() ? GetShownPosition(*GetMaximum()) : 0});
+    const RValue* const shown = GetValue();
+    const double position = shown ? GetShownPosition(*shown) : 0;
+    const double zero = shown ? shown->GetZero() : 0;
+    const auto [start, end] = std::minmax({position, GetMaximum() ? GetShownPosition(*GetMaximum()) : zero});
     GetStyle().PaintTracker(*this, drawer, start, end, hasValueBox);
 }
 
