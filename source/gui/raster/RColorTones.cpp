@@ -1,5 +1,11 @@
 #include "gui/raster/RColorTones.h"
 
+// By the luminance, of which green has most and blue least; screens show about the square of a channel.
+bool RIsDark(RColor color) noexcept {
+    const auto light = [](int32_t channel) { return channel * channel / (255.0 * 255.0); };
+    return 0.21 * light(color.red) + 0.72 * light(color.green) + 0.07 * light(color.blue) < 0.18;
+}
+
 RColor RInvertBrightness(RColor color) noexcept {
     RColor::HSV hsv = color.GetHSV();
     hsv.value = static_cast<uint8_t>(255 - hsv.value);

@@ -13,6 +13,9 @@ inline RColor RFade(RColor color, int32_t by) noexcept {
     return color;
 }
 
+// Whether white can be read on it better than black.
+bool RIsDark(RColor color) noexcept;
+
 // The colour that text gets in inverted surroundings: as dark as it was bright.
 RColor RInvertBrightness(RColor color) noexcept;
 // The same for red, green and blue each: black becomes white.

@@ -66,6 +66,11 @@ RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<R
     *pixel.At(0, 0) = color;
     Tint(pixel, layout, mainColors);
     RColor tinted = *pixel.At(0, 0);
+    // Dark letters stand on light colours, and a blue of the same value is far darker than a grey.
+    constexpr uint8_t light = 160;
+    while (color.Brightest() >= light && RIsDark(tinted))
+        for (uint8_t RColor::*const channel : {&RColor::red, &RColor::green, &RColor::blue})
+            tinted.*channel = static_cast<uint8_t>(tinted.*channel + (262 - tinted.*channel) / 8);
     tinted.alpha = color.alpha;
     return tinted;
 }

@@ -40,7 +40,8 @@ struct RTextureImageSettings {
     void Read(const RXMLItem& item);
 };
 
-// Towards the main colours, as far as the layout says. It stays as bright as it is.
+// Towards the main colours, as far as the layout says. It stays as bright as it is, and a light one stays
+// light: what stands on it can be read, whatever the user chooses.
 RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors);
 
 // How one state of an element looks: the first picture that fits the area, a fill and an outline, each of

@@ -6,6 +6,7 @@
 #include "gui/controls/RPanel.h"
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/controls/lists/RListBox.h"
+#include "gui/raster/RColorTones.h"
 #include "gui/raster/drawing/RDrawerToRBitmap.h"
 
 namespace {
@@ -248,6 +249,25 @@ TEST_F(TexturedStyle, TheRingOfADialIsLitUpToItsValue) {
         EXPECT_TRUE(lights(0.5, 0.8, 0.7) && !lights(0.5, 0.8, 0.1));
         EXPECT_TRUE(lights(0.5, 0.2, 0.3) && !lights(0.5, 0.2, 0.7));
         EXPECT_FALSE(lights(0.5, 0.5, 0.49));
+    }
+}
+
+// Whatever colour the user gives them.
+TEST_F(TexturedStyle, TitlesCanBeRead) {
+    StillControl& panel = Add(RControlType::Panel, {200, 60});
+    panel.SetCaption("Band", RCaptionType::Normal);
+    window.ShowWindow();
+    for (const char* const color : {"F9A002FF", "0000FFFF", "800000FF", "FFFF00FF", "000000FF", "FFFFFFFF"}) {
+        Load({{"", "maincolor1", RString::FromStaticText(color)}});
+        window.Invalidate();
+        const RBitmap title = user.TakeSnapshot(window);
+        const RPoint corner = panel.GetWindowPosition();
+        const auto isDark = [&](int32_t x) { return RIsDark(*title.At(corner.x + x, corner.y + 13)); };
+        bool hasInk = false;
+        for (int32_t x = 0; x < 100; ++x)
+            hasInk = hasInk || isDark(x) != isDark(150);
+        EXPECT_TRUE(hasInk) << color;
+        EXPECT_FALSE(RIsDark(style.GetColor(RStdColor::Highlight, nullptr, 0))) << color;
     }
 }
 
