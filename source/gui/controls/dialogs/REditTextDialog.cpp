@@ -20,12 +20,14 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     }
     if (question.hasCancel) AddButton("Cancel", RStdButton::Cancel);
 
-    editor = &Add<REdit>("Editor", question.text, false);
+    // Who has no other keys at hand has them ready, others at a press.
+    const bool hasKeys = !RWindows::Get().canMovePointer;
+    editor = &Add<REdit>("Editor", question.text, !hasKeys);
     editor->SetMultiLine(question.isMultiLine);
     editor->SetFilter(question.filter);
     if (question.isMasked) editor->SetShowCharacter(u'\u25CF');
     editor->layoutBorder = {5, 5};
-    AddLayout<RLayoutBottom>().AddControl(RKeyboardControl::CreateForEdit(*editor, *this));
+    if (hasKeys) AddLayout<RLayoutBottom>().AddControl(RKeyboardControl::CreateForEdit(*editor, *this));
 
     if (!question.info.IsEmpty()) {
         info = &Add<RStaticMultiLine>("Info", question.info, RTextFlags::Middle);

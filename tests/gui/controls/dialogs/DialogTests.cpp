@@ -117,6 +117,15 @@ TEST_F(DialogTests, APromptGivesWhatWasTyped) {
     EXPECT_EQ(REditTextDialog::Prompt(window, {.text = "password", .isMasked = true}), RString());
 }
 
+TEST_F(DialogTests, OnlyTabletsHaveTheirKeysOnTheScreen) {
+    for (const bool isTablet : {false, true}) {
+        RWindows::Get().canMovePointer = !isTablet;
+        const REditTextDialog prompt(window, {.info = "Enter new value"});
+        EXPECT_EQ(Find(prompt, "Keyboard") != nullptr, isTablet);
+        EXPECT_EQ(Find(prompt, "Key") != nullptr, !isTablet) << "opens them";
+    }
+}
+
 TEST_F(DialogTests, ALongQuestionWraps) {
     const auto measure = [&](const RString& info) {
         RSize size;
