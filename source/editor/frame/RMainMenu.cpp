@@ -20,12 +20,8 @@ void RMainMenu::Show() {
     const RString &host = RWebSettings::host, &address = RWebSettings::contactAddress;
     const REditorMode present = RConfiguration::GetEditorMode(REditorMode::Knobs);
     const auto mode = [&](const RString& title, REditorMode its) {
-        return RMenuRow{.title = title,
-                        .info =
-                            "Changes the editor mode for all instances of the plugin, the change may "
-                            "need restart of your host.",
-                        .choose = [this, its] { SetEditorMode(its); },
-                        .isChecked = its == present};
+        return RMenuRow{
+            .title = title, .choose = [this, its] { SetEditorMode(its); }, .isChecked = its == present};
     };
     const auto tell = [](const RString& format, const RString& where) {
         return where.IsEmpty() ? RString() : RFormat(RTranslate(format), where);
@@ -35,7 +31,7 @@ void RMainMenu::Show() {
                         .info = info,
                         .icon = RStdIcon::WWW,
                         .choose = [pageAddress = host + path] { RFile::ExecuteWWW(pageAddress); },
-                        .isEnabled = !host.IsEmpty()};
+                        .isShown = !host.IsEmpty()};
     };
 
     std::vector<RMenuRow> rows;
@@ -67,7 +63,7 @@ void RMainMenu::Show() {
                     .info = "Checks Talvore server for potential updates.",
                     .icon = RStdIcon::Process,
                     .choose = [this] { CheckForUpdates(); },
-                    .isEnabled = !host.IsEmpty()});
+                    .isShown = !host.IsEmpty()});
     rows.push_back(page("Home", tell("Opens {0}", host), "/plugins/product.php?id=Varnelle"));
     rows.push_back(
         page("Audio tutorials", "Opens Talvore audio processing tutorials page.", "/audiotutorials/"));
@@ -75,12 +71,12 @@ void RMainMenu::Show() {
                     .info = "Lets you write a message to Talvore.",
                     .icon = RStdIcon::Pencil,
                     .choose = [this] { RWriteNote(editor, plugin.GetProductName()); },
-                    .isEnabled = !host.IsEmpty()});
+                    .isShown = !host.IsEmpty()});
     rows.push_back({.title = "Mail support",
                     .info = tell("Opens {0} in your mail client.", address),
                     .icon = RStdIcon::Mail,
                     .choose = [address] { RFile::ExecuteMail(address, "Varnelle"); },
-                    .isEnabled = !address.IsEmpty()});
+                    .isShown = !address.IsEmpty()});
     RShowMenu(editor, rows);
 }
 

@@ -44,10 +44,10 @@ void RSettingsWindow::FillGeneral(RPanel& panel) {
     RAddOption(panel, "enableonlinepresetexchange", "Enable online preset exchange",
                "This feature shares your presets and receives presets from other users.",
                {&RConfiguration::GetOnlinePresetExchange, &RConfiguration::SetOnlinePresetExchange})
-        .EnableWhile(hasServer);
+        .ShowWhile(hasServer);
     RAddButton(panel, "onlinepresetexchangenow", "Exchange now!", {}, this, &RSettingsWindow::ExchangePresets)
         .Help("<name>Exchange now! button</name> shares and receives presets at once.")
-        .EnableWhile(hasServer)
+        .ShowWhile(hasServer)
         .control.layoutRatio.x = 0;
 
     panel.AddLayout<RLayoutGrid>(2);
