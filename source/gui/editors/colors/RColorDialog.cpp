@@ -12,7 +12,11 @@ RColorDialog::RColorDialog(RControl& newOwner, RColor present)
     editor.savesState = false;  // it begins with what is there
     SetClientControl(&editor);
     editor.AddButtons(*this);
-    RAddOkAndCancel(*this).SetFocus();
+    const auto accept = [this] {
+        editor.TakeTypedText();
+        CloseWithOk();
+    };
+    RAddOkAndCancel(*this, {.accept = accept}).SetFocus();
 }
 
 std::optional<RColor> RAskColor(RControl& owner, RColor present, const std::function<void(RColor)>& show) {

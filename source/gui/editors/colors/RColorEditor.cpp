@@ -140,15 +140,14 @@ void RColorEditor::AddSlider(RLayoutGrid& grid, const RString& sliderName, const
     RBind(slider, *value, setting);
 }
 
-// It counts once the user has pressed Enter.
 void RColorEditor::AddHexText() {
-    auto& edit = Add<REdit>("hex");
-    edit.savesState = false;
-    RPlace(edit, "Hex");
-    edit.onEnter.Connect(this, [&edit](RColorEditor& self) { self.EnterText(edit.GetText()); });
-    RKeepShown(edit, [this, &edit] {
+    hexText = &Add<REdit>("hex");
+    hexText->savesState = false;
+    RPlace(*hexText, "Hex");
+    hexText->onEnter.Connect(this, &RColorEditor::TakeTypedText);
+    RKeepShown(*hexText, [this] {
         const RString text = color.ToHexText();
-        if (edit.GetText() != text) edit.SetText(text);
+        if (hexText->GetText() != text) hexText->SetText(text);
     });
 }
 
@@ -183,6 +182,10 @@ void RColorEditor::ChangeHSV(RColor::HSV newParts) {
     color = RColor::FromHSV(parts, color.alpha);
     GetWindow().Refresh();
     PostChangeEvent();
+}
+
+void RColorEditor::TakeTypedText() {
+    if (hexText->GetText() != color.ToHexText()) EnterText(hexText->GetText());
 }
 
 // Words mean nothing: the text of the present color comes back.

@@ -5,6 +5,7 @@
 #include "presets/RPresetManager.h"
 
 class RColorField;
+class REdit;
 class RLayoutGrid;
 struct RSetting;
 
@@ -19,6 +20,7 @@ public:
     // What the user does, for code that does it in his place.
     void ChangeColor(RColor newColor);
     void EnterText(const RString& text);  // hexadecimal
+    void TakeTypedText();                 // which he has not ended with Enter
 
     // Copy, Paste and presets, in the caption of what shows it.
     void AddButtons(RControl& captioned);
@@ -42,5 +44,6 @@ private:
     RColor color;
     RColor::HSV parts;  // of it; a grey keeps its hue, and black its saturation, too
     RColorField* field = nullptr;
+    REdit* hexText = nullptr;
     RPresetManager presets;
 };

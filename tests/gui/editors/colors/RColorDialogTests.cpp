@@ -140,6 +140,11 @@ TEST_F(RColorDialogTests, EnterTakesTheColorAndLeavesAText) {
     window.ShowWindow();
     EXPECT_EQ(ask([&](RWindow&) { user.Key(RKey::Enter); }), (RColor{1, 2, 3, 255}));
     EXPECT_EQ(ask([&](RWindow& asking) {
+                  static_cast<REdit&>(*Find(asking, "hex")).SetText("112233");
+                  Click(*Find(asking, "okbutton"));
+              }),
+              (RColor{0x33, 0x22, 0x11, 255}));
+    EXPECT_EQ(ask([&](RWindow& asking) {
                   auto& hex = static_cast<REdit&>(*Find(asking, "hex"));
                   hex.SetFocus();
                   hex.SetText("FFFFFF");
