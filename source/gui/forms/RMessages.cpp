@@ -34,7 +34,7 @@ bool RConfirm(RControl& owner, const RString& question) {
     const RControlPointer living(&owner);
     bool neverAgain = false;
     const bool isYes =
-        RMessageDialogWindow::AskQuestionWithNeverAgain(MakeMessage(question), neverAgain, owner);
+        RMessageDialogWindow::AskQuestionWithNeverAgain(MakeMessage(question), neverAgain, owner, false);
     if (isYes && neverAgain && living) RTry(owner, [] { RConfiguration::SetConfirmationEnabled(false); });
     return isYes && subject.Check();
 }

@@ -33,7 +33,7 @@ TEST_F(RMessagesTests, WhoWantsNoConfirmationsIsNotAsked) {
     window.ShowWindow();
     bool isConfirmed = true;
     const auto confirm = [&] { isConfirmed = RConfirm(window, "Delete all?"); };
-    user.Later([&] { RWindow::GetAll().back()->CloseWithResult(RModalValue::No); });
+    user.Later([&] { user.Key(RKey::Enter); });
     confirm();
     EXPECT_FALSE(isConfirmed);
 
