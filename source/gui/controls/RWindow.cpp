@@ -8,7 +8,6 @@
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RWindows.h"
 
-bool RWindow::closesDialogsWhenDeactivated = false;
 std::vector<RWindow*> RWindow::all;
 
 namespace {

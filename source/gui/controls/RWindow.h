@@ -93,11 +93,10 @@ public:
     bool hasMinimizeButton = true;
     bool isMovable = true;
     bool movesByCaptionOnly = true;
-    bool closesOnEscape = true;                                 // unless it is a part of a host's window
-    bool closesWhenDeactivated = closesDialogsWhenDeactivated;  // unless it has an open dialog of its own
-    static bool closesDialogsWhenDeactivated;                   // what new windows begin with
-    bool confirmsClose = false;  // asks its user before he closes it: the window of a program
-    bool blocksOwner = true;     // as long as it is open as a dialog, its owner gets no clicks
+    bool closesOnEscape = true;          // unless it is a part of a host's window
+    bool closesWhenDeactivated = false;  // a dialog, unless it has an open one of its own
+    bool confirmsClose = false;          // asks its user before he closes it: the window of a program
+    bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
     bool answersF1 = true;
     bool fitsContents = true;     // when it first appears

@@ -235,7 +235,9 @@ bool RWindow::HandleWindowEvent(const RSystemEvent& event) {
 bool RWindow::OnEvent(const RSystemEvent& event) {
     if (event.type == Event::MouseWheel) return view.ScrollByWheel(event);
     if (event.type != Event::WindowActivation) return RControl::OnEvent(event);
-    if (!event.isActive && isDialog && closesWhenDeactivated && !FindOpenDialog()) Leave();
+    // The second press of the double click that has opened it is none elsewhere.
+    const bool isPassing = RWindows::Get().AreClicksIgnored();
+    if (!event.isActive && isDialog && closesWhenDeactivated && !isPassing && !FindOpenDialog()) Leave();
     return false;
 }
 

@@ -51,7 +51,6 @@ RProgressWindow::RProgressWindow(RControl& newOwner, const Task& task)
     SetCaptionType(RCaptionType::None);
     movesByCaptionOnly = false;
     closesOnEscape = false;
-    closesWhenDeactivated = false;
 
     AddTitle(task.title.IsEmpty() ? RString("Wait please...") : task.title);
     AddLayout<RLayoutOccupyBorder>(8, 8, 8, 8);

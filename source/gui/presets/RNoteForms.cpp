@@ -21,7 +21,6 @@ class Form final : public RWindow {
 public:
     Form(RControl& newOwner, const RString& newName, const RString& title, const RString& info)
         : RWindow(&newOwner, newName, RTranslate(title)) {
-        closesWhenDeactivated = false;  // he may look something up
         minimalClientSize.width = 420;
         auto& explanation = Add<RStatic>(
             "info", RContentDataRef({.text = RTranslate(info), .image = RStdBitmap::Notice}), true);

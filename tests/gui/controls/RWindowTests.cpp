@@ -205,6 +205,7 @@ TEST_F(RWindowTests, PopupsCloseWhenTheyLoseTheActivation) {
     });
     dialog.ShowModal();
     EXPECT_TRUE(popup.IsActive());
+    user.Advance(1000);
     RWindows::GetSystem().ActivateWindow(editor);
     EXPECT_FALSE(popup.IsOpen());
     EXPECT_EQ(popup.GetModalResult(), RModalValue::Cancel);

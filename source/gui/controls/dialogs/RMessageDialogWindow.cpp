@@ -26,7 +26,6 @@ RMessageDialogWindow::RMessageDialogWindow(RControl& newOwner, const RString& ti
                                            RContentDataRef message)
     : RDialogWindow(newOwner, {}, title) {
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = false;
-    closesWhenDeactivated = false;
 
     AddLayout<RLayoutLeft>().AddControl(Add<RStatic>("Image", RContentDataRef({.image = symbol})));
     auto& text = Add<RStatic>("Info", Wrap(std::move(message)), true);

@@ -130,13 +130,14 @@ void RControlValue::AskForText(RValue& target) {
         if (!isShown || EnterText(*asked, text)) return RString();
         return RFormat(RTranslate("Enter a value like {0}"), asked->GetText());
     };
-    RHoldWindow<REditTextDialog>(*this)
-        .Make(*this, REditTextDialog::Question{.info = info,
-                                               .text = target.GetText(),
-                                               .title = GetTitle(),
-                                               .filter = target.GetCharFilter(),
-                                               .take = take})
-        .ShowModeless();
+    auto& prompt = RHoldWindow<REditTextDialog>(*this).Make(
+        *this, REditTextDialog::Question{.info = info,
+                                         .text = target.GetText(),
+                                         .title = GetTitle(),
+                                         .filter = target.GetCharFilter(),
+                                         .take = take});
+    prompt.closesWhenDeactivated = true;  // a click elsewhere is enough to leave it
+    prompt.ShowModeless();
     // Who clicks twice doesn't mean the key of the dialog that is under the pointer by then.
     RWindows::Get().IgnoreClicksFor(400);
 }

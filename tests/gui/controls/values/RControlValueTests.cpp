@@ -352,6 +352,19 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     Click(button);  // a double click
     type("750", RKey::Escape);
     EXPECT_EQ(number->GetNumber(), 0.125);
+
+    Click(button);
+    Click(button);
+    const auto pressElsewhere = [&] {  // the system gives the keyboard to that window
+        RWindows::GetSystem().ActivateWindow(window);
+        return window.GetOwnedWindows().back()->IsOpen();
+    };
+    EXPECT_TRUE(pressElsewhere()) << "a double click goes on";
+    user.Advance(1000);
+    window.GetOwnedWindows().back()->Activate();
+    user.Type("750");
+    EXPECT_FALSE(pressElsewhere());
+    EXPECT_EQ(number->GetNumber(), 0.125);
 }
 
 TEST_F(RControlValueTests, WhatMeansNothingChangesNothing) {
