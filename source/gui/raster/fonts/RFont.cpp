@@ -88,11 +88,13 @@ void RFont::Use(std::unique_ptr<RFontFile> newFile) {
 
 void RFont::Close() noexcept {
     ClearGlyphCache();
+    substitutes.clear();
     file.reset();
 }
 
 void RFont::SetSize(double height, double width) {
     ClearGlyphCache();
+    substitutes.clear();
     const auto sixtyFourths = [](double pixels) { return RNarrow<int32_t>(pixels * 64); };
     const bool fits =
         file && FT_Set_Char_Size(file->Face(), sixtyFourths(width), sixtyFourths(height), 0, 0) == 0;
@@ -131,19 +133,36 @@ const RFontGlyph& RFont::GetGlyph(char16_t character) {
     return *glyph;
 }
 
-std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) const {
+RFontFile* RFont::FindSubstitute(char16_t character) {
+    for (const std::unique_ptr<RFontFile>& known : substitutes)
+        if (known->Has(character)) return known.get();
+    const RFontFile* const found = FindSystemFontWith(character);
+    if (!found) return nullptr;
+    const FT_Face own = file->Face();
+    const FT_Size_Metrics& metrics = own->size->metrics;
+    const FT_F26Dot6 width = FT_MulFix(own->units_per_EM, metrics.x_scale),
+                     height = FT_MulFix(own->units_per_EM, metrics.y_scale);
+    substitutes.push_back(std::make_unique<RFontFile>(*found));
+    const bool fits = FT_Set_Char_Size(substitutes.back()->Face(), width, height, 0, 0) == 0;
+    return fits ? substitutes.back().get() : nullptr;
+}
+
+std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) {
     auto glyph = std::make_unique<RFontGlyph>();
-    if (file && FT_Get_Char_Index(file->Face(), character) == 0) {
+    RFontFile* source = file.get();
+    if (file && !file->Has(character)) {
         if (character == u'\t') character = u' ';
         if (HasNoShape(character)) return glyph;
+        if (RFontFile* const substitute = file->Has(character) ? nullptr : FindSubstitute(character))
+            source = substitute;
     }
     // Hinted in height only, letters keep their widths and distances. Pictures of letters that a font brings
     // along have one bit for a pixel.
     constexpr FT_Int32 flags = FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP;
-    if (!file || FT_Load_Char(file->Face(), character, flags) != 0) return glyph;
-    glyph->advance = file->GetAdvance() + characterSpacing;
+    if (!source || FT_Load_Char(source->Face(), character, flags) != 0) return glyph;
+    glyph->advance = source->GetAdvance() + characterSpacing;
 
-    const FT_GlyphSlot slot = file->Face()->glyph;
+    const FT_GlyphSlot slot = source->Face()->glyph;
     constexpr FT_Matrix fourTimesAsWide = {0x40000, 0, 0, 0x10000};
     FT_Outline_Transform(&slot->outline, &fourTimesAsWide);
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0 || slot->bitmap.pixel_mode != FT_PIXEL_MODE_GRAY)

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <vector>
 
 #include "gui/raster/RAlphaMask.h"
 #include "streams/RMemoryStream.h"
@@ -79,13 +80,17 @@ public:
     static void ReScanSystemFonts();
     static const RFontDescriptor& FindSystemFont(const RString& faceName, bool bold, bool italic,
                                                  bool acceptOtherStyle);
+    // One that has this letter; null: none is known.
+    static const RFontFile* FindSystemFontWith(char16_t character);
 
 private:
     void Use(std::unique_ptr<RFontFile> newFile);
     void ClearGlyphCache() noexcept;
-    std::unique_ptr<RFontGlyph> RenderGlyph(char16_t character) const;
+    std::unique_ptr<RFontGlyph> RenderGlyph(char16_t character);
+    RFontFile* FindSubstitute(char16_t character);
 
     std::unique_ptr<RFontFile> file;
+    std::vector<std::unique_ptr<RFontFile>> substitutes;  // of the system, for letters that it lacks
     RFontDescriptor descriptor;
     int32_t ascent = 0;
     int32_t descent = 0;

@@ -73,6 +73,10 @@ RFontFile::RFontFile(std::unique_ptr<RStream> stream)
     if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
 }
 
+RFontFile::RFontFile(const RFontFile& other) : opened(other.opened) {
+    if (FT_New_Size(opened->face, &size) != 0) throw std::bad_alloc();
+}
+
 RFontFile::~RFontFile() {
     FT_Done_Size(size);
 }

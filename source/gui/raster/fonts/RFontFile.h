@@ -15,12 +15,13 @@ public:
     // Throws for what is no font.
     explicit RFontFile(RSharedBuffer bytes);
     explicit RFontFile(std::unique_ptr<RStream> stream);
+    RFontFile(const RFontFile& other);  // at a size of its own
     ~RFontFile();
-    RFontFile(const RFontFile&) = delete;
     RFontFile& operator=(const RFontFile&) = delete;
 
     // Good until another one is used.
     FT_Face Face() const noexcept;
+    bool Has(char16_t character) const noexcept { return FT_Get_Char_Index(Face(), character) != 0; }
     // Of the letter that was loaded last: as it is designed, in pixels.
     double GetAdvance() const noexcept;
     void SetShape(const FT_Matrix& newShape) noexcept { shape = newShape; }

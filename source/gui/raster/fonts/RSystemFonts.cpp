@@ -1,4 +1,5 @@
 // The part of RFont that knows the fonts of the system.
+#include <algorithm>
 #include <optional>
 #include <vector>
 
@@ -12,9 +13,31 @@ namespace {
 
 std::optional<std::vector<RFontDescriptor>> systemFonts;  // once they have been looked for
 
+// Those of Windows that together have the letters of most people: Hebrew and Arabic, Japanese, Korean,
+// Chinese, Thai, Indian and African ones, and symbols.
+constexpr const char* worldwideFonts[] = {"segoeui.ttf", "YuGothR.ttc",  "msgothic.ttc", "malgun.ttf",
+                                          "msyh.ttc",    "LeelawUI.ttf", "Nirmala.ttf",  "Nirmala.ttc",
+                                          "ebrima.ttf",  "seguisym.ttf"};
+std::optional<std::vector<RFontFile>> openWorldwideFonts;
+
 }  // namespace
 
+const RFontFile* RFont::FindSystemFontWith(char16_t character) {
+    if (!openWorldwideFonts) {
+        openWorldwideFonts.emplace();
+        for (const char* const name : worldwideFonts)
+            RGuard("FindSystemFontWith", [&] {  // the system may lack it
+                const RString path = RFile::GetSystemPath(RFile::Fonts) + "/" + RString::FromStaticText(name);
+                openWorldwideFonts->emplace_back(std::make_unique<RStdFileStream>(path, RFileMode::Read));
+            });
+    }
+    const auto found =
+        std::ranges::find_if(*openWorldwideFonts, [&](const RFontFile& font) { return font.Has(character); });
+    return found == openWorldwideFonts->end() ? nullptr : &*found;
+}
+
 void RFont::ReScanSystemFonts() {
+    openWorldwideFonts.reset();
     systemFonts.emplace();
     RStringList files;
     try {

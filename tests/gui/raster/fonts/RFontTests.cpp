@@ -105,6 +105,30 @@ TEST(RFont, WhatHasNoShapeGetsNoBox) {
                   font.GetTextWidth(RString::FromWideText(other)));
 }
 
+// Names of presets and folders have any.
+TEST(RFont, TakesLettersThatItLacksFromTheSystem) {
+    TestDisk disk;
+    const RString path = RFile::GetSystemPath(RFile::Fonts) + "/segoeui.ttf";
+    RFile::CreatePath(RFile::GetDirectory(path));
+    {
+        RStdFileStream hebrew("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", RFileMode::Read);
+        RFile::Save(path, [&](RStream& file) { hebrew.CopyTo(file); });
+        RFont::ReScanSystemFonts();
+        RFont font, other;
+        font.OpenFromFile(GetInter("Regular"));
+        other.OpenFromFile(path);
+        for (const double size : {13, 26}) {
+            font.SetSize(size);
+            other.SetSize(size);
+            EXPECT_EQ(font.GetAdvance(u'\u05D0'), other.GetAdvance(u'\u05D0'));
+            EXPECT_EQ(CountInk(font.GetGlyph(u'\u05D0').GetShape(0).mask),
+                      CountInk(other.GetGlyph(u'\u05D0').GetShape(0).mask));
+            EXPECT_NE(font.GetAdvance(u'W'), other.GetAdvance(u'W'));
+        }
+    }
+    RFont::ReScanSystemFonts();  // closes it
+}
+
 TEST(RFont, KeepsSomeLettersOnly) {
     RFont font;
     font.OpenFromFile(GetInter("Regular"));
