@@ -50,7 +50,7 @@ public:
     void PaintContent(RDrawer& drawer) override {
         const RRect& area = GetClientRect();
         const RPoint center = area.Center();
-        const RColor grid = RFade(drawer.GetColor(RStdColor::Blue), 80);
+        const RColor grid = RFade(drawer.GetColor(RStdColor::Blue), 170);
         const auto draw = [&](RPoint from, RPoint to) {
             drawer.MoveTo(from);
             drawer.LineTo(to, grid, RColorOp::Alphablend);
@@ -68,7 +68,7 @@ public:
         char16_t letter = u'A';
         for (const RPoint corner : corners) {
             const RRect label{corner.x, corner.y, corner.x + width, corner.y + height};
-            drawer.FillRectangle(label, grid, RColorOp::Alphablend);
+            drawer.FillRectangle(label, RFade(grid, 120), RColorOp::Alphablend);
             drawer.AlignedTextOut(drawer.GetFont(), label, RString::FromChar(letter++),
                                   RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine,
                                   drawer.GetColor(RStdColor::Text), RColorOp::Alphablend);

@@ -103,7 +103,7 @@ RStyleWindow::RStyleWindow(RControl* newOwner)
     AddLayout<RLayoutVertical>();
     RAddInfo(
         *this,
-        "When you select different style, size of most control will change. However some of the properties "
+        "When you select different style, size of most controls will change. However some of the properties "
         "cannot be adjusted correctly, so the style will be fully updated after you restart the application.")
         .control.layoutRatio.y = 0;
     AddStyles();

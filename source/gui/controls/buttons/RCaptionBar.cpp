@@ -57,12 +57,14 @@ public:
         return isHelp && GetParent()->GetParent()->GetCaptionType() == RCaptionType::Small &&
                !GetParent()->IsHovered() && !IsFocused();
     }
-    uint8_t GetPaintState() const override {
-        const uint8_t state = RButton::GetPaintState();
-        return IsQuiet() ? state & ~RPaintState::Enabled : state;
-    }
     void Paint(RDrawer& drawer) override {
         if (!IsQuiet()) RButton::Paint(drawer);
+    }
+    void PaintContent(RDrawer& drawer) override {
+        if (!IsQuiet()) return RButton::PaintContent(drawer);
+        RContentDataRef quiet = GetContent();
+        quiet.Change().imageAlpha = 170;
+        quiet->Draw(drawer, GetContentRect());
     }
     // A second click, and none on the caption.
     bool OnEvent(const RSystemEvent& event) override {
