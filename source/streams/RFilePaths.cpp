@@ -93,7 +93,8 @@ RString RFile::ChangeExtension(const RString& path, const RString& extension) {
 bool RFile::IsPlainName(const RString& name) {
     bool hasText = false;  // the system drops dots and blanks at the end: ".. " is ".."
     for (int32_t i = 0; i < name.Length(); ++i) {
-        if (IsSeparator(name[i]) || name[i] == u':' || name[i] < 32) return false;
+        if (name[i] < 32 || std::u16string_view(uR"(/\:*?"<>|)").find(name[i]) != std::u16string_view::npos)
+            return false;
         hasText = hasText || (name[i] != u'.' && name[i] != u' ');
     }
     return hasText && !IsDeviceName(name);

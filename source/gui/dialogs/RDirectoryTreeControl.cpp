@@ -24,6 +24,11 @@ std::vector<RString> FindSystemFolders() {
         RGuard("FindSystemFolders", [&] {  // there may be no such folder
             found.push_back(RFile::GetSystemPath(static_cast<RSystemFolder>(folder)));
         });
+    RGuard("FindSystemFolders", [&] {
+        for (const RString& name :
+             {RString("Downloads"), RString("Music"), RString("Pictures"), RString("Videos")})
+            found.push_back(RFile::GetSystemPath(RFile::User) + "/" + name);
+    });
     return found;
 }
 
@@ -150,7 +155,7 @@ void RDirectoryTreeControl::AddDirectoryButtons() {
         return !around.GetPath().IsEmpty() && !around.IsFile() && !changes.IsRunning();
     });
     add("rename", "Rename", &RDirectoryTreeControl::RenameFolder).EnableWhile(canChange);
-    add("delete", "Delete", &RDirectoryTreeControl::DeleteFolder).EnableWhile(canChange);
+    add("delete", "Delete", &RDirectoryTreeControl::AskAndDelete).EnableWhile(canChange);
     if (rootPath.IsEmpty()) AddPlaces();
 }
 
@@ -228,15 +233,29 @@ void RDirectoryTreeControl::RenameFolder() {
         });
 }
 
-void RDirectoryTreeControl::DeleteFolder() {
+// Lists show some kinds of files only: a folder that looks empty there may hold others.
+void RDirectoryTreeControl::AskAndDelete() {
     if (!CanChangeSelected()) return;
     const auto folder = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
+    const auto count = [path = folder->GetPath()] {
+        int64_t files = 0;
+        RFile::WalkPath(path, [&](const RString&, bool isFolder) { files += !isFolder; });
+        return files;
+    };
+    changes.Run<int64_t>(count, [this, folder](int64_t files) {
+        GetWindow().Refresh();
+        RString question =
+            folder->IsFile()
+                ? RTranslate("Are you sure you want to delete file \"{0}\"?")
+                : RTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?");
+        if (!folder->IsFile() && files > 0) question += " " + RTranslate("Files in there: {1}");
+        if (RAsk(*this, RFormat(question, folder->GetText(), files))) Delete(folder);
+    });
+}
+
+void RDirectoryTreeControl::Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder) {
     const RString path = folder->GetPath();
     const bool isFile = folder->IsFile();
-    const RString question =
-        isFile ? RString("Are you sure you want to delete file \"{0}\"?")
-               : RString("Are you sure you want to delete directory \"{0}\" and all subdirectories?");
-    if (!RAsk(*this, RFormat(RTranslate(question), folder->GetText()), false)) return;
     changes.Change(
         *this,
         [path, isFile] { isFile ? RFile::DeleteFile(path) : RFile::WalkPath(path, &RFile::DeleteEntry); },

@@ -45,7 +45,8 @@ private:
     bool CanChangeSelected() const;
     void CreateFolder();
     void RenameFolder();
-    void DeleteFolder();
+    void AskAndDelete();
+    void Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder);
 
     RString rootPath;
     std::optional<RString> wantedPath;   // until the disk has answered

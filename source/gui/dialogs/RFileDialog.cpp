@@ -237,9 +237,12 @@ void RFileDialog::Accept() {
     if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RReport(*this, isNotAccessible);
     if (path->GetText() != GetShownPath()) return GoToPath();  // he has typed one, without Enter
     const RString folder = selector.folders.GetSelectedPath();
+    const RString name = GetFileName();
     // A name alone would be a file in whatever folder the host works in.
-    if (folder.IsEmpty() || !RFile::IsPlainName(GetFileName())) return RTell(*this, mustSelect);
-    const RString file = RFile::CombinePath(folder, GetFileName());
+    if (folder.IsEmpty() || name.IsEmpty()) return RTell(*this, mustSelect);
+    if (!RFile::IsPlainName(name))
+        return RTell(*this, RFormat(RTranslate("No file can have the name \"{0}\"."), name));
+    const RString file = RFile::CombinePath(folder, name);
     fileCheck.Run<Found>(
         [folder, file] {
             return Found{RFile::DirectoryExists(folder), RFile::Exists(file), RFile::IsDirectory(file)};

@@ -101,6 +101,10 @@ TEST_P(RFileDialogTests, SavingAsksBeforeItReplacesAFile) {
 
     const RString replaced = Ask(question, [&] {
         type("../x");
+        EXPECT_EQ(Read([&] { PressOk(); }), "No file can have the name \"../x.wav\".");
+        setName("What?");
+        EXPECT_EQ(Read([&] { PressOk(); }), "No file can have the name \"What?.wav\".");
+        setName("");
         EXPECT_EQ(Read([&] { PressOk(); }), "You have to select a file.");
         setName("b");
         EXPECT_NE(Read([&] { PressOk(); }).FindNoCase("/Music/b.wav\"?"), -1);
