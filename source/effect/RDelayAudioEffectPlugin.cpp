@@ -118,7 +118,9 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
 void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position) {
     const RAudioPluginHostSync& sync = parameters.taps[tap].sync;
     Song& song = songs[tap];
-    const double rate = sync.IsOn() && taps->IsFrozen(tap) ? sync.ComputeRate() : 0;
+    // One that is about to be thawed stays where it is.
+    const bool isFrozen = parameters.taps[tap].freeze.IsOn() && taps->IsFrozen(tap);
+    const double rate = sync.IsOn() && isFrozen ? sync.ComputeRate() : 0;
     if (rate == 0) song.loopRate = 0;
     if (rate == 0 || position < 0) return;
     RAudioFilters::Delay& line = taps->GetLine(tap);

@@ -120,7 +120,8 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
         // comes, once that has gone round. But who freezes silence gets silence.
         const bool isBeginning = isNew ? !tap.isKept : !tap.isActive;
         tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
-        tap.hold.Fade(settings.taps[i].isFrozen && !tap.isFilling, frames);
+        const bool isHeld = settings.taps[i].isFrozen && !tap.isFilling;
+        tap.hold.Fade(isHeld || tap.line.IsTurning(), frames);
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;
         const bool isKept = std::exchange(tap.isKept, false);

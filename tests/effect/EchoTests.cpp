@@ -653,6 +653,44 @@ TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
     }
 }
 
+// The song jumps, and soon afterwards the loop is thawed, or has to get another length.
+TEST(DelaySound, LeavesAFrozenLoopWithoutAClickWhileItTurnsToItsPlace) {
+    const Sound silence = MakeSilence(1, 96);
+    Sound tone = MakeSilence(1, 12'000);
+    for (size_t i = 0; i < tone[0].size(); ++i)
+        tone[0][i] = std::sin(static_cast<float>(i) * 0.0130899694f);  // 100 Hz
+    const struct {
+        double jump;  // in quarter notes
+        double tempo;
+        bool isFrozen;
+    } cases[] = {{0.18, 120, false}, {0.18, 100, true}, {0.18, 150, true}};
+    for (const auto& test : cases) {
+        for (const int32_t blocksLater : {0, 1, 3}) {
+            TestDelay delay(1);
+            delay.Set("sync1", 1);
+            delay.Set("feedback", 1);
+            delay.time.tempo = 120;
+            delay.Play(tone);
+            float last = delay.Play(tone)[0].back();
+            delay.Set("Freeze", 1);
+            for (int32_t block = 0; block < 2'000; ++block) {
+                if (block == 500) delay.time.position += test.jump;
+                if (block == 500 + blocksLater) {
+                    delay.time.tempo = test.tempo;
+                    delay.Set("Freeze", test.isFrozen);
+                }
+                const Sound echoes = delay.Play(silence);
+                for (const float sample : echoes[0]) {
+                    ASSERT_LT(std::abs(sample - last), 0.03f)
+                        << test.jump << " " << test.tempo << " " << blocksLater << " " << block;
+                    last = sample;
+                }
+                delay.time.position += 96 * delay.time.tempo / 60 / 48'000;
+            }
+        }
+    }
+}
+
 // As before a bounce.
 TEST(DelaySound, HoldsTheFirstSoundWhenAHostHasEmptiedAFrozenLoop) {
     for (const int32_t block : {96, 2048}) {

@@ -117,8 +117,11 @@ void Delay::HoldTape() noexcept {
 
 int32_t Delay::GetRun(int32_t count) noexcept {
     if (length == 0) return 0;
-    HoldTape();
-    if (length != GetSpeed(recording).length) count = std::min(count, ChangeSpeed());
+    // What is recorded while it turns would begin in the middle of a crossfade.
+    if (!IsTurning()) {
+        HoldTape();
+        if (length != GetSpeed(recording).length) count = std::min(count, ChangeSpeed());
+    }
     const int32_t present = GetSpeed(recording).length;
     count = std::min({count, RTape::maximalRun, tape.GetRoom()});
     if (!IsGliding() && !IsFading()) {

@@ -36,6 +36,8 @@ public:
     double GetTurns() const noexcept { return turns; }
     // Brings a held one nearer to that part of a turn, with each call and without a click.
     void TurnTo(double newTurns) noexcept;
+    // On the way there. It keeps its length, and must be held, until it has arrived.
+    bool IsTurning() const noexcept { return tape.IsLoop() && IsFading(); }
     // A held one begins a turn.
     void Restart() noexcept;
     // Whether its echoes are on the way to another length.
