@@ -663,7 +663,7 @@ TEST(DelaySound, LeavesAFrozenLoopWithoutAClickWhileItTurnsToItsPlace) {
         double jump;  // in quarter notes
         double tempo;
         bool isFrozen;
-    } cases[] = {{0.18, 120, false}, {0.18, 100, true}, {0.18, 150, true}};
+    } cases[] = {{0.18, 120, false}, {0.18, 100, true}, {0.18, 150, true}, {0.003, 101, true}};
     for (const auto& test : cases) {
         for (const int32_t blocksLater : {0, 1, 3}) {
             TestDelay delay(1);

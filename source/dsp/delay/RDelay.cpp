@@ -88,7 +88,7 @@ void Delay::TurnTo(double newTurns) noexcept {
     if (distance <= millisecond) return;
     // Nobody hears a single frame. What is further off has jumped.
     if (distance <= 2 * millisecond) way /= distance;
-    old = {static_cast<double>(way > 1 ? way : length + way), 1, 1};
+    old = {static_cast<double>(GetPresentLength() + way), 1, 1};
     Turn(way);
 }
 
@@ -97,15 +97,15 @@ void Delay::Restart() noexcept {
     if (tape.IsLoop()) Turn(GetWay(0));
 }
 
-// In frames, forwards or back.
+// In frames, forwards or back. The loop has its present length, also when another one is wanted already.
 int32_t Delay::GetWay(double newTurns) const noexcept {
     const double way = newTurns - turns;
-    return static_cast<int32_t>(std::lround((way - std::round(way)) * length));
+    return static_cast<int32_t>(std::lround((way - std::round(way)) * GetPresentLength()));
 }
 
 void Delay::Turn(int32_t way) noexcept {
-    tape.Turn(way < 0 ? length + way : way);
-    turns += static_cast<double>(way) / length;
+    tape.Turn(way < 0 ? GetPresentLength() + way : way);
+    turns += static_cast<double>(way) / GetPresentLength();
 }
 
 // What is held stands still on the tape: so it stays exact, and any place of it can be heard at once. Only on
