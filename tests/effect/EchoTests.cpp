@@ -510,6 +510,25 @@ TEST(DelaySound, FreezesBitForBit) {
     EXPECT_LT(GetPeak(delay.Play(MakeSilence(2, 2400))), 0.5f * GetPeak(frozen));
 }
 
+// At full feedback one can't tell when it is frozen.
+TEST(DelaySound, GoesOnFromWhereAFrozenLoopIsThawed) {
+    for (const int32_t thaw : {2'400, 3'100, 7'199}) {
+        TestDelay delay(2);
+        delay.Set("delay", 0.05);
+        delay.Set("feedback", 1);
+        delay.Play(MakeNoise(2, 2'400, 0.5f));
+        delay.Play(MakeSilence(2, 2'400));
+        const Sound turn = delay.Play(MakeSilence(2, 2'400));
+        Sound heard(2);
+        for (const int32_t frames : {thaw, 1'000, 9'000, 700, 4'000}) {
+            delay.Set("Freeze", 1 - delay.Get("Freeze").GetValue());
+            Append(delay.Play(MakeSilence(2, frames)), heard);
+        }
+        for (int32_t start = 0; start < thaw + 12'000; start += 2'400)
+            ExpectSame(Cut(heard, start, start + 2'400), turn, 1e-6f);
+    }
+}
+
 // Whoever mutes a frozen loop by its tap's switch hears it again afterwards.
 TEST(DelaySound, KeepsAFrozenLoopWhileItsTapIsOff) {
     TestDelay delay(2);

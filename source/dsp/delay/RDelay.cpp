@@ -109,9 +109,10 @@ void Delay::Turn(int32_t way) noexcept {
 }
 
 // What is held stands still on the tape: so it stays exact, and any place of it can be heard at once. Only on
-// its way to another length it is recorded again.
+// its way to another length it is recorded again, and until the tape has done with the last loop.
 void Delay::HoldTape() noexcept {
-    const bool isLoop = isHeld && (tape.IsLoop() ? length == GetSpeed(recording).length : !IsMoving());
+    const bool isLoop =
+        isHeld && (tape.IsLoop() ? length == GetPresentLength() : !IsMoving() && !tape.HasLoop());
     if (isLoop != tape.IsLoop()) isLoop ? tape.BeginLoop(length) : tape.EndLoop();
 }
 

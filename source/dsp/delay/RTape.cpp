@@ -144,6 +144,7 @@ void RTape::Reset() noexcept {
     if (newest) newest->later = std::exchange(blank, oldest);
     oldest = newest = nullptr;
     headFrame = recordedLength = usedCount = loopLength = 0;
+    isLoop = false;
 }
 
 void RTape::Expect(int32_t age) noexcept {
@@ -153,11 +154,17 @@ void RTape::Expect(int32_t age) noexcept {
     Restock();
 }
 
+// A loop stays until there is new sound of any age.
+int32_t RTape::GetNeededCount() const noexcept {
+    return neededCount + (loopLength + pieceLength - 1) / pieceLength;
+}
+
 // Some pieces at a time, and well before they are in use.
 void RTape::Restock() noexcept {
     constexpr int32_t stock = 16;
-    if (ownedCount >= std::min(neededCount, usedCount + stock)) return;
-    const int32_t count = std::min(stock, neededCount - ownedCount);
+    const int32_t needed = GetNeededCount();
+    if (ownedCount >= std::min(needed, usedCount + stock)) return;
+    const int32_t count = std::min(stock, needed - ownedCount);
     supply->Order(account, count);
     ownedCount += count;
 }
@@ -172,7 +179,15 @@ int32_t RTape::AddPiece() noexcept {
     headFrame = 0;
     ++usedCount;
     Restock();
+    ReturnSpare();
     return pieceLength;
+}
+
+// One for each that is recorded: this wakes a thread, which takes its time.
+void RTape::ReturnSpare() noexcept {
+    if (ownedCount <= GetNeededCount() || !blank) return;
+    supply->Return(account, std::exchange(blank, blank->later));
+    --ownedCount;
 }
 
 RTapePiece* RTape::TakeBlank() noexcept {
@@ -195,33 +210,29 @@ RTapePiece* RTape::TakeOldest() noexcept {
 // Only a little in each run: after a very long delay there is much.
 void RTape::Keep(int32_t age) noexcept {
     constexpr int32_t mostErased = 2;
+    if (HasLoop() && sinceLoop >= age + margin) loopLength = 0;
+    if (HasLoop()) age = sinceLoop + loopLength;
     for (int32_t i = 0; i < mostErased && recordedLength - pieceLength > age + margin; ++i) {
         RTapePiece* const piece = TakeOldest();
         piece->later = std::exchange(blank, piece);
     }
-    if (ownedCount <= neededCount || !blank) return;
-    supply->Return(account, std::exchange(blank, blank->later));
-    --ownedCount;
 }
 
-// What has been heard of the present turn is recorded once more.
-void RTape::EndLoop() noexcept {
-    const int32_t length = std::exchange(loopLength, 0);
-    for (int32_t run; loopFrame > 0 && GetRoom() > 0; loopFrame -= run) {
-        const Place place = Find(length);
-        run = std::min({loopFrame, place.length, GetRoom()});
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            std::copy_n(place.GetSound(channel), run, GetHead(channel));
-        Advance(run);
-        Keep(length);
-    }
+void RTape::BeginLoop(int32_t length) noexcept {
+    isLoop = true;
+    loopLength = length;
+    loopFrame = sinceLoop = 0;
+    Restock();  // for when it ends
 }
 
 RTape::Place RTape::Find(int32_t age) const noexcept {
     int32_t longest = pieceLength;
-    if (IsLoop()) {
-        const int32_t loopAge = (age - loopFrame) % loopLength;
-        longest = age = loopAge > 0 ? loopAge : loopAge + loopLength;
+    if (HasLoop() && age > sinceLoop) {
+        const int32_t heardAge = age - sinceLoop;
+        int32_t loopAge = (heardAge - loopFrame) % loopLength;
+        if (loopAge <= 0) loopAge += loopLength;
+        longest = std::min(heardAge, loopAge);
+        age = sinceLoop + loopAge;
     }
     int32_t frame = recordedLength - age;
     if (frame < 0) return {std::min(-frame, maximalRun), silence.data(), 0};

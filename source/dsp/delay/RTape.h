@@ -43,17 +43,18 @@ public:
         if (IsLoop()) return Turn(count);
         headFrame += count;
         recordedLength += count;
+        if (HasLoop()) sinceLoop += count;
     }
     void Keep(int32_t age) noexcept;
 
     // The latest frames, so many, go round from now on. Nothing is recorded, and any age is on the tape.
-    void BeginLoop(int32_t length) noexcept {
-        loopLength = length;
-        loopFrame = 0;
-    }
-    bool IsLoop() const noexcept { return loopLength > 0; }
+    void BeginLoop(int32_t length) noexcept;
+    bool IsLoop() const noexcept { return isLoop; }
     void Turn(int32_t count) noexcept { loopFrame = (loopFrame + count) % loopLength; }
-    void EndLoop() noexcept;  // the head goes on from where the loop is
+    // The head goes on. What is older sounds as if the loop had gone round for ever.
+    void EndLoop() noexcept { isLoop = false; }
+    // Until nobody needs that any more. No other loop can begin before.
+    bool HasLoop() const noexcept { return loopLength > 0; }
 
     struct Place {
         const float* GetSound(int32_t channel) const noexcept { return samples + channel * pieceLength; }
@@ -76,9 +77,11 @@ private:
     static constexpr int32_t margin = 4;
 
     void Restock() noexcept;
+    void ReturnSpare() noexcept;
     int32_t AddPiece() noexcept;
     void DeletePieces() noexcept;
     int32_t GetPieceCount(int32_t age) const noexcept;
+    int32_t GetNeededCount() const noexcept;
     RTapePiece* TakeBlank() noexcept;
     RTapePiece* TakeOldest() noexcept;
     void Copy(int32_t age, int32_t channel, float* dst, int32_t count) const noexcept;
@@ -91,13 +94,15 @@ private:
     RTapePiece* blank = nullptr;  // a chain of them
     int32_t headFrame = 0;        // within the newest piece
     int32_t recordedLength = 0;   // from the beginning of the oldest piece to the head
-    int32_t loopLength = 0;       // before the head; 0: there is no loop
-    int32_t loopFrame = 0;        // the next one of them
+    bool isLoop = false;
+    int32_t loopLength = 0;  // 0: there is none on the tape
+    int32_t loopFrame = 0;   // the next one of them
+    int32_t sinceLoop = 0;   // frames from its end to the head
 
     // In pieces.
     int32_t preparedCount = 0;
-    int32_t neededCount = 0;
-    int32_t ownedCount = 0;  // with those that are ordered
+    int32_t neededCount = 0;  // without a loop
+    int32_t ownedCount = 0;   // with those that are ordered
     int32_t usedCount = 0;
     std::shared_ptr<RTapeSupply> supply;
     RTapeSupply::Account account;
