@@ -9,8 +9,8 @@ class RSteadyTempo {
 public:
     // For each block, in beats per minute.
     double Follow(double told, double seconds) noexcept {
-        constexpr double rounding = 0.005;
-        if (!(std::abs(told - latest) < rounding)) {
+        constexpr double waver = 0.05;  // from one side to the other, of a host that keeps its tempo
+        if (!(std::abs(told - latest) < waver)) {
             latest = told;
             stayed = 0;
         }

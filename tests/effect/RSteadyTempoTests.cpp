@@ -20,6 +20,8 @@ TEST(RSteadyTempo, ChangesOnlyWithTheSong) {
         {"rounding", [&](double) { return 120 + noise(0.002); }, 0, 120, 0.002},
         {"noise", [&](double) { return 120 + noise(0.1); }, 0, 120, 0.1},
         {"it follows a band", [](double seconds) { return seconds < 300 ? 120 : 120.2; }, 1, 120.2, 0},
+        {"it follows a band and wavers",
+         [&](double seconds) { return (seconds < 300 ? 120 : 120.2) + noise(0.02); }, 1, 120.2, 0.02},
         {"it begins beside it", [](double seconds) { return seconds < 0.1 ? 119.9 : 120; }, 1, 120, 0},
         {"another song", [](double seconds) { return seconds < 599.9 ? 120 : 121; }, 1, 121, 0},
     };
