@@ -116,7 +116,8 @@ RGraphHandle RBandModel::Move(const RGraphHandle& held, const RGraphPoint& from,
         const auto& gain = bands[static_cast<size_t>(held.index)].gain;
         if (gain) SetGain(held.index, isFine ? gain->GetRelative() + 0.001 * way.y : to.y);
     } else if (held.kind == Limit) {
-        SetLimit(held.index, isFine ? GetSetLimit(held.index) + 2e-4 * way.x : to.x);
+        const double place = isFine ? GetSetLimit(held.index) + 2e-4 * way.x : to.x;
+        SetLimits(held.index, place, held.index, place);
     } else if (held.kind == Center) {
         MoveBand(held.index, from, to);
     }
@@ -152,21 +153,24 @@ void RBandModel::SetGain(int32_t band, double position) {
     Note(gain.SetRelative(std::clamp(position, 0.0, 1.0)), Gain, band);
 }
 
-// A limit pushes the others along, and leaves room for them at the ends. When the user pulls it back, they
-// return.
-void RBandModel::SetLimit(int32_t limit, double position) {
+// What is held, one limit or the two of a band, pushes the others along and leaves room for them at the ends.
+// When the user pulls it back, they return.
+void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double right) {
     constexpr double gap = 1e-5;
     const auto last = static_cast<int32_t>(std::ssize(limits)) - 1;
-    const auto set = [&](int32_t index, double place) {
-        Note(limits[static_cast<size_t>(index)]->SetRelative(place), Limit, index);
+    const auto leaveRoom = [&](int32_t limit, double place) {
+        return std::clamp(place, limit * gap, 1 - (last - limit) * gap);
     };
-    position = std::clamp(position, limit * gap, 1 - (last - limit) * gap);
+    left = leaveRoom(lower, left);
+    right = std::max(leaveRoom(upper, right), left + (upper - lower) * gap);
     for (int32_t index = 0; index <= last; ++index) {
-        const double present = GetSetLimit(index), nearest = position + (index - limit) * gap;
-        const double home = index == limit ? nearest : pushed.try_emplace(index, present).first->second;
-        const double place = index < limit ? std::min(home, nearest) : std::max(home, nearest);
+        const bool isHeld = index == lower || index == upper;
+        const double present = GetSetLimit(index);
+        const double nearest = index <= lower ? left + (index - lower) * gap : right + (index - upper) * gap;
+        const double home = isHeld ? nearest : pushed.try_emplace(index, present).first->second;
+        const double place = index < lower ? std::min(home, nearest) : std::max(home, nearest);
         if (place == home) pushed.erase(index);
-        if (place != present) set(index, place);
+        if (place != present) Note(limits[static_cast<size_t>(index)]->SetRelative(place), Limit, index);
     }
 }
 
@@ -181,6 +185,5 @@ void RBandModel::MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoi
         left = to.x - grabbedWidths.x;
         right = to.x + grabbedWidths.y;
     }
-    SetLimit(band - 1, left);
-    SetLimit(band, right);
+    SetLimits(band - 1, left, band, right);
 }

@@ -65,7 +65,7 @@ private:
     int32_t FindLimit(int32_t place) const;  // that is shown there, counted from the left
     void Note(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
-    void SetLimit(int32_t limit, double position);
+    void SetLimits(int32_t lower, double left, int32_t upper, double right);  // of what is held
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
 
     RGraphHandle pressed;
