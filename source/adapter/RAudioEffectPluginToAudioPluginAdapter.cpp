@@ -80,7 +80,7 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginAsNew() {
         // A new instance with the usual settings is better than none.
     }
     auto settings = std::make_shared<RXMLItem>();
-    SaveSettings(*settings);
+    StoreSettings(RStoreContext::Save(*settings));
     slots.FillAll(settings);
     requests.Start();
 }
@@ -213,7 +213,9 @@ bool RAudioEffectPluginToAudioPluginAdapter::Store(const RStoreContext& context)
 
 void RAudioEffectPluginToAudioPluginAdapter::SaveSettings(RXMLItem& item) {
     const RSynchronizerLock guard(editorLock);
-    StoreSettings(RStoreContext::Save(item));
+    const RStoreContext context = RStoreContext::Save(item);
+    StoreSettings(context);
+    modulation.StoreControllerSwitches(context);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadSettings(const RXMLItem& item) {
@@ -234,6 +236,7 @@ void RAudioEffectPluginToAudioPluginAdapter::LoadActivePreset(int32_t preset) {
 
 void RAudioEffectPluginToAudioPluginAdapter::LoadIntoSlot(const RStoreContext& settings) {
     StoreSettings(settings);
+    modulation.StoreControllerSwitches(settings);
     slots.NoteLoad();
 }
 

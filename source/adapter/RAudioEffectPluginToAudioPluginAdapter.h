@@ -47,7 +47,7 @@ public:
     void SetEditorActive(bool isActive) noexcept { isEditorActive = isActive; }
 
     // --- Settings ------------------------------------------------------------------------------------------
-    // The settings alone, as slots and presets hold them.
+    // The settings alone, as presets hold them.
     void SaveSettings(RXMLItem& item);
     // All or nothing: settings that can't be loaded throw, and change nothing. Loading ends all echoes, and
     // the host hears of all values.

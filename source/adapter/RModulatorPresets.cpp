@@ -117,6 +117,7 @@ RPresetManager RMakeControllerPresets(RModulation& modulation) {
     return RPresetManager(modulation.plugin.GetProductName() + "Controllers",
                           MakeTarget(modulation, [&modulation](const RStoreContext& context) {
                               modulation.StoreControllers(context);
+                              modulation.StoreControllerSwitches(context);
                           }));
 }
 

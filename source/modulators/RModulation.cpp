@@ -349,14 +349,14 @@ void RModulation::Paste(RMultiParameter& multiParameter) {
 
 void RModulation::StoreControllers(const RStoreContext& context) {
     const auto isNew = [](const auto& row) { return row.IsNew(); };
-    const auto storeRow = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
-    const auto store = [&](const RString& prefix, auto& rows, RLiveValue<bool>& areEnabled) {
-        const RStoreContext list = context.GetSubItem(prefix + "s");
-        StoreRecords(list, prefix, rows, isNew, storeRow);
-        StoreSwitch(list, rows, areEnabled);
-    };
-    store("Controller", midi.controllers, midi.areControllersEnabled);
-    store("NoteController", midi.notes, midi.areNotesEnabled);
+    const auto store = [&](auto& row, const RStoreContext& own) { row.Store(own, plugin); };
+    StoreRecords(context.GetSubItem("Controllers"), "Controller", midi.controllers, isNew, store);
+    StoreRecords(context.GetSubItem("NoteControllers"), "NoteController", midi.notes, isNew, store);
+}
+
+void RModulation::StoreControllerSwitches(const RStoreContext& context) {
+    StoreSwitch(context.GetSubItem("Controllers"), midi.controllers, midi.areControllersEnabled);
+    StoreSwitch(context.GetSubItem("NoteControllers"), midi.notes, midi.areNotesEnabled);
 }
 
 void RModulation::AssignDefaultMultiParameterControllers() {

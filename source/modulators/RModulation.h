@@ -94,6 +94,8 @@ public:
     // Records that can't be read begin anew.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
+    // The switches above them. They go with presets and songs, and all slots share them.
+    void StoreControllerSwitches(const RStoreContext& context);
     // Rows of controllers that are off get the multiparameters that have a name, for when the user switches
     // them on. With both locks held.
     void AssignDefaultMultiParameterControllers();

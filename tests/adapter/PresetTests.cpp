@@ -159,6 +159,21 @@ TEST(Presets, BringTheirMidiControllers) {
     EXPECT_FALSE(isOn);
 }
 
+TEST(Slots, ShareTheSwitchOfTheirMidiControllers) {
+    PlayedPlugin plugin;
+    RModulation& modulation = plugin->GetModulation();
+    for (const int32_t slot : {1, 0}) {
+        plugin->SelectSlot(slot);
+        modulation.Change([&] { modulation.midi.Attach(plugin.Find("Wet")); });
+    }
+    modulation.midi.areControllersEnabled = false;
+    plugin->SelectSlot(1);
+    EXPECT_FALSE(modulation.midi.areControllersEnabled);
+    modulation.midi.areControllersEnabled = true;
+    plugin->SelectSlot(0);
+    EXPECT_TRUE(modulation.midi.areControllersEnabled);
+}
+
 TEST(Slots, AreSelectedByMidiPrograms) {
     PlayedPlugin plugin;
     plugin->ProcessProgramChange(0, 0, 0, 5);  // there is no editor to show it
