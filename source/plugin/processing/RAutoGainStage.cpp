@@ -58,10 +58,11 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
         if (isFirstSound) count = 1;
         const double inputLevel = inputs ? Measure(inputMeter, inputs, done, count) : usualLevel;
         const double outputLevel = Measure(outputMeter, outputs, done, count);
-        if (isFirstSound && outputLevel > 0)
-            gain = nextGain = std::min(1.0, GetRatio(inputLevel, outputLevel));
         for (size_t channel = 0; inputs && channel < inputMeter.channels.size(); ++channel)
             stepInput = std::max(stepInput, RSimdMaxMagnitude(inputs[channel] + done, count));
+        // An echo in a pause of the input has nothing to be compared with.
+        if (isFirstSound && outputLevel > 0 && stepInput > 0.3f * loudestInput)
+            gain = nextGain = std::min(1.0, GetRatio(inputLevel, outputLevel));
         ApplyGain(outputs, done, count);
         done += count;
         stepPosition += count;

@@ -99,6 +99,20 @@ TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
     EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
 
+// Its sound has left the window of the input by then.
+TEST_F(RAutoGainStageTests, TheFirstEchoBeginsAtItsLevel) {
+    constexpr size_t delay = 40'000;
+    plugin.effect = [line = Sound(delay), place = size_t{0}](const float* const* inputs,
+                                                             float* const* outputs, int32_t frames) mutable {
+        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % delay)
+            outputs[0][i] = outputs[1][i] = std::exchange(line[place], inputs[0][i]);
+    };
+    Sound sound = MakeSine(4410, 1000);
+    sound.resize(delay + 64);
+    const Sound echo = plugin.Play(sound);
+    EXPECT_NEAR(*std::max_element(echo.end() - 64, echo.end()), 0.5, 0.01);
+}
+
 // What was heard in short blocks is what a bounce gives.
 TEST(RAutoGainStageInBlocksTests, TheHostsBlocksDontMatter) {
     const auto play = [](int32_t blockLength) {
