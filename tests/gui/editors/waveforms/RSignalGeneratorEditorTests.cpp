@@ -3,6 +3,7 @@
 #include <bit>
 #include <cmath>
 
+#include "foundation/RRandom.h"
 #include "gui/controls/ControlTest.h"
 #include "gui/controls/values/RControlValue.h"
 #include "gui/graphs/RGraphEditor.h"
@@ -157,6 +158,8 @@ TEST_F(RSignalGeneratorEditorTests, WhoHasDrawnALayerHearsIt) {
 }
 
 TEST_F(RSignalGeneratorEditorTests, TheBarsShowWhatTheHarmonicsAreNow) {
+    RRandom::SetState(1);  // chance may leave the fundamental alone, as a new generator has it
+    RRandomSeed::SetState(1);
     Press(editor, "HarmonicsButton");
     const RControl& magnitudes = *Find(editor, "Magnitudes");
     const auto look = [&] {
