@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "foundation/texts/RFormatter.h"
 #include "values/RRounding.h"
 
 void RGraphAxis::AddMarks(double step, const RString& format, double factor, double offset) {
     constexpr int32_t most = 1000;
+    numbers = {format, factor, offset};
     const auto show = [&](double value) { return value * factor + offset; };
     const bool hasZero = show(minimum) * show(maximum) < 0;
     const double before = hasZero ? std::fmod(show(minimum), step * factor) / factor : 0;
@@ -28,6 +30,7 @@ void RGraphAxis::AddPercents(double lowest, double highest) {
 RGraphAxis RGraphAxis::OfFrequencies() {
     RGraphAxis axis;
     axis.toText = [](double place) { return RFrequencyToText(20 * std::pow(1000, place)); };
+    axis.numbers = {"{0} Hz", 3, std::log10(20), true};
     for (int32_t decade = 10; decade <= 10000; decade *= 10)
         for (int32_t digit = 1; digit < 10; ++digit) {
             const int32_t frequency = digit * decade;
@@ -109,6 +112,41 @@ void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, dou
         if (index % step != zero % step) texts[index]->text = {};
 }
 
+// Round numbers with up to two decimals, as near to each other as their texts have room.
+template <class Measure>
+std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measure& measure, int32_t space) {
+    constexpr double most = 100;
+    const RGraphAxis::Numbers& numbers = axis.numbers;
+    const auto getNumber = [&](double pixel) {
+        const double number = axis.ToValue(pixel) * numbers.factor + numbers.offset;
+        return numbers.arePowers ? std::pow(10, number) : number;
+    };
+    const auto getValue = [&](double number) {
+        return ((numbers.arePowers ? std::log10(number) : number) - numbers.offset) / numbers.factor;
+    };
+    const auto [low, high] = std::minmax({axis.firstPixel, axis.lastPixel});
+    const auto [lowest, highest] = std::minmax({getNumber(axis.firstPixel), getNumber(axis.lastPixel)});
+    for (int32_t decimals = 2;; --decimals)
+        for (const int32_t digit : {1, 2, 5}) {
+            const double step = digit * std::pow(10, -decimals), steps = (highest - lowest) / step;
+            if (!(steps >= 1)) return {};  // NaN, too
+            if (steps > most) continue;
+            std::vector<RGraphAxis::Mark> marks;
+            bool haveRoom = true;
+            double before = -HUGE_VAL;  // the pixel of the last one
+            for (int32_t index = 0; index <= steps; ++index) {
+                const double number = (std::ceil(lowest / step) + index) * step + 0.0;  // never -0
+                const RString text =
+                    RFormat(numbers.format, RString::FromDouble(number, std::max(0, decimals)));
+                const double pixel = axis.ToPixel(getValue(number)), extent = measure(text);
+                if (pixel - extent / 2 < low || pixel + extent / 2 > high) continue;
+                haveRoom &= std::abs(pixel - std::exchange(before, pixel)) >= extent + space;
+                marks.push_back({getValue(number), text});
+            }
+            if (haveRoom) return marks;
+        }
+}
+
 }  // namespace
 
 void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space) {
@@ -117,48 +155,41 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
         const int32_t pixel = ToWholePixel(mark.value);
         return HasText(mark) && pixel >= low && pixel <= high;
     };
-    // Texts stay beside the graph, so one at the end takes half of its length from the next.
-    const auto getRoom = [&](const std::vector<Mark>& texts) {
-        int32_t longest = 0;
-        for (const Mark& mark : texts)
-            longest = std::max(longest, measure(mark.text));
-        return 1.5 * longest + space;
-    };
-
-    std::vector<Mark> shown = marks;
-    int32_t between = parts;
-    if (std::count_if(marks.begin(), marks.end(), isSeen) >= 2) {
-        DropTexts(*this, shown, getRoom(marks));
-    } else {
-        const auto make = [&](double pixel) { return Mark{ToValue(pixel), toText(ToValue(pixel))}; };
-        const double room = getRoom({make(firstPixel), make(lastPixel)});
-        const int32_t count = std::max(1, static_cast<int32_t>((high - low) / room));
-        shown.clear();
-        for (int32_t index = 0; index <= count; ++index)
-            shown.push_back(make(std::lerp(firstPixel, lastPixel, static_cast<double>(index) / count)));
-        between = 4;
-    }
-
-    lines.clear();
-    const auto add = [&](const Mark& mark) {
+    const auto place = [&](const Mark& mark, bool isOfGrid) -> Line {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
         const int32_t start = pixel - extent / 2;
-        lines.push_back(
-            {mark, pixel, isSeen(mark) ? std::max(low, std::min(start, high - extent + 1)) : start});
+        return {mark, pixel, isSeen(mark) ? std::max(low, std::min(start, high - extent + 1)) : start,
+                isOfGrid};
     };
+
+    // Texts stay beside the graph, so one at the end takes half of its length from the next.
+    int32_t longest = 0;
+    for (const Mark& mark : marks)
+        longest = std::max(longest, measure(mark.text));
+    std::vector<Mark> shown = marks;
+    DropTexts(*this, shown, 1.5 * longest + space);
+
+    lines.clear();
     const bool haveAllTexts = std::all_of(shown.begin(), shown.end(), HasText);
     for (size_t index = 0; index < shown.size(); ++index) {
-        for (int32_t part = 1; part < between && haveAllTexts && index > 0; ++part) {
-            const double place = static_cast<double>(part) / between;
-            add({std::lerp(shown[index - 1].value, shown[index].value, place), {}});
+        for (int32_t part = 1; part < parts && haveAllTexts && index > 0; ++part) {
+            const double way = static_cast<double>(part) / parts;
+            lines.push_back(place({std::lerp(shown[index - 1].value, shown[index].value, way), {}}, true));
         }
-        add(shown[index]);
+        lines.push_back(place(shown[index], true));
     }
+    if (std::count_if(marks.begin(), marks.end(), isSeen) >= 2) return;
+
+    for (Line& line : lines)
+        line.mark.text = {};
+    for (const Mark& mark : MakeRoundMarks(*this, measure, space))
+        lines.push_back(place(mark, false));
 }
 
 double RGraphAxis::Snap(double value) const noexcept {
-    double nearest = lines.empty() ? value : lines.front().mark.value;
+    double nearest = HUGE_VAL;
     for (const Line& line : lines)
-        if (std::abs(line.mark.value - value) < std::abs(nearest - value)) nearest = line.mark.value;
-    return nearest;
+        if (line.isOfGrid && std::abs(line.mark.value - value) < std::abs(nearest - value))
+            nearest = line.mark.value;
+    return std::isfinite(nearest) ? nearest : value;
 }

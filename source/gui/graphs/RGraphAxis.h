@@ -26,6 +26,15 @@ struct RGraphAxis {
     int32_t parts = 4;  // that thin lines make of the room between two marks, when all of them have texts
     bool hasTexts = true;
 
+    // How values become the numbers in those texts: value * factor + offset, or ten to the power of that.
+    struct Numbers {
+        RString format = "{0}%";
+        double factor = 100;
+        double offset = 0;
+        bool arePowers = false;
+    };
+    Numbers numbers = {};
+
     // At equal distances. The texts show value * factor + offset, and one of them is 0 where the range has
     // it.
     void AddMarks(double step, const RString& format, double factor = 1, double offset = 0);
@@ -55,10 +64,11 @@ struct RGraphAxis {
         Mark mark;
         int32_t pixel;
         int32_t textStart;  // the first pixel of the text
+        bool isOfGrid;      // else the axis has added it, for its text
     };
     std::vector<Line> lines = {};
     // The measure says how long a text is along the axis. Between texts there is so much space at least.
-    // Where one sees fewer than two, the axis makes its own.
+    // Where one sees fewer than two, round numbers take their place.
     void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space);
-    double Snap(double value) const noexcept;  // to the nearest line
+    double Snap(double value) const noexcept;  // to the nearest line of the grid
 };

@@ -109,18 +109,24 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
                               ink, RColorOp::Alphablend);
     };
     const int32_t distance = drawer.ScaleX(4);  // of a text
-    for (const auto& [mark, pixel, textStart] : x.lines) {
+    const auto getColor = [&](const RGraphAxis::Line& line) {
+        return line.isOfGrid && !line.mark.text.IsEmpty() ? strong : thin;
+    };
+    for (const RGraphAxis::Line& line : x.lines) {
+        const auto& [mark, pixel, textStart, isOfGrid] = line;
         if (pixel < plot.left || pixel > plot.right) continue;
-        fill({pixel, plot.top, pixel, plot.bottom}, mark.text.IsEmpty() ? thin : strong);
+        fill({pixel, plot.top, pixel, plot.bottom}, getColor(line));
         if (x.hasTexts)
             write({textStart, plot.bottom + drawer.ScaleY(2), textStart, plot.bottom}, mark.text, 0);
     }
-    for (const auto& [mark, pixel, textStart] : y.lines) {
+    for (const RGraphAxis::Line& line : y.lines) {
+        const auto& [mark, pixel, textStart, isOfGrid] = line;
         if (pixel < plot.top || pixel > plot.bottom) continue;
-        fill({plot.left, pixel, plot.right, pixel}, mark.text.IsEmpty() ? thin : strong);
+        fill({plot.left, pixel, plot.right, pixel}, getColor(line));
         if (y.hasTexts) write({0, textStart, plot.left - distance, textStart}, mark.text, RTextFlags::Right);
     }
-    for (const auto& [mark, pixel, textStart] : right ? right->lines : std::vector<RGraphAxis::Line>())
+    for (const auto& [mark, pixel, textStart, isOfGrid] :
+         right ? right->lines : std::vector<RGraphAxis::Line>())
         if (pixel >= plot.top && pixel <= plot.bottom)
             write({plot.right + distance, textStart, plot.right, textStart}, mark.text, 0);
     fill({plot.left, plot.bottom, plot.right, plot.bottom}, ink);

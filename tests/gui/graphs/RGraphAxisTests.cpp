@@ -35,7 +35,7 @@ namespace {
 std::vector<int32_t> FindTexts(RGraphAxis& axis, int32_t length) {
     axis.LayOut([&](const RString&) { return length; }, 6);
     std::vector<int32_t> pixels;
-    for (const auto& [mark, pixel, textStart] : axis.lines)
+    for (const auto& [mark, pixel, textStart, isOfGrid] : axis.lines)
         if (!mark.text.IsEmpty() && pixel >= axis.firstPixel && pixel <= axis.lastPixel)
             pixels.push_back(pixel);
     return pixels;
@@ -51,19 +51,48 @@ TEST(RGraphAxisTests, ShowsTheTextsThatHaveRoom) {
     const auto show = [&](int32_t space) {
         axis.LayOut([](const RString& text) { return text.IsEmpty() ? 0 : 30; }, space);
         std::string shown;
-        for (const auto& [mark, pixel, textStart] : axis.lines)
+        for (const auto& [mark, pixel, textStart, isOfGrid] : axis.lines)
             shown += std::to_string(pixel) + ":" + mark.text.ConvertToUTF8() + "@" +
                      std::to_string(textStart) + " ";
         return shown;
     };
     EXPECT_EQ(show(2), "0:0%@0 25:@25 50:50%@35 75:@75 100:100%@71 ");
     EXPECT_EQ(show(10), "0:0%@0 50:@50 100:100%@71 ");  // the middle one would come too near
+}
 
-    axis.viewStart = 0.25;
-    axis.viewEnd = 0.3;  // there is no mark
-    EXPECT_EQ(show(10), "0:25.0%@0 25:@25 50:@50 75:@75 100:30.0%@71 ");
-    EXPECT_NEAR(axis.Snap(0.2601), 0.2625, 1e-9);
-    EXPECT_NEAR(axis.Snap(0.9), 0.3, 1e-9);
+// Where one looks so near that the marks are outside, the axis has round numbers, and things snap as before.
+TEST(RGraphAxisTests, TheGridStaysHoweverNearOneLooks) {
+    RGraphAxis percents, decibels{.minimum = -24, .maximum = 24}, steps;
+    percents.AddPercents(0, 1);
+    decibels.AddMarks(6, "{0} dB");
+    steps.parts = 1;
+    steps.AddMarks(1 / 15.0, "{0}", 15, 1);
+    const struct {
+        RGraphAxis axis;
+        double start;
+        double end;
+        std::string texts;
+        double value;
+        double snapped;
+    } cases[] = {
+        {percents, 0.36, 0.44, "38% 40% 42% ", 0.38, 0.4},
+        {percents, 0.362, 0.367, "36.3% 36.4% 36.5% 36.6% ", 0.367, 0.35},
+        {decibels, 0.51, 0.6, "1 dB 2 dB 3 dB 4 dB ", 2, 1.5},
+        {steps, 0.41, 0.45, "7.2 7.3 7.4 7.5 7.6 7.7 ", 0.43, 0.4},
+        {RGraphAxis::OfFrequencies(), 0.58, 0.64, "1200 Hz 1300 Hz 1400 Hz 1500 Hz 1600 Hz ", 0.6,
+         std::log10(50) / 3},
+    };
+    for (auto [axis, start, end, texts, value, snapped] : cases) {
+        axis.viewStart = start;
+        axis.viewEnd = end;
+        axis.lastPixel = 250;
+        axis.LayOut([](const RString& text) { return text.IsEmpty() ? 0 : 30; }, 6);
+        std::string shown;
+        for (const RGraphAxis::Line& line : axis.lines)
+            if (!line.mark.text.IsEmpty()) shown += line.mark.text.ConvertToUTF8() + " ";
+        EXPECT_EQ(shown, texts);
+        EXPECT_NEAR(axis.Snap(value), snapped, 1e-9) << texts;
+    }
 }
 
 TEST(RGraphAxisTests, TextsStandEvenlyWhereSomeHaveNoRoom) {

@@ -35,6 +35,7 @@ bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) 
     axis.maximum = maximum;
     axis.marks = std::move(next.marks);
     axis.parts = next.parts;
+    axis.numbers = next.numbers;
     return true;
 }
 
