@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <vector>
@@ -8,15 +9,15 @@
 #include "dsp/followers/RMovingAverage.h"
 
 // Makes what comes out as loud as what went in. Loudness is measured as broadcasters do: the mean square of
-// the last 0.4 seconds, with the highs a little raised and the lows cut as the head and the ear do it. What
-// it raises stays below full scale: after a rest, as of a band that was muted, sound would begin far too
-// loud. So until the output has been heard for that long, it is raised no more than before: unless it is
-// still softer than what came in, since its echoes have to pile up again.
+// the last 0.4 seconds, with the highs a little raised and the lows cut as the head and the ear do it.
+//
+// Echoes come later than their sound. So the loudest moments count, of the input and of the output, until
+// both have played on without them. While nothing plays at the input, the gain rests.
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
     // Whatever was heard before, in the first two seconds nothing becomes louder than it is. Then it may, by
-    // and by.
+    // and by, up to full scale.
     void Reset() noexcept;
 
     // The inputs are as late as the outputs. Without any (null), the outputs get a usual loudness.
@@ -31,33 +32,44 @@ private:
     using Weighting = RBiquadCascade<2>;
     struct Meter {
         std::vector<Weighting::Filters> channels;
-        RMovingAverage level;
+        RMovingAverage average;
+        double level = 0;    // at the moment
+        double loudest = 0;  // of the last levels
+        void Forget(double factor) noexcept { loudest = std::max(level, loudest * factor); }
     };
 
-    double Measure(Meter& meter, const float* const* channels, int32_t start, int32_t frames);
-    double ComputeGain(double inputLevel, double outputLevel);
+    float FindPeak(const float* const* channels, int32_t start, int32_t frames) const noexcept;
+    void Measure(Meter& meter, const float* const* channels, int32_t start, int32_t frames);
     void ApplyGain(float* const* channels, int32_t start, int32_t frames) const;
+    void BeginStep();
+    void HearPauses() noexcept;
+    void ForgetLevels() noexcept;
+    double ComputeGain() noexcept;
+    double GetRatio() const noexcept;
+    bool IsPlaying() const noexcept { return inputPeak > 0.5f * highestInputPeak; }
     bool IsTooSoft() const noexcept;
-    void BeginRest() noexcept;
-    void BeginStep(double newGain);
+    double Fall(double decibelsPerSecond) const noexcept;  // in one step
 
     Weighting weighting;
-    Meter inputMeter;
-    Meter outputMeter;
+    Meter input;
+    Meter output;
     double sampleRate = 0;
-    static constexpr double settlingSeconds = 0.5;
-    double carefulSeconds = 0;  // for so long it gets no higher than this; then that rises
-    double highestGain = 1;
     // It moves in steps of its own, so that a bounce in long blocks is as loud as what was heard in short
     // ones.
     static constexpr int32_t stepLength = 64;
     int32_t stepPosition = 0;
-    bool isBeginning = true;           // nothing was heard yet, and the first sound gets its gain at once
-    float loudest = 0;                 // sample that came out lately, before the gain
-    float loudestInput = 0;            // that came in
-    float stepInput = 0;               // and in this step
-    double gain = 0;                   // where the step begins
-    double nextGain = 1;               // and where it leads
-    double settledGain = 0;            // since the last reset; 0: it had no time yet
-    std::atomic<double> toldGain = 0;  // the same, or what it was before that
+    double gain = 1;      // where the step begins
+    double nextGain = 1;  // and where it leads
+
+    float stepPeak = 0;          // of the input in this step
+    float inputPeak = 0;         // lately
+    float highestInputPeak = 0;  // of what was played
+    float outputPeak = 0;        // lately, before the gain
+
+    bool isSilent = true;        // nothing was heard yet, and the first sound gets its gain at once
+    double heardSeconds = 0;     // since the last reset
+    double pauseSeconds = 0;     // since the input has played
+    double awaitingSeconds = 0;  // for so long the first echo after a pause may still come
+    double carefulSeconds = 0;   // for so long it hardly raises what comes: the echoes have to pile up again
+    std::atomic<double> toldGain = 0;
 };

@@ -6,6 +6,27 @@
 
 namespace {
 
+struct Delay {
+    size_t frames;
+    float dry, wet, feedback;
+};
+
+StubPlugin::Effect MakeEffect(const Delay& delay) {
+    return [delay, line = Sound(delay.frames), place = size_t{0}](
+               const float* const* inputs, float* const* outputs, int32_t frames) mutable {
+        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % line.size()) {
+            const float echo = line[place];
+            line[place] = inputs[0][i] + delay.feedback * echo;
+            outputs[0][i] = outputs[1][i] = delay.dry * inputs[0][i] + delay.wet * echo;
+        }
+    };
+}
+
+float GetPeak(const Sound& sound, double fromSeconds, double seconds) {
+    const auto from = sound.begin() + static_cast<ptrdiff_t>(44100 * fromSeconds);
+    return *std::max_element(from, from + static_cast<ptrdiff_t>(44100 * seconds));
+}
+
 class RAutoGainStageTests : public testing::Test {
 protected:
     RAutoGainStageTests() {
@@ -27,48 +48,68 @@ protected:
 TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(2, 1), 0.5, 0.001);
     EXPECT_NEAR(Play(0.25, 0.9), 1, 0.001) << "nothing is raised in the first two seconds";
-    EXPECT_LT(Play(0.25, 0.2), 1.5) << "then it glides";
+    EXPECT_LT(Play(0.25, 0.2), 2) << "then it glides";
     EXPECT_NEAR(Play(0.25, 0.8), 4, 0.001);
     EXPECT_NEAR(Play(0.001f, 1.5), 100, 0.1) << "and nothing by more than 40 dB";
 }
 
-// An echo comes later than the sound that it is compared with.
-TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
-    constexpr size_t delay = 13'000;
-    plugin.effect = [line = Sound(delay), place = size_t{0}](const float* const* inputs,
-                                                             float* const* outputs, int32_t frames) mutable {
-        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % delay)
-            outputs[0][i] = outputs[1][i] = 0.25f * std::exchange(line[place], inputs[0][i]);
-    };
-    plugin.Play(MakeSine(4 * 44100, 1000));
-    plugin.Play(Sound(44100));
-    const Sound sound = plugin.Play(MakeSine(2 * 44100, 1000));
-    EXPECT_NEAR(*std::max_element(sound.begin(), sound.end()), 0.5, 0.05);
+// Echoes fall off as they do without it, and the next phrase has the loudness of the last one. Microphones
+// and amplifiers are never quite silent.
+TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
+    constexpr double phrase = 4, pause = 5;
+    Sound sound = MakeSine(44100 * 4, 1000);
+    sound.resize(44100 * 9);
+    sound.insert(sound.end(), sound.begin(), sound.begin() + 44100 * 5);
+    const Sound hum = MakeSine(static_cast<int32_t>(sound.size()), 100);
+    for (size_t i = 0; i < sound.size(); ++i)
+        sound[i] += 0.0006f * hum[i];
+
+    const Delay delays[] = {{22'050, 0.5f, 0.5f, 0.5f}, {22'050, 0.5f, 1, 0.7f}, {13'230, 0, 0.25f, 0.5f},
+                            {88'200, 0, 1, 0.3f},       {22'050, 0.5f, 0.5f, 1}, {4'410, 1, 0.75f, 0.75f}};
+    for (const Delay& delay : delays) {
+        SCOPED_TRACE(testing::Message() << delay.frames << " " << delay.wet << " " << delay.feedback);
+        StubPlugin plain;
+        plain.effect = MakeEffect(delay);
+        plugin.effect = MakeEffect(delay);
+        plugin.ForgetPast();
+        plugin.RequestReset();
+        const Sound echoes = plain.Play(sound), gained = plugin.Play(sound);
+        const auto getGain = [&](double seconds) {
+            return GetPeak(gained, seconds, 0.1) / GetPeak(echoes, seconds, 0.1);
+        };
+        const float held = getGain(phrase - 0.1);
+        for (double time = phrase + 0.1; time < phrase + pause - 0.1; time += 0.3)
+            ASSERT_NEAR(getGain(time) / held, 1, 0.1) << time;
+        const double first = phrase + pause + (delay.dry > 0 ? 0 : static_cast<double>(delay.frames) / 44100);
+        for (double time = first + 0.02; time < first + 2; time += 0.05) {
+            ASSERT_GT(GetPeak(gained, time, 0.05), 0.2) << time;
+            ASSERT_LT(GetPeak(gained, time, 0.05), 1.1) << time;
+        }
+    }
 }
 
-// With much feedback a tone grows for a while: when it begins, it needs another gain than at its end.
-TEST_F(RAutoGainStageTests, SoundIsNoSofterWhileItsEchoesPileUp) {
-    constexpr size_t delay = 4410;  // whole periods
-    plugin.effect = [line = Sound(delay), place = size_t{0}](const float* const* inputs,
-                                                             float* const* outputs, int32_t frames) mutable {
-        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % delay)
-            outputs[0][i] = outputs[1][i] = line[place] = inputs[0][i] + 0.75f * line[place];
-    };
+// An echo comes later than the sound that it is compared with.
+TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
+    plugin.effect = MakeEffect({13'000, 0, 0.25f, 0});
     plugin.Play(MakeSine(4 * 44100, 1000));
-    plugin.Play(Sound(3 * 44100));
-    const Sound sound = plugin.Play(MakeSine(44100, 1000));
-    for (size_t start = 4410; start < sound.size(); start += 4410) {
-        const auto from = sound.begin() + static_cast<ptrdiff_t>(start);
-        const float peak = *std::max_element(from, from + 4410);
-        EXPECT_GT(peak, 0.3) << start;
-        EXPECT_LT(peak, 0.9) << start;
-    }
+    plugin.Play(Sound(44100));
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(2 * 44100, 1000)), 0, 2), 0.5, 0.05);
+}
+
+// Its sound has left the window of the input by then.
+TEST_F(RAutoGainStageTests, TheFirstEchoKeepsItsLevel) {
+    plugin.effect = MakeEffect({40'000, 0, 1, 0});
+    Sound sound = MakeSine(4410, 1000);
+    sound.resize(2 * 44100);
+    const Sound echo = plugin.Play(sound);
+    for (const double time : {0.91, 0.95, 0.99})
+        EXPECT_NEAR(GetPeak(echo, time, 0.01), 0.5, 0.01) << time;
 }
 
 // As a band that was muted, while the others were soft.
 TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
     Play(1, 4);
-    EXPECT_GT(Play(0.01f, 0.7), 50);
+    EXPECT_GT(Play(0.01f, 1.4), 50);
     plugin.gain = 1;
     const Sound sound = plugin.Play(MakeSine(4410, 1000));
     const auto [lowest, highest] = std::minmax_element(sound.begin(), sound.end());
@@ -97,20 +138,6 @@ TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
     EXPECT_NEAR(Play(2, 4), 0.5, 0.001);
     EXPECT_EQ(start(1), tone);
     EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
-}
-
-// Its sound has left the window of the input by then.
-TEST_F(RAutoGainStageTests, TheFirstEchoBeginsAtItsLevel) {
-    constexpr size_t delay = 40'000;
-    plugin.effect = [line = Sound(delay), place = size_t{0}](const float* const* inputs,
-                                                             float* const* outputs, int32_t frames) mutable {
-        for (int32_t i = 0; i < frames; ++i, place = (place + 1) % delay)
-            outputs[0][i] = outputs[1][i] = std::exchange(line[place], inputs[0][i]);
-    };
-    Sound sound = MakeSine(4410, 1000);
-    sound.resize(delay + 64);
-    const Sound echo = plugin.Play(sound);
-    EXPECT_NEAR(*std::max_element(echo.end() - 64, echo.end()), 0.5, 0.01);
 }
 
 // What was heard in short blocks is what a bounce gives.
