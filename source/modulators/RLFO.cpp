@@ -82,12 +82,12 @@ void RLFO::PrepareMode() {
 
 bool RLFO::Begin() noexcept {
     const bool isEnabled = settings.IsOn(Enabled) && owner.areModulatorsEnabled;
-    if (std::exchange(wasEnabled, isEnabled) != isEnabled) {
-        if (isEnabled)
-            notes.Forget();
-        else if (!restoresTargets && owner.areModulatorsEnabled)
-            owner.LeaveTargets(*this);
-    }
+    const bool isNew = std::exchange(wasEnabled, isEnabled) != isEnabled;
+    if (isEnabled && isNew) notes.Forget();
+    // Another modulator disables it only for the moment, so it leaves them for as long.
+    const bool isForNow = settings[Enabled].value.IsAway();
+    if (!isEnabled && (isNew || isForNow) && !restoresTargets && owner.areModulatorsEnabled)
+        owner.LeaveTargets(*this);
     return isRunning = isEnabled && !IsLearning();
 }
 

@@ -173,9 +173,16 @@ void RModulation::MoveParameter(int32_t parameter, double value, bool isForNow) 
 }
 
 void RModulation::LeaveTargets(const RLFO& modulator) noexcept {
+    const auto place = static_cast<size_t>(&modulator - modulators.data());
+    const bool isForNow = modulators[place].settings[RLFOSettings::Enabled].value.IsAway();
     for (const RLFOParameter& target : modulator.GetTargets()) {
-        const auto index = static_cast<size_t>(target.target.GetIndex());
-        if (target.isEnabled && index < holds.size() && holds[index] == Hold::Old) holds[index] = Hold::Left;
+        const int32_t parameter = target.target.GetIndex();
+        const auto index = static_cast<size_t>(parameter);
+        if (!target.isEnabled || index >= holds.size() || holds[index] != Hold::Old) continue;
+        if (isForNow)
+            MoveParameter(parameter, plugin.GetCurrent(parameter), true);
+        else
+            holds[index] = Hold::Left;
     }
 }
 

@@ -127,6 +127,26 @@ TEST(RLFO, GivesItsTargetsBack) {
     }
 }
 
+// His song must not keep where that was.
+TEST(RLFO, LeavesItsTargetsForTheMomentWhenAModulatorDisablesIt) {
+    ModulatedPlugin plugin;
+    plugin.Modulate(target);
+    RLFO& other = plugin.Modulate(plugin.Find("LFO 1 - Enabled"), 1);
+    other.readsAutomation = true;
+    other[0].rangeMode = RRangeMode::FullRange;
+    plugin.Set("LFO 2 - Automated value", 1);
+    plugin.PlaySilence(9600);
+    const double moved = plugin.GetCurrent(target);
+    EXPECT_NE(moved, 0.4);
+    plugin.Set("LFO 2 - Automated value", 0);
+    plugin.PlaySilence(9600);
+    EXPECT_NEAR(plugin.GetCurrent(target), moved, 0.01);
+    EXPECT_EQ(plugin.GetParameter(target), 0.4);
+    plugin.modulation.Change([&] { plugin.modulation.DisableModulators(); });
+    plugin.PlaySilence(32);
+    EXPECT_EQ(plugin.GetCurrent(target), 0.4);
+}
+
 TEST(RLFO, WritesAndReadsAutomation) {
     ModulatedPlugin plugin;
     RLFO& lfo = plugin.Modulate(target);
