@@ -41,7 +41,8 @@ struct SampleForm {
 };
 constexpr SampleForm sampleForms[] = {
     {"NONE", false, std::endian::big},    {"twos", false, std::endian::big}, {"fl32", true, std::endian::big},
-    {"sowt", false, std::endian::little}, {"FL32", true, std::endian::big},
+    {"sowt", false, std::endian::little}, {"FL32", true, std::endian::big},  {"fl64", true, std::endian::big},
+    {"FL64", true, std::endian::big},
 };
 
 // What the common chunk tells of the samples behind it, beside what the sample's own fields hold.
@@ -61,7 +62,7 @@ Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampl
     if (namesSampleForm) {
         const Word name = ReadWord(stream);
         const auto form = std::ranges::find(sampleForms, View(name), &SampleForm::name);
-        if (form == std::end(sampleForms)) RThrowInvalidContents("Could not load AIFF samples.");
+        if (form == std::end(sampleForms)) RThrow("Unknown audio format {0}.", RString::FromUTF8(View(name)));
         sample.isFloatSource = form->isFloat;
         if (sample.bits > 8) layout.order = form->order;
     }
@@ -69,7 +70,8 @@ Layout ReadCommonChunk(RStream& stream, const RChunkHead& chunk, bool namesSampl
     return layout;
 }
 
-void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layout, RAudioSample& sample) {
+void ReadSoundData(RStream& stream, const RChunkHead& chunk, int64_t claimedEnd, const Layout& layout,
+                   RAudioSample& sample) {
     const RString error = "Could not load AIFF samples.";
     if (layout.channelCount < 1 || layout.channelCount > RAudioSample::maximalChannelCount)
         RThrowInvalidContents(error);
@@ -78,8 +80,8 @@ void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layou
     stream.ReadExactly(offsetAndBlockSize.data(), offsetAndBlockSize.size());
     const auto offset = RReadNumber<uint32_t>(offsetAndBlockSize.data(), order);
     stream.Seek(offset, RStream::FromHere);
-    const int64_t byteCount = int64_t{chunk.size} - offset - 8;
-    RReadFrames(stream, layout.order, layout.channelCount, std::max<int64_t>(byteCount, 0), sample, error);
+    const int64_t size = RGetSoundSize(stream, int64_t{chunk.size} - offset - 8, claimedEnd);
+    RReadFrames(stream, layout.order, layout.channelCount, size, sample, error);
 }
 
 }  // namespace
@@ -87,7 +89,8 @@ void ReadSoundData(RStream& stream, const RChunkHead& chunk, const Layout& layou
 void RSampleBuffer::LoadAIFF(RAudioSample& sample, RStream& stream) {
     const Word file = ReadWord(stream);
     if (View(file) != "FORM") RThrowInvalidContents("The stream is not an AIFF standard file.");
-    ReadWord(stream);  // the file's size
+    const Word size = ReadWord(stream);
+    const int64_t claimedEnd = stream.GetPosition() + RReadNumber<uint32_t>(size.data(), order);
     const Word kind = ReadWord(stream);
     if (View(kind) != "AIFF" && View(kind) != "AIFC")
         RThrowInvalidContents("The stream is not an AIFF standard file.");
@@ -101,7 +104,7 @@ void RSampleBuffer::LoadAIFF(RAudioSample& sample, RStream& stream) {
         if (chunk.Is("COMM")) {
             layout = ReadCommonChunk(stream, chunk, View(kind) == "AIFC", loaded);
         } else if (chunk.Is("SSND")) {
-            ReadSoundData(stream, chunk, layout, loaded);
+            ReadSoundData(stream, chunk, claimedEnd, layout, loaded);
             return sample.SwapSound(loaded);
         } else {
             chunk.SkipBody(stream);

@@ -25,6 +25,12 @@ int64_t RGetBytesLeft(RStream& stream) {
     return stream.GetSize() - stream.GetPosition();
 }
 
+int64_t RGetSoundSize(RStream& stream, int64_t claimedSize, int64_t claimedEnd) {
+    const int64_t left = std::max<int64_t>(RGetBytesLeft(stream), 0);
+    const bool isFinished = claimedEnd > stream.GetPosition() && claimedEnd <= stream.GetSize();
+    return claimedSize > 0 || isFinished ? std::clamp<int64_t>(claimedSize, 0, left) : left;
+}
+
 RChunkHead::RChunkHead(RStream& stream, std::endian order) {
     char bytes[8] = {};
     const int32_t count = stream.Read(bytes, sizeof(bytes));
@@ -40,7 +46,7 @@ void RChunkHead::SkipBody(RStream& stream) const {
 
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
                  RAudioSample& sample, const RString& errorWhenCut) {
-    RCheckSourceBits(sample.bits);
+    RCheckSourceBits(sample.bits, sample.isFloatSource);
     const int32_t valueSize = sample.bits / 8;
     const int32_t frameSize = valueSize * channelCount;
     if (byteCount > RGetBytesLeft(stream) || byteCount / frameSize > INT32_MAX)

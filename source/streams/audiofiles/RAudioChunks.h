@@ -15,6 +15,11 @@ class RStream;
 
 int64_t RGetBytesLeft(RStream& stream);
 
+// The sound begins here. How long is it, when the head of the file says so many bytes, and where the file
+// ends? A program writes both when it is done: one that was ended while it recorded has left 0 or some large
+// number.
+int64_t RGetSoundSize(RStream& stream, int64_t claimedSize, int64_t claimedEnd);
+
 // A number out of a header.
 template <class T>
 T RReadNumber(const void* bytes, std::endian order) noexcept {

@@ -40,7 +40,7 @@ public:
     void SwapSound(RAudioSample& other) noexcept;
 
     // Takes frames as files hold them: little-endian, with one value for each channel in turn. 8 bits are
-    // unsigned with 127 as zero; 16, 24 and 32 bits are signed, unless 32 bits hold floats.
+    // unsigned with 127 as zero; 16, 24 and 32 bits are signed, unless 32 bits hold floats, as 64 always do.
     void SetFromInterleaved(const void* data, int32_t byteCount, int32_t valueBits, int32_t newChannelCount,
                             bool isFloat);
     // The same for a part of the frames, from `first` on; the sample has its size already.

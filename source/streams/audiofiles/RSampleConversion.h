@@ -7,9 +7,9 @@
 void RConvertAndScaleInt32(float* destination, const int32_t* source, int32_t count, float factor);
 
 // Throws unless values of this size can be read.
-void RCheckSourceBits(int32_t bits);
+void RCheckSourceBits(int32_t bits, bool isFloat);
 
-// Turns the byte order of whole values of 2, 3 or 4 bytes.
+// Turns the byte order of whole values.
 void RSwapSampleBytes(void* buffer, int32_t byteCount, int32_t valueSize);
 
 // A damaged file may hold samples that are no numbers: they become 0, before they spread through a filter.

@@ -13,8 +13,17 @@ constexpr std::endian order = std::endian::little;
 // Most programs use this one for more than 16 bits or two channels. The real tag stands further behind.
 constexpr uint16_t extensibleTag = 0xFFFE;
 
-// Programs that write into a pipe cannot know the length, and name about the largest one.
-constexpr uint32_t unknownSize = 0x7FFFF000;
+constexpr uint16_t integerTag = 1;
+constexpr uint16_t floatTag = 3;
+constexpr uint16_t mp3Tag = 85;
+
+// What other programs pack into such files, so that the user reads what he has.
+struct Packing {
+    uint16_t tag;
+    const char* name;
+};
+constexpr Packing packings[] = {
+    {2, "ADPCM"}, {6, "A-law"}, {7, "mu-law"}, {17, "IMA ADPCM"}, {49, "GSM 6.10"}};
 
 // Reads the chunks up to the samples, and then those.
 class RWaveReader {
@@ -23,43 +32,50 @@ public:
 
     void ReadHeader();
     void ReadSamples(RAudioSample& sample);
+    bool HoldsMP3() const noexcept { return tag == mp3Tag; }
 
 private:
+    void ReadStart();
     void ReadFormat(const RChunkHead& chunk);
+    void ReadLongSizes();
+    void ReadDataSize(const RChunkHead& chunk);
 
     RStream& stream;
-    bool isFloat = false;
+    int64_t claimedEnd = 0;    // of the file
+    uint16_t tag = 0;          // what the samples are
     int32_t channelCount = 0;  // 0 until the format is known
     int32_t rate = 0;
     int32_t bits = 0;
+    int64_t longDataSize = UINT32_MAX;  // counts where 32 bits cannot say it
     int64_t dataSize = 0;
 };
 
 void RWaveReader::ReadHeader() {
+    ReadStart();
+    for (;;) {
+        const RChunkHead chunk(stream, order);
+        const int64_t body = stream.GetPosition();
+        if (!chunk.hasId) RThrowInvalidContents("No chunk identifier found.");
+        if (chunk.Is("data")) return ReadDataSize(chunk);
+        if (chunk.Is("fmt "))
+            ReadFormat(chunk);
+        else if (!chunk.hasSize)
+            RThrowInvalidContents("No unknown chunk length found.");
+        else if (chunk.Is("ds64"))
+            ReadLongSizes();
+        stream.Seek(body);
+        chunk.SkipBody(stream);
+    }
+}
+
+void RWaveReader::ReadStart() {
     std::array<char, 12> start;
     if (stream.Read(start.data(), start.size()) < static_cast<int32_t>(start.size()))
         RThrowInvalidContents("No WAVe header found.");
-    if (std::string_view(start.data(), 4) != "RIFF")
-        RThrowInvalidContents("The stream is not a RIFF standard file.");
+    const std::string_view kind(start.data(), 4);  // the second one is for more than 4 GB
+    if (kind != "RIFF" && kind != "RF64") RThrowInvalidContents("The stream is not a RIFF standard file.");
     if (std::string_view(start.data() + 8, 4) != "WAVE") RThrowInvalidContents("Note a WAVe file.");
-
-    for (;;) {
-        const RChunkHead chunk(stream, order);
-        if (!chunk.hasId) RThrowInvalidContents("No chunk identifier found.");
-        if (chunk.Is("fmt ")) {
-            ReadFormat(chunk);
-        } else if (chunk.Is("data")) {
-            if (!chunk.hasSize) RThrowInvalidContents("No data chunk length found.");
-            dataSize = chunk.size;
-            if (chunk.size >= unknownSize) dataSize = std::min(dataSize, RGetBytesLeft(stream));
-            if (dataSize == 0) RThrowInvalidContents("Invalid data chunk length.");
-            if (channelCount == 0) RThrowInvalidContents("No format chunk found.");
-            return;
-        } else {
-            if (!chunk.hasSize) RThrowInvalidContents("No unknown chunk length found.");
-            chunk.SkipBody(stream);
-        }
-    }
+    claimedEnd = stream.GetPosition() - 4 + RReadNumber<uint32_t>(start.data() + 4, order);
 }
 
 void RWaveReader::ReadFormat(const RChunkHead& chunk) {
@@ -67,30 +83,48 @@ void RWaveReader::ReadFormat(const RChunkHead& chunk) {
     const auto bodySize = static_cast<int32_t>(std::min<size_t>(chunk.size, body.size()));
     if (bodySize < 16 || stream.Read(body.data(), bodySize) < bodySize)
         RThrowInvalidContents("No format chunk found.");
-    auto tag = RReadNumber<uint16_t>(body.data(), order);
+    tag = RReadNumber<uint16_t>(body.data(), order);
     if (tag == extensibleTag) tag = RReadNumber<uint16_t>(body.data() + 24, order);
+    const auto packing = std::ranges::find(packings, tag, &Packing::tag);
+    if (packing != std::end(packings)) RThrow("Unknown audio format {0}.", packing->name);
     channelCount = RReadNumber<int16_t>(body.data() + 2, order);
     rate = RReadNumber<int32_t>(body.data() + 4, order);
     bits = RReadNumber<int16_t>(body.data() + 14, order);
-    isFloat = tag == 3;
-    if ((tag != 1 && !isFloat) || channelCount < 1 || channelCount > RAudioSample::maximalChannelCount ||
-        rate < 1)
+    if ((tag != integerTag && tag != floatTag && tag != mp3Tag) || channelCount < 1 ||
+        channelCount > RAudioSample::maximalChannelCount || rate < 1)
         RThrowInvalidContents("Invalid WAVe file format tag contents.");
-    stream.Seek(int64_t{chunk.size} - bodySize, RStream::FromHere);
+}
+
+void RWaveReader::ReadLongSizes() {
+    std::array<char, 16> sizes{};  // of the file and of the samples
+    stream.Read(sizes.data(), sizes.size());
+    longDataSize = RReadNumber<int64_t>(sizes.data() + 8, order);
+}
+
+void RWaveReader::ReadDataSize(const RChunkHead& chunk) {
+    if (!chunk.hasSize) RThrowInvalidContents("No data chunk length found.");
+    dataSize = RGetSoundSize(stream, chunk.size == UINT32_MAX ? longDataSize : chunk.size, claimedEnd);
+    if (dataSize == 0) RThrowInvalidContents("Invalid data chunk length.");
+    if (channelCount == 0) RThrowInvalidContents("No format chunk found.");
 }
 
 void RWaveReader::ReadSamples(RAudioSample& sample) {
     sample.rate = rate;
     sample.bits = bits;
-    sample.isFloatSource = isFloat;
+    sample.isFloatSource = tag == floatTag;
     RReadFrames(stream, order, channelCount, dataSize, sample, "Could not load WAV samples.");
 }
 
 }  // namespace
 
 void RSampleBuffer::LoadWAV(RAudioSample& sample, RStream& stream) {
+    const int64_t start = stream.GetPosition();
     RWaveReader reader(stream);
     reader.ReadHeader();
+    if (reader.HoldsMP3()) {
+        stream.Seek(start);
+        return LoadMP3(sample, stream);
+    }
     RAudioSample loaded;
     reader.ReadSamples(loaded);
     sample.SwapSound(loaded);

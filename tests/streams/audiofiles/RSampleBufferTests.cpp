@@ -152,11 +152,17 @@ TEST(RSampleBuffer, LoadsWhatOtherProgramsWrite) {
                                                             {"24.wav", 500, 24, false, 1e-6},
                                                             {"32.wav", 500, 32, false, 1e-6},
                                                             {"float.wav", 500, 32, true, 1e-6},
+                                                            {"float64.wav", 500, 64, true, 1e-6},
+                                                            {"long.wav", 500, 16, false, 1.0 / 32767},
+                                                            {"interrupted.wav", 500, 16, false, 1.0 / 32767},
                                                             {"8.aiff", 500, 8, false, 1.0 / 127},
                                                             {"16.aiff", 500, 16, false, 1.0 / 32767},
                                                             {"24.aiff", 500, 24, false, 1e-6},
                                                             {"32.aiff", 500, 32, false, 1e-6},
+                                                            {"float64.aifc", 500, 64, true, 1e-6},
+                                                            {"interrupted.aiff", 500, 16, false, 1.0 / 32767},
                                                             {"16.flac", 500, 16, true, 1.0 / 32767},
+                                                            {"interrupted.flac", 500, 16, true, 1.0 / 32767},
                                                             {"tone.mp3", 6000, 16, true, 0.04}}) {
         SCOPED_TRACE(expected.name);
         RAudioSample sample;
@@ -165,6 +171,33 @@ TEST(RSampleBuffer, LoadsWhatOtherProgramsWrite) {
         EXPECT_EQ(sample.bits, expected.bits);
         EXPECT_EQ(sample.isFloatSource, expected.isFloat);
         ExpectTone(sample, expected.length, expected.tolerance);
+    }
+}
+
+// Recorders that are ended leave one of these heads, and disks that are full a sound without its end.
+TEST(RSampleBuffer, LoadsAllThatIsThere) {
+    const std::string wave = BytesOf("16.wav"), flac = MakeFlac(16);
+    const auto head = [&](int64_t fileSize, int64_t dataSize) {
+        return With(With(wave, 4, Number(fileSize)), 40, Number(dataSize));
+    };
+    struct Case {
+        Loader loader;
+        std::string bytes;
+        int32_t length;
+    };
+    for (const auto& [loader, bytes, length] :
+         std::initializer_list<Case>{{RSampleBuffer::LoadWAV, head(0, 0), 500},
+                                     {RSampleBuffer::LoadWAV, head(8, 0), 500},
+                                     {RSampleBuffer::LoadWAV, head(-1, 0), 500},
+                                     {RSampleBuffer::LoadWAV, head(0x7FFFF024, 0x7FFFF000), 500},
+                                     {RSampleBuffer::LoadWAV, head(36, INT32_MIN), 500},
+                                     {RSampleBuffer::LoadWAV, head(0, 400), 100},
+                                     {RSampleBuffer::LoadWAV, wave.substr(0, 1046), 250},
+                                     {RSampleBuffer::LoadAIFF, BytesOf("16.aiff").substr(0, 1091), 250},
+                                     {RSampleBuffer::LoadFLAC, flac.substr(0, flac.size() / 2), 200}}) {
+        RAudioSample sample;
+        Load(sample, loader, bytes);
+        ExpectTone(sample, length, 1.0 / 32767);
     }
 }
 
@@ -240,12 +273,12 @@ TEST(RSampleBuffer, TakesOnlyFramesInARowForMpegAudio) {
     EXPECT_EQ(damaged.GetLength(), whole.GetLength());
 }
 
-// Films lose the note that says where the sound begins, so the decoder's run-in of 1105 samples stays.
-TEST(RSampleBuffer, LoadsTheSoundOfFilms) {
-    for (const char* const name : {"mpeg1.mpg", "mpeg2.mpg"}) {
+// They lose the note that says where the sound begins, so the decoder's run-in of 1105 samples stays.
+TEST(RSampleBuffer, LoadsMpegAudioOutOfFilmsAndWaveFiles) {
+    for (const char* const name : {"mpeg1.mpg", "mpeg2.mpg", "mp3.wav"}) {
         SCOPED_TRACE(name);
         RAudioSample sample;
-        Load(sample, RSampleBuffer::LoadMP3, BytesOf(name));
+        RSampleBuffer::LoadFile(sample, PathOf(name));
         ASSERT_GE(sample.GetLength(), 7105);
         double worst = 0;
         for (int32_t frame = 0; frame < 6000; ++frame)
@@ -301,12 +334,6 @@ TEST(RSampleBuffer, ReadsTheChunksOfWaveAndAiffFiles) {
     EXPECT_EQ(sample.rate, 8000);
     EXPECT_EQ(ChannelOf(sample, 0), (std::vector<float>{16384 * 3.0518509e-05f, -32768 * 3.0518509e-05f}));
 
-    // A program that writes into a pipe does not know the length.
-    for (const int64_t size : {-1, INT32_MAX}) {
-        Load(sample, RSampleBuffer::LoadWAV, With(wave, wave.size() - 9, Number(size)));
-        EXPECT_EQ(sample.GetLength(), 2);
-    }
-
     // A rate of 22050.5, and a hole before the samples.
     const std::string aiff = "FORM" + BigNumber(0) + "AIFF" + "odd " + BigNumber(3) + "abc" + '\0' + "COMM" +
                              BigNumber(19) + BigNumber(1, 2) + BigNumber(2) + BigNumber(16, 2) +
@@ -331,7 +358,6 @@ TEST(RSampleBuffer, LoadsTheAiffFilesThatNameTheFormOfTheirSamples) {
     EXPECT_FLOAT_EQ(load("sowt", 16, Number(16384, 2)), 16384 * 3.0518509e-05f);
     EXPECT_FLOAT_EQ(load("sowt", 8, Number(-127, 1)), -1);
     EXPECT_FLOAT_EQ(load("fl32", 32, BigNumber(std::bit_cast<int32_t>(0.25f))), 0.25f);
-    EXPECT_THROW(load("ima4", 16, BigNumber(0, 2)), RException);
 }
 
 TEST(RSampleBuffer, RefusesHeadersThatLie) {
@@ -359,14 +385,15 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadWAV, With(wave, 16, Number(15)), prefix + "No format chunk found."},
              {loadWAV, With(wave, 12, "abcd"), prefix + "No format chunk found."},
              {loadWAV, With(wave, 20, Number(65534, 2)), wrongFormat},  // and does not tell which one
+             {loadWAV, With(wave, 20, Number(2, 2)), "Unknown audio format ADPCM."},
              {loadWAV, With(wave, 22, Number(0, 2)), wrongFormat},
              {loadWAV, With(wave, 22, Number(9, 2)), wrongFormat},
              {loadWAV, With(wave, 24, Number(0)), wrongFormat},
              {loadWAV, With(wave, 34, Number(12, 2)), "Invalid source bitrate."},
+             {loadWAV, With(wave, 34, Number(64, 2)), "Invalid source bitrate."},
              {loadWAV, wave.substr(0, 42), prefix + "No data chunk length found."},
              {loadWAV, With(wave, 40, Number(0)), prefix + "Invalid data chunk length."},
              {loadWAV, With(wave, 40, Number(-1)).substr(0, 44), prefix + "Invalid data chunk length."},
-             {loadWAV, wave.substr(0, 100), prefix + "Could not load WAV samples."},
              {loadWAV, With(wave, 36, "abcd").substr(0, 42), prefix + "No unknown chunk length found."},
              {loadWAV, With(With(wave, 36, "abcd"), 40, Number(-1)), prefix + "No chunk identifier found."},
 
@@ -380,17 +407,13 @@ TEST(RSampleBuffer, RefusesHeadersThatLie) {
              {loadAIFF, With(aiff, 62, BigNumber(0x7FFF, 2)), wrongAiff},
              {loadAIFF, With(aiff, 62, BigNumber(0xC00E, 2)), wrongAiff},
              {loadAIFF, With(aiff, 60, BigNumber(12, 2)), "Invalid source bitrate."},
-             {loadAIFF, aiff.substr(0, aiff.size() - 1), wrongAiff},
-             {loadAIFF, With(aiff, 76, BigNumber(-1)).substr(0, 100), wrongAiff},
+             {loadAIFF, With(BytesOf("float64.aifc"), 50, "ima4"), "Unknown audio format ima4."},
              {loadAIFF, With(aiff, 72, "abcd"), noMore},
 
              {loadFLAC, "", flacError},
              {loadFLAC, wave, flacError},
-             {loadFLAC, flac.substr(0, flac.size() / 2), flacError},
              {loadFLAC, MakeFlac(16, 2, 8000), flacError},
-             {loadFLAC, MakeFlac(16, 2, 44100, 0), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, 499), flacError},
-             {loadFLAC, MakeFlac(16, 2, 44100, 601), flacError},
              {loadFLAC, MakeFlac(16, 2, 44100, INT32_MAX), flacError},
              {loadFLAC, MakeMixedFlac(16, 1), flacError},
              {loadFLAC, MakeMixedFlac(24, 2), flacError},
