@@ -202,7 +202,9 @@ RString RShapeMixToText(double position) {
     return RFormat("{0}% {1}, {2}% {3}", 100 - percents, name, percents, nextName);
 }
 
-bool RTextToShapeMix(const RString& text, double& position) {
+bool RTextToShapeMix(const RString& given, double& position) {
+    RString text = given;
+    text.ReplaceNoCase("Exponencial", "Exponential");  // as older files spell it
     for (int32_t shape = 0; shape < REnumCount<RSignalGeneratorShape>; ++shape) {
         const RString name = RGetEnumName(static_cast<RSignalGeneratorShape>(shape));
         const RString mixed = RFormat("% {0}, ", name);

@@ -114,6 +114,7 @@ TEST(RUnit, ExchangesTextsWithAPlainNumber) {
         {RUnit::Pan, 0.0, "-30", -0.3},
         {RUnit::Pan, 0.0, "30% left", -0.3},
         {RUnit::ShapeMix, 0.0, "sine", 5.0},
+        {RUnit::ShapeMix, 5.0, "70% exponencial, 30% Triangle", 0.3},  // the spelling of older files
         {RUnit::ShapeMix, 0.0, "7.25", 7.25},
         // Below 0 a frequency has no place on a scale of octaves.
         {RUnit::LogFrequency, 2.0, "0", 2.0},

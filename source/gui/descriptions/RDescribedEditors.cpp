@@ -5,6 +5,7 @@
 #include "gui/graphs/RGraphEditor.h"
 #include "gui/graphs/RVector2DEditor.h"
 #include "values/RNumberText.h"
+#include "values/RUnitText.h"
 
 namespace {
 
@@ -25,8 +26,8 @@ public:
     WaveformEditor(RControl& newParent, const RString& newName)
         : RSignalGeneratorEditor(newParent, newName, waveform, REditorMode{}) {}
 
-    void SetShape(RSignalGeneratorShape shape) {
-        waveform.shapePosition = static_cast<double>(shape);
+    void SetShape(double position) {
+        waveform.shapePosition = position;
         waveform.ComputeTable();
     }
     bool SaveState(RXMLItem& item) const override {
@@ -51,9 +52,9 @@ void ReadWaveform(WaveformEditor& editor, RDescribedElement& element) {
     const auto type = element.Find("type");
     if (!type) return;
     const auto name = type->To<RString>();
-    const auto shape = RParseEnum<RSignalGeneratorShape>(name);
-    if (!name.EqualsNoCase(RGetEnumName(shape))) RThrow("There is no shape \"{0}\".", name);
-    editor.SetShape(shape);
+    double position = 0;
+    if (!RTextToShapeMix(name, position)) RThrow("There is no shape \"{0}\".", name);
+    editor.SetShape(position);
 }
 
 RControl& MakeColorSelectButton(RControl& parent, RDescribedElement& element) {

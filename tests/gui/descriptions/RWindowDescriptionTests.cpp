@@ -441,4 +441,8 @@ TEST_F(RWindowDescriptionTest, AWaveformOfItsOwnIsRemembered) {
     EXPECT_NE(getShape(save()), getShape(saw));
     window->LoadState(saw);
     EXPECT_EQ(getShape(save()), getShape(saw));
+
+    Show("<window><signalgeneratoreditor id='a' type='Exponencial' clientlayout='1'/></window>");  // an old
+                                                                                                   // file
+    EXPECT_EQ(getShape(save()), "0");
 }
