@@ -14,10 +14,10 @@ namespace {
 std::optional<std::vector<RFontDescriptor>> systemFonts;  // once they have been looked for
 
 // Those of Windows that together have the letters of most people: Hebrew and Arabic, Japanese, Korean,
-// Chinese, Thai, Indian and African ones, and symbols.
+// Chinese, Thai, Indian, African and Burmese ones, and symbols.
 constexpr const char* worldwideFonts[] = {"segoeui.ttf", "YuGothR.ttc",  "msgothic.ttc", "malgun.ttf",
                                           "msyh.ttc",    "LeelawUI.ttf", "Nirmala.ttf",  "Nirmala.ttc",
-                                          "ebrima.ttf",  "seguisym.ttf"};
+                                          "ebrima.ttf",  "mmrtext.ttf",  "seguisym.ttf"};
 std::optional<std::vector<RFontFile>> openWorldwideFonts;
 
 }  // namespace
