@@ -19,5 +19,9 @@ enum class RSystemFolder : int32_t {
     UserDesktop,
     System,
     Fonts,
+    UserDownloads,
+    UserMusic,
+    UserPictures,
+    UserVideos,
     Temp
 };

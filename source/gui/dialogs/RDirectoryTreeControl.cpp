@@ -24,11 +24,6 @@ std::vector<RString> FindSystemFolders() {
         RGuard("FindSystemFolders", [&] {  // there may be no such folder
             found.push_back(RFile::GetSystemPath(static_cast<RSystemFolder>(folder)));
         });
-    RGuard("FindSystemFolders", [&] {
-        for (const RString& name :
-             {RString("Downloads"), RString("Music"), RString("Pictures"), RString("Videos")})
-            found.push_back(RFile::GetSystemPath(RFile::User) + "/" + name);
-    });
     return found;
 }
 
@@ -249,7 +244,7 @@ void RDirectoryTreeControl::AskAndDelete() {
                 ? RTranslate("Are you sure you want to delete file \"{0}\"?")
                 : RTranslate("Are you sure you want to delete directory \"{0}\" and all subdirectories?");
         if (!folder->IsFile() && files > 0) question += " " + RTranslate("Files in there: {1}");
-        if (RAsk(*this, RFormat(question, folder->GetText(), files))) Delete(folder);
+        if (RAsk(*this, RFormat(question, folder->GetText(), files), false)) Delete(folder);
     });
 }
 

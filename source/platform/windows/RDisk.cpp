@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <initializer_list>
+#include <memory>
 
 #include "platform/windows/RNativePath.h"
 
@@ -207,25 +208,39 @@ std::u16string RDisk::GetCurrentFolder() {
 }
 
 static std::optional<std::u16string> AskForFolder(RSystemFolder folder) {
-    static constexpr std::array identifiers = {
-        CSIDL_COMMON_APPDATA,       CSIDL_APPDATA,          CSIDL_PROFILE,
-        CSIDL_COMMON_DOCUMENTS,     CSIDL_PERSONAL,         CSIDL_PROGRAM_FILES,
-        CSIDL_PROGRAM_FILES_COMMON, CSIDL_COMMON_STARTMENU, CSIDL_STARTMENU,
-        CSIDL_COMMON_PROGRAMS,      CSIDL_PROGRAMS,         CSIDL_COMMON_DESKTOPDIRECTORY,
-        CSIDL_DESKTOPDIRECTORY,     CSIDL_WINDOWS,          CSIDL_FONTS};
+    static constexpr std::array identifiers = {&FOLDERID_ProgramData,
+                                               &FOLDERID_RoamingAppData,
+                                               &FOLDERID_Profile,
+                                               &FOLDERID_PublicDocuments,
+                                               &FOLDERID_Documents,
+                                               &FOLDERID_ProgramFiles,
+                                               &FOLDERID_ProgramFilesCommon,
+                                               &FOLDERID_CommonStartMenu,
+                                               &FOLDERID_StartMenu,
+                                               &FOLDERID_CommonPrograms,
+                                               &FOLDERID_Programs,
+                                               &FOLDERID_PublicDesktop,
+                                               &FOLDERID_Desktop,
+                                               &FOLDERID_Windows,
+                                               &FOLDERID_Fonts,
+                                               &FOLDERID_Downloads,
+                                               &FOLDERID_Music,
+                                               &FOLDERID_Pictures,
+                                               &FOLDERID_Videos};
     if (folder == RSystemFolder::Temp) {
         const std::wstring path =
             RGetSystemText([](DWORD size, wchar_t* text) { return GetTempPathW(size, text); });
         return path.empty() ? std::nullopt : std::optional(FromWide(path.c_str()));
     }
-    std::array<wchar_t, MAX_PATH> path;
-    const HRESULT result = SHGetFolderPathW(nullptr, identifiers[static_cast<size_t>(folder)], nullptr,
-                                            SHGFP_TYPE_CURRENT, path.data());
+    wchar_t* text = nullptr;
+    const HRESULT result =
+        SHGetKnownFolderPath(*identifiers[static_cast<size_t>(folder)], KF_FLAG_DEFAULT, nullptr, &text);
+    const std::unique_ptr<wchar_t, decltype(&CoTaskMemFree)> path(text, CoTaskMemFree);
     if (FAILED(result)) {
         SetLastError(static_cast<DWORD>(HRESULT_CODE(result)));
         return std::nullopt;
     }
-    return FromWide(path.data());
+    return FromWide(text);
 }
 
 // Each new plug-in asks several times for the folder with the settings, and the system takes long to answer.

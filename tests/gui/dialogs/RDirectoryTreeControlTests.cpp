@@ -157,6 +157,8 @@ TEST_P(RDirectoryTreeControlTests, DeletesAFolderWithAllInItAndNothingElse) {
     const auto clickDelete = [&] { ClickButton(tree, "delete"); };
     EXPECT_EQ(Read(clickDelete),
               "Are you sure you want to delete directory \"old\" and all subdirectories? Files in there: 1");
+    user.Later([&] { user.Key(RKey::Enter); });  // one too many
+    clickDelete();
     EXPECT_TRUE(RFile::Exists(music + "/old/inner/a.wav"));
     Read(clickDelete, RModalValue::Yes);
     WaitFor([&] { return tree.GetSelectedRelativePath() == "keep"; });
@@ -166,7 +168,7 @@ TEST_P(RDirectoryTreeControlTests, DeletesAFolderWithAllInItAndNothingElse) {
 
 // The whole computer, drives, and folders that hold one of the system's: in this test, they lie on the disk.
 TEST_P(RDirectoryTreeControlTests, WhatTheSystemNeedsCanNotBeDeleted) {
-    for (const char* const folder : {"userdocuments/songs", "user/Music", "other"})
+    for (const char* const folder : {"userdocuments/songs", "usermusic", "other"})
         RFile::CreatePath(disk / RString::FromStaticText(folder));
     RDirectoryTreeControl& tree = Show({});
     const auto canDelete = [&](const RString& path) {
@@ -177,7 +179,7 @@ TEST_P(RDirectoryTreeControlTests, WhatTheSystemNeedsCanNotBeDeleted) {
     WaitFor([&] { return canDelete(disk / "other"); });
     EXPECT_TRUE(canDelete(disk / "userdocuments/songs"));
     EXPECT_FALSE(canDelete(disk / "userdocuments"));
-    EXPECT_FALSE(canDelete(disk / "user/Music"));
+    EXPECT_FALSE(canDelete(disk / "usermusic"));
     for (RString path = disk.folder; !path.IsEmpty(); path = RFile::GetDirectory(path))
         EXPECT_FALSE(canDelete(path)) << path.ConvertToUTF8();
     EXPECT_FALSE(canDelete({}));
