@@ -12,6 +12,9 @@ std::vector<RWindow*> RWindow::all;
 
 namespace {
 
+// The click that closes a window is not meant for what is below it.
+constexpr int32_t closingClickMilliseconds = 100;
+
 // For calls to windows that may delete any of them.
 std::vector<RControlPointer<RWindow>> PointTo(const std::vector<RWindow*>& windows) {
     return {windows.begin(), windows.end()};
@@ -115,7 +118,9 @@ void RWindow::ApplyStyle() {
 RWindow* RWindow::FindOpenDialog() const noexcept {
     for (RWindow* const owned : ownedWindows) {
         if (RWindow* const inner = owned->FindOpenDialog()) return inner;
-        if (owned->isDialog && owned->isOpen && owned->blocksOwner && owned->IsShown()) return owned;
+        // One that was left may still be there until its loop has ended.
+        const bool isBlocking = owned->isDialog && owned->isOpen && owned->blocksOwner && !owned->isLeft;
+        if (isBlocking && owned->IsShown()) return owned;
     }
     return nullptr;
 }
@@ -215,6 +220,7 @@ void RWindow::HideWindow() {
     if (living) focus.CancelEnterIn(*this);
     if (!living) return;
     const bool closesLater = std::exchange(closesWhenDeactivated, false);  // it loses the activation now
+    if (!isLeft) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     RWindows::GetSystem().HideNativeWindow(*this);
     if (!living) return;
     closesWhenDeactivated = closesLater;
@@ -250,6 +256,7 @@ void RWindow::ActivateOwner() {
 
 void RWindow::Leave() {
     isLeft = true;
+    if (endsClickElsewhere) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     CloseWithResult(RModalValue::Cancel);
 }
 
@@ -257,6 +264,11 @@ void RWindow::CloseWithResult(RModalValue result) {
     if (isDialog && !isModeless) return RWindows::GetSystem().EndModal(*this, result);
     modalResult = result;
     CloseWindow();
+}
+
+void RWindow::LeaveDialog() {
+    RWindow* const dialog = FindActiveWindow();
+    if (dialog && dialog->closesWhenDeactivated) dialog->Leave();
 }
 
 void RWindow::DismissWindow() {

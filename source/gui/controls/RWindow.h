@@ -95,6 +95,7 @@ public:
     bool movesByCaptionOnly = true;
     bool closesOnEscape = true;          // unless it is a part of a host's window
     bool closesWhenDeactivated = false;  // a dialog, unless it has an open one of its own
+    bool endsClickElsewhere = false;     // the one that closes it does nothing else
     bool confirmsClose = false;          // asks its user before he closes it: the window of a program
     bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
@@ -155,7 +156,7 @@ protected:
     virtual void SendCloseEvent() { onClose.Fire({this}); }
     virtual void OnSizeChanged() {}  // by the program, not by the user or the host
     // Its user has turned to another window: it closes, and does not bring him back to its owner.
-    void Leave();
+    virtual void Leave();
 
 private:
     friend RControl;
@@ -188,6 +189,7 @@ private:
     // What the window system asks.
     RWindowPart& GetRootPart() noexcept override { return *this; }
     bool IsBlocked() override { return FindActiveWindow(); }
+    void LeaveDialog() override;
     bool TakesMouseWhileInactive(RPoint point) override {
         return DescendantAt(point).takesMouseWhileInactive;
     }

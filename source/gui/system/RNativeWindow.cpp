@@ -189,6 +189,8 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
     const std::optional<RSystemEvent::Type> press = GetPressOf(event.type);
     const bool isPress = press || event.type <= RSystemEvent::MiddleDown;
 
+    if (isPress && !RWindows::Get().AreClicksIgnored()) LeaveDialog();
+    if (living.expired()) return true;
     if (IsBlocked()) {
         ShowPointer();
         if (isPress) Activate();  // the press has given the keyboard to the host's window around this one

@@ -49,6 +49,7 @@ public:
     virtual bool RouteEvent(const RSystemEvent& event) = 0;
     // An open dialog has to be closed before this window gets the mouse.
     virtual bool IsBlocked() = 0;
+    virtual void LeaveDialog() {}                // by a press here, where that is enough to close it
     virtual bool IsActive() const noexcept = 0;  // as the last WindowActivation said
     virtual void Activate() = 0;                 // it, or the dialog that blocks it
     // What is at this place wants the mouse also while the window is not active.

@@ -110,7 +110,8 @@ void ROffscreenWindowSystem::Move(RPoint place) {
 
 // What has just opened or closed under the pointer keeps it from what is there now.
 void ROffscreenWindowSystem::WaitForMouse() {
-    while (RWindows::Get().AreClicksIgnored()) Advance(100);
+    while (RWindows::Get().AreClicksIgnored())
+        Advance(100);
 }
 
 void ROffscreenWindowSystem::Press(uint8_t button) {
@@ -311,7 +312,6 @@ void ROffscreenWindowSystem::ShowNativeWindow(RNativeWindow& window) {
 
 void ROffscreenWindowSystem::HideNativeWindow(RNativeWindow& window) {
     Get(window).isShown = false;
-    RWindows::Get().IgnoreClicksFor(100);
     if (focused == &window) Focus(nullptr);
 }
 

@@ -49,7 +49,6 @@ public:
     virtual bool ResizeHostWindows(RNativeWindow& /*window*/, RSize /*size*/) { return false; }
 
     virtual void ShowNativeWindow(RNativeWindow& window) = 0;
-    // The click that closes a menu is not to reach what is below: clicks of the next 100 ms are ignored.
     virtual void HideNativeWindow(RNativeWindow& window) = 0;
     virtual bool IsWindowVisible(const RNativeWindow& window) const = 0;
 

@@ -100,7 +100,9 @@ TEST_F(InputTests, TheClickThatClosesAMenuEndsThere) {
     BoxWindow menu({150, 150, 199, 199});
     RWindows::GetSystem().ShowNativeWindow(menu);
     menu.onEvent = [&](const Event& event) {
-        if (event.type == Event::LeftDown) RWindows::GetSystem().HideNativeWindow(menu);
+        if (event.type != Event::LeftDown) return true;
+        RWindows::Get().IgnoreClicksFor(100);
+        RWindows::GetSystem().HideNativeWindow(menu);
         return true;
     };
     user.Move({160, 160});

@@ -8,6 +8,7 @@
 REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     : RDialogWindow(newOwner, question.isMultiLine ? RString("EditDialogMultiLine") : RString("EditDialog"),
                     question.title),
+      before(question.text),
       take(question.take),
       subject(newOwner) {
     savesStateOfChildren = false;  // the text is its owner's
@@ -61,4 +62,14 @@ void REditTextDialog::Take() {
     if (info) info->SetContent(RContentDataRef::FromText(refusal, RTextFlags::Middle));
     editor->SelectAll();
     editor->SetFocus();
+}
+
+// Nobody reads any more why it can't be taken. Whoever takes it may delete the dialog, or throw.
+void REditTextDialog::Leave() {
+    const RString text = editor->GetText();
+    const auto taker = take;
+    const RSubject asked = subject;
+    const bool isTyped = taker && text != before;
+    RDialogWindow::Leave();
+    if (isTyped && asked.IsPresent()) taker(text);
 }

@@ -31,7 +31,8 @@ public:
         bool isMasked = false;  // a secret
         bool hasCancel = true;
         // With OK, while the dialog is open. What it gives is shown to the user, who can then type another
-        // text; nothing: it is taken, and the dialog closes.
+        // text; nothing: it is taken, and the dialog closes. One that closes when it is deactivated gives
+        // what was typed then, too.
         std::function<RString(const RString& text)> take = {};
     };
 
@@ -45,11 +46,15 @@ public:
 
     REdit& GetEditor() const noexcept { return *editor; }
 
+protected:
+    void Leave() override;
+
 private:
     void Take();
 
     REdit* editor;
     RStatic* info = nullptr;
+    const RString before;
     const std::function<RString(const RString& text)> take;
     const RSubject subject;
 };

@@ -79,11 +79,14 @@ RSize RControlValue::GetMinimalContentSize() {
 
 void RControlValue::PaintContent(RDrawer& drawer) {
     if (valueBarAlpha != 0 && value) {
-        RRect bar = GetClientRect();
-        const auto length = RNarrow<int32_t>(RRoundHalfUp(GetShownPosition(*value) * bar.Width()));
-        bar.right = std::clamp(bar.left + length, bar.left, std::max(bar.left, bar.right));
-        drawer.FillRectangle(bar, RFade(drawer.GetColor(RStdColor::Shape), valueBarAlpha),
-                             RColorOp::Alphablend);
+        const RRect& area = GetClientRect();
+        const auto place = [&](double position) {
+            const auto length = RNarrow<int32_t>(RRoundHalfUp(position * area.Width()));
+            return std::clamp(area.left + length, area.left, std::max(area.left, area.right));
+        };
+        const auto [from, to] = std::minmax({place(value->GetZero()), place(GetShownPosition(*value))});
+        drawer.FillRectangle({from, area.top, to, area.bottom},
+                             RFade(drawer.GetColor(RStdColor::Shape), valueBarAlpha), RColorOp::Alphablend);
     }
     RControlContent::PaintContent(drawer);
 }
@@ -136,7 +139,7 @@ void RControlValue::AskForText(RValue& target) {
                                          .title = GetTitle(),
                                          .filter = target.GetCharFilter(),
                                          .take = take});
-    prompt.closesWhenDeactivated = true;  // a click elsewhere is enough to leave it
+    prompt.closesWhenDeactivated = true;  // a click elsewhere counts as Ok
     prompt.ShowModeless();
     // Who clicks twice doesn't mean the key of the dialog that is under the pointer by then.
     RWindows::Get().IgnoreClicksFor(400);

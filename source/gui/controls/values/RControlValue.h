@@ -35,7 +35,7 @@ public:
     bool canBeTyped = true;
     virtual RString GetTitle() const;  // what the value is called: the text of its label
 
-    uint8_t valueBarAlpha = 0;  // of a bar behind the text, which is as long as the value is large
+    uint8_t valueBarAlpha = 0;  // of a bar behind the text, from zero to the value
 
     RSize GetMinimalContentSize() override;  // for whatever it may have to show
     void Actualise() override;

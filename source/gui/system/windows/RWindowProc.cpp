@@ -91,12 +91,14 @@ uint8_t GetHeldKeys() {
                                 stateOf(VK_MENU, RSystemEvent::Alt) | stateOf(VK_SHIFT, RSystemEvent::Shift));
 }
 
+constexpr int mouseButtons =
+    RSystemEvent::LeftButton | RSystemEvent::MiddleButton | RSystemEvent::RightButton;
+
 Answer HandleKey(RNativeWindow& window, RSystemEvent event) {
-    constexpr int buttons = RSystemEvent::LeftButton | RSystemEvent::MiddleButton | RSystemEvent::RightButton;
     GetSystem().NoteKey();
     if (RRepeatedKeys::IsRepeated(event)) return Answer(1);
     event.point = GetSystem().GetCursorPosition(window);
-    event.modifiers = static_cast<uint8_t>((GetSystem().GetMouseKeyState() & buttons) | GetHeldKeys());
+    event.modifiers = static_cast<uint8_t>((GetSystem().GetMouseKeyState() & mouseButtons) | GetHeldKeys());
     return window.RouteEvent(event) ? Answer(1) : Answer();
 }
 
@@ -112,8 +114,9 @@ Answer HandleKeyMessage(RNativeWindow& window, UINT message, WPARAM wParam, LPAR
 }
 
 // Some hosts take the keyboard away whenever the pointer is over their mixer. A menu that is open there shall
-// stay open.
+// stay open, unless its user clicks there.
 bool IsPointerOverMixer() {
+    if (GetSystem().GetMouseKeyState() & mouseButtons) return false;
     POINT point = {};
     GetCursorPos(&point);
     wchar_t title[256] = {};

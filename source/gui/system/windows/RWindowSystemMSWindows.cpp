@@ -339,7 +339,6 @@ void RWindowSystemMSWindows::ShowNativeWindow(RNativeWindow& window) {
 
 void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
     const CallGuard guard;
-    RWindows::Get().IgnoreClicksFor(100);
     const HWND handle = Get(window).handle;
     // The thread of the windows may be waiting for a host that closes the plug-in on this one.
     if (IsOfThisThread(handle))

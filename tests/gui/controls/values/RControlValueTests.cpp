@@ -352,19 +352,98 @@ TEST_F(RControlValueTests, ShiftMeansThatTheValueIsTyped) {
     Click(button);  // a double click
     type("750", RKey::Escape);
     EXPECT_EQ(number->GetNumber(), 0.125);
+}
 
-    Click(button);
-    Click(button);
-    const auto pressElsewhere = [&] {  // the system gives the keyboard to that window
-        RWindows::GetSystem().ActivateWindow(window);
-        return window.GetOwnedWindows().back()->IsOpen();
+// The system gives the keyboard to a window before the click comes. One in a host's window takes it then.
+TEST_F(RControlValueTests, AClickElsewhereTakesWhatIsTypedAndDoesWhatItDoesAnywhere) {
+    const auto number = MakeNumber(0.5), other = MakeNumber(0.5);
+    RKnob& knob = Make<RKnob>("knob", number);
+    RKnob& dial = Make<RKnob>("dial", other);
+    RValueButton& box = Make<RValueButton>("box", other);
+    RButton& button = window.Add<RButton>("button", RContentDataRef::FromText("Button"));
+    window.GetLayouts().back()->AddControl(button);
+    int32_t clicks = 0;
+    button.onClick.Connect(&window, [&](RWindow&) { ++clicks; });
+    RWindow tool(&window, "tool", "Tool");
+    RButton& close = tool.Add<RButton>("close", RContentDataRef::FromText("Close"));
+    tool.AddLayout<RLayoutVertical>().AddControl(close);
+    close.onClick.Connect(&tool, &RWindow::CloseWindow);
+    const auto isAsking = [&](const RString& title) {
+        const RWindow* const prompt = window.FindActiveWindow();
+        return prompt && prompt->GetCaption() == title;
     };
-    EXPECT_TRUE(pressElsewhere()) << "a double click goes on";
-    user.Advance(1000);
-    window.GetOwnedWindows().back()->Activate();
-    user.Type("750");
-    EXPECT_FALSE(pressElsewhere());
-    EXPECT_EQ(number->GetNumber(), 0.125);
+    for (RKnob* const titled : {&knob, &dial})
+        titled->SetTitle(RContentDataRef::FromText(titled->GetName()));
+
+    struct Case {
+        const char* name;
+        std::function<void()> click;
+        std::function<bool()> isDone;
+    };
+    const Case cases[] = {
+        {"a button", [&] { Click(button); }, [&] { return clicks == 1; }},
+        {"a drag",
+         [&] {
+             user.Move(dial.GetScreenPosition() + RPoint{5, 5});
+             user.Press();
+             DragUp(10);
+             user.Release();
+         },
+         [&] { return other->GetNumber() > 0.6; }},
+        {"a right click", [&] { user.Click(On(dial), RSystemEvent::RightButton); },
+         [&] { return other->GetNumber() == 0.5; }},
+        {"another value", [&] { Click(dial); }, [&] { return isAsking("dial"); }},
+        {"the same value", [&] { Click(knob); }, [&] { return isAsking("knob"); }},
+        {"a double click",
+         [&] {
+             Click(box);
+             Click(box);
+         },
+         [&] { return isAsking({}); }},
+        {"the end of another window", [&] { Click(close); }, [&] { return !tool.IsOpen(); }},
+    };
+    for (const bool isInHost : {false, true}) {
+        window.AttachToParentWindow(isInHost ? &window : nullptr);
+        for (const auto& [name, click, isDone] : cases) {
+            SCOPED_TRACE(name);
+            window.ShowWindow();
+            tool.ShowWindow();
+            window.SetScreenPosition({0, 0});  // the prompt stands in the middle
+            tool.SetScreenPosition({0, 500});
+            number->SetPlain(0.5);
+            other->SetPlain(0.6);
+            clicks = 0;
+            knob.AskForText(*number);
+            user.Advance(1000);
+            user.Type("0.25");
+            click();
+            EXPECT_EQ(number->GetNumber(), 0.25);
+            EXPECT_TRUE(isDone());
+            window.CloseWindow();
+        }
+    }
+}
+
+TEST_F(RControlValueTests, AClickElsewhereAloneChangesNothing) {
+    const auto number = MakeNumber(0.5);
+    RKnob& knob = Make<RKnob>("knob", number);
+    window.ShowWindow();
+    const auto leaveWith = [&](const RString& text, const std::function<void()>& meanwhile) {
+        knob.AskForText(*number);
+        const RWindow& prompt = *window.FindActiveWindow();
+        RWindows::GetSystem().ActivateWindow(window);
+        EXPECT_TRUE(prompt.IsOpen()) << "a double click has opened it";
+        window.Activate();
+        user.Advance(1000);
+        user.Type(text);
+        meanwhile();
+        RWindows::GetSystem().ActivateWindow(window);
+        EXPECT_FALSE(prompt.IsOpen());
+        return number->GetNumber();
+    };
+    EXPECT_EQ(leaveWith("soon", [] {}), 0.5);
+    EXPECT_EQ(leaveWith("", [&] { number->SetPlain(0.75); }), 0.75) << "automation, for instance";
+    EXPECT_EQ(changes, 0);
 }
 
 TEST_F(RControlValueTests, WhatMeansNothingChangesNothing) {
@@ -375,6 +454,22 @@ TEST_F(RControlValueTests, WhatMeansNothingChangesNothing) {
         knob.EnterText(*number, text);
     EXPECT_EQ(number->GetNumber(), 0.123456);
     EXPECT_EQ(changes, 0);
+}
+
+TEST_F(RControlValueTests, ABoxIsFilledFromZeroToItsValue) {
+    RValueButton& box = Make<RValueButton>("box", std::make_shared<RValuePan>());
+    window.ShowWindow();
+    const auto isFilledAt = [&](double place) {  // above the text
+        const RRect& area = box.GetClientRect();
+        const RPoint corner = box.GetWindowPosition() + area.Corner();
+        return user.TakeSnapshot(window)
+                   .At(corner.x + static_cast<int32_t>(place * area.Width()), corner.y)
+                   ->red < 180;
+    };
+    box.SetRelativeValue(0.75);
+    EXPECT_TRUE(isFilledAt(0.6) && !isFilledAt(0.4) && !isFilledAt(0.9));
+    box.SetRelativeValue(0.25);
+    EXPECT_TRUE(isFilledAt(0.4) && !isFilledAt(0.6) && !isFilledAt(0.1));
 }
 
 TEST_F(RControlValueTests, TheEditorModeChoosesTheControl) {

@@ -6,10 +6,15 @@
 #include "gui/controls/PlainStyle.h"
 #include "gui/controls/RControlContent.h"
 #include "gui/controls/RWindow.h"
+#include "gui/controls/dialogs/REditTextDialog.h"
+#include "gui/controls/edits/REdit.h"
 #include "gui/controls/layouts/RLayoutGrid.h"
+#include "gui/controls/values/RValueButton.h"
 #include "gui/system/ROffscreenWindowSystem.h"
 #include "gui/system/RWindows.h"
 #include "gui/system/windows/HostWindow.h"
+#include "gui/system/windows/RealMouse.h"
+#include "values/RValueNumber.h"
 
 namespace {
 
@@ -135,6 +140,47 @@ TEST(EditorInAHost, ItsUserReadsWhatFails) {
         HostWindow::RunFor(200);
         EXPECT_EQ(read.size(), 4u);
         host.onMessage = {};
+        editor.CloseWindow();
+        editor.AttachToParentWindow(nullptr);
+    }
+    HostWindow::Run(0);
+}
+
+// The system tells the prompt first that it has lost the keyboard, and then the editor of the click.
+TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
+    const RWindows windows;
+    const PlainStyle style;
+    HostWindow host;
+    {
+        Editor editor;
+        const auto number = std::make_shared<RValueNumber<double>>(0.5, 0.0, 1.0);
+        auto& value = editor.Add<RValueButton>("value", number);
+        editor.GetLayouts().front()->AddControl(value);
+        editor.UpdateMinimalSize();
+        RControl& button = *editor.GetChildren().front();
+        int32_t clicks = 0;
+        button.onClick.Connect(&editor, [&](Editor&) { ++clicks; });
+        editor.AttachToParentWindow(host.handle);
+        editor.ShowWindow();
+        HostWindow::Run();
+        SetWindowTextW(host.handle, L"Mixer");  // menus stay open over it, but not when it is clicked
+
+        const RPoint inEditor = button.GetScreenPosition() + RPoint{5, 5};
+        const RPoint inHost = editor.GetScreenPosition() + RPoint{5, editor.GetSize().height + 5};
+        for (const RPoint place : {inEditor, inHost}) {
+            number->SetPlain(0.5);
+            value.AskForText(*number);
+            HostWindow::Run();
+            auto& prompt = dynamic_cast<REditTextDialog&>(*editor.FindActiveWindow());
+            ASSERT_TRUE(prompt.IsActive());
+            prompt.GetEditor().SetText("0.25");
+            RealMouse::Press(place);
+            EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsOpen(); }));
+            RealMouse::Release();
+            HostWindow::Run();
+            EXPECT_EQ(number->GetNumber(), 0.25);
+            EXPECT_EQ(clicks, 1);
+        }
         editor.CloseWindow();
         editor.AttachToParentWindow(nullptr);
     }
