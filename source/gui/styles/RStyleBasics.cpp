@@ -1,5 +1,7 @@
 #include "gui/styles/RStyleBasics.h"
 
+#include <algorithm>
+
 #include "foundation/RException.h"
 #include "gui/raster/RColorTones.h"
 #include "gui/styles/RStateTexture.h"
@@ -79,8 +81,8 @@ bool OpenSystemFont(const RXMLItem& item, FontStyle& style, RFont& font) {
 // A face that has no such size gets the next smaller one.
 void SetSize(RFont& font, double height, double width) {
     constexpr double most = 500;
-    height = std::min(most, height);
-    width = std::min(most, width);
+    height = std::clamp(height, -most, most);
+    width = std::clamp(width, -most, most);
     while (true) {
         try {
             return font.SetSize(height, width);

@@ -26,6 +26,13 @@ int32_t WholePixels(FT_Pos position) noexcept {
     return static_cast<int32_t>(position / 64);
 }
 
+bool TrySize(FT_Face face, double height, double width) noexcept {
+    if (height >= 0 && width >= 0)
+        return FT_Set_Char_Size(face, RNarrow<int32_t>(width * 64), RNarrow<int32_t>(height * 64), 0, 0) == 0;
+    return height <= 0 && width <= 0 &&
+           FT_Set_Pixel_Sizes(face, RNarrow<uint32_t>(-width), RNarrow<uint32_t>(-height)) == 0;
+}
+
 // Out of columns that are a quarter of a pixel wide; the first one stands at the quarter `left`.
 RFontGlyph::Shape MakeShape(const FT_Bitmap& columns, int32_t left) {
     const auto width = static_cast<int32_t>(columns.width);
@@ -95,10 +102,8 @@ void RFont::Close() noexcept {
 void RFont::SetSize(double height, double width) {
     ClearGlyphCache();
     substitutes.clear();
-    const auto sixtyFourths = [](double pixels) { return RNarrow<int32_t>(pixels * 64); };
-    const bool fits =
-        file && FT_Set_Char_Size(file->Face(), sixtyFourths(width), sixtyFourths(height), 0, 0) == 0;
-    if (!fits || file->Face()->size->metrics.height <= 0) RThrow("Unable to accept required font size.");
+    if (!file || !TrySize(file->Face(), height, width) || file->Face()->size->metrics.height <= 0)
+        RThrow("Unable to accept required font size.");
 
     const FT_Size_Metrics& metrics = file->Face()->size->metrics;
     ascent = WholePixels(metrics.ascender);

@@ -57,7 +57,7 @@ public:
     void Close() noexcept;
 
     // The width is that of the square that letters are designed in: as large as the height when it is 0.
-    // Throws when the face can't have this size.
+    // Below zero, both count whole pixels. Throws when the face can't have this size.
     void SetSize(double height, double width = 0);
     void SetSyntheticStyle(bool bold, bool italic);
 

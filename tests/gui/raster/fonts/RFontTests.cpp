@@ -54,8 +54,11 @@ TEST(RFont, LettersOfAFontInMemory) {
     font.SetSize(40);
     EXPECT_NEAR(font.GetTextWidth("Echo"), 2 * width, 4);
     font.SetSize(20, 40);  // twice as wide as high
-    EXPECT_NEAR(font.GetTextWidth("Echo"), 2 * width, 4);
+    const int32_t wide = font.GetTextWidth("Echo");
+    EXPECT_NEAR(wide, 2 * width, 4);
     EXPECT_NEAR(font.GetLineHeight(), 24, 1);
+    font.SetSize(-20.9, -40.9);  // in whole pixels
+    EXPECT_EQ(font.GetTextWidth("Echo"), wide);
 }
 
 TEST(RFont, TextsAreAsWideAsTheyAreDesigned) {
