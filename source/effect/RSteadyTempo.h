@@ -3,24 +3,58 @@
 #include <algorithm>
 #include <cmath>
 
-// What counts of a host's tempo. Many waver a little around it, and echoes that follow would glide all the
-// time, which costs them treble. So a small change counts once it has stayed for long.
+// What counts of a host's tempo. Many waver around it, and echoes that follow would glide all the time, which
+// costs them treble. So it has some play, as between two gears. What goes to one side for a while is a song
+// on its way to another tempo, and is followed closely for as long as it goes on. What has stayed for long
+// counts, too.
 class RSteadyTempo {
 public:
     // For each block, in beats per minute.
     double Follow(double told, double seconds) noexcept {
+        constexpr double jump = 1;
+        if (!(std::abs(told - tempo) < std::min(jump, tempo / 25))) {
+            tempo = told;
+            goneSeconds = 0;
+        } else {
+            FollowClosely(told, seconds);
+        }
         constexpr double waver = 0.05;  // from one side to the other, of a host that keeps its tempo
         if (!(std::abs(told - latest) < waver)) {
             latest = told;
-            stayed = 0;
+            stayedSeconds = 0;
         }
-        stayed += seconds;
-        if (stayed > 5 || !(std::abs(latest - tempo) < std::min(0.25, tempo / 100))) tempo = latest;
+        stayedSeconds += seconds;
+        if (stayedSeconds > 5) tempo = latest;
         return tempo;
     }
 
 private:
+    static constexpr double longEnough = 0.5;
+
+    void FollowClosely(double told, double seconds) noexcept {
+        const double play = std::min(0.25, tempo / 100);
+        const double change = told - tempo;
+        const double side = std::copysign(1, change);
+        restedSeconds += seconds;
+        if (restedSeconds > 1 || change * direction < -play) {
+            if (goneSeconds > longEnough) goneSeconds = 0;
+        }
+        if (goneSeconds <= longEnough) {
+            goneSeconds = side == direction && std::abs(change) > play / 2 ? goneSeconds + seconds : 0;
+            direction = side;
+        }
+        if (goneSeconds > longEnough && side == direction) {
+            tempo = told;
+            restedSeconds = 0;
+        } else if (std::abs(change) > play) {
+            tempo = told - side * play;
+        }
+    }
+
     double tempo = 0;
+    double direction = 0;      // 1 up, -1 down
+    double goneSeconds = 0;    // in that direction
+    double restedSeconds = 0;  // since its last step there
     double latest = 0;
-    double stayed = 0;  // for so many seconds
+    double stayedSeconds = 0;
 };
