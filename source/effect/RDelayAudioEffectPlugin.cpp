@@ -115,18 +115,19 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
 
 // A loop has whole frames, which add up to a time beside the beat. So a frozen one keeps its place in the
 // song, also when that begins elsewhere.
-void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position) {
+void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position, double tempo) {
     const RAudioPluginHostSync& sync = parameters.taps[tap].sync;
+    RAudioFilters::Delay& line = taps->GetLine(tap);
     Song& song = songs[tap];
     // One that is about to be thawed stays where it is.
-    const bool isFrozen = parameters.taps[tap].freeze.IsOn() && taps->IsFrozen(tap);
+    const bool isFrozen =
+        parameters.taps[tap].freeze.IsOn() && (parameters.taps[tap].tap.IsOn() || taps->IsFrozen(tap));
     const double rate = sync.IsOn() && isFrozen ? sync.ComputeRate() : 0;
     if (rate == 0) song.loopRate = 0;
-    if (rate == 0 || position < 0) return;
-    RAudioFilters::Delay& line = taps->GetLine(tap);
+    if (rate == 0 || position < 0) return line.Follow(0, 0);
     const double turns = position * rate / 2;
     if (std::exchange(song.loopRate, rate) != rate) song.loopStart = turns - line.GetTurns();
-    line.TurnTo(turns - song.loopStart);
+    line.Follow(turns - song.loopStart, tempo * rate / (120 * sampleRate));
 }
 
 // While a tap follows the song, what counts in place of its own delay is the time that it has from there.
@@ -153,6 +154,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     songTempo = time.tempo;
     ShowDelays();
 
+    const double position = songPosition.Follow(time.position, count / sampleRate * time.tempo / 60);
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
@@ -162,7 +164,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songs[tap] = {};
         const double tempo = songs[tap].tempo.Follow(time.tempo, count / sampleRate);
         if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, tempo));
-        TurnToSong(tap, time.position);
+        TurnToSong(tap, position, time.tempo);
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());
         tapSettings.feedback = GetLevel(tapParameters.feedback);
         tapSettings.loopFeedback = GetLoopFeedback(tap, tapSettings.feedback);

@@ -7,6 +7,7 @@
 
 #include "effect/RDelayParameters.h"
 #include "effect/RDelayTaps.h"
+#include "effect/RSteadyPosition.h"
 #include "effect/RSteadyTempo.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
 
@@ -38,7 +39,7 @@ private:
     void DesignFilters();
     float GetLoopFeedback(int32_t tap, float feedback) const;
     int32_t GetTapLength(int32_t tap, double tempo) const;
-    void TurnToSong(int32_t tap, double position);
+    void TurnToSong(int32_t tap, double position, double tempo);
     void ShowDelays();  // on any thread
 
     RDelayParameters parameters;
@@ -55,6 +56,7 @@ private:
         double loopRate = 0;
     };
     std::array<Song, RDelayParameters::tapCount> songs;
+    RSteadyPosition songPosition;
 
     std::atomic<double> songTempo = 0;
     std::array<std::atomic<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them

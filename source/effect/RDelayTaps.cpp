@@ -120,8 +120,9 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
         // comes, once that has gone round. But who freezes silence gets silence.
         const bool isBeginning = isNew ? !tap.isKept : !tap.isActive;
         tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
-        const bool isHeld = settings.taps[i].isFrozen && !tap.isFilling;
-        tap.hold.Fade(isHeld || tap.line.IsTurning(), frames);
+        tap.isToHold = settings.taps[i].isFrozen && !tap.isFilling;
+        if (isNew) tap.hold.Move(tap.isToHold, 0);
+        tap.line.SetFeedback(settings.taps[i].loopFeedback);
         const Settings::Tap& wanted = settings.taps[i].isOn ? settings.taps[i] : off;
         if (wanted == tap.settings && !isNew) continue;
         const bool isKept = std::exchange(tap.isKept, false);
@@ -163,8 +164,9 @@ int32_t RDelayTaps::GetRun(int32_t count) noexcept {
 }
 
 int32_t RDelayTaps::GetRun(Tap& tap, int32_t count) const noexcept {
-    tap.line.Hold(tap.IsHeld());  // also one that was off
+    tap.line.Hold(tap.isToHold && tap.IsHeld());
     count = tap.line.GetRun(count);
+    if (!tap.line.IsLoop()) tap.hold.Fade(tap.isToHold, fadeLength);
     if (channelCount == 2) count = tap.predelay.GetRun(count);
     return tap.hold.GetRun(tap.fade.GetRun(count));
 }
@@ -267,7 +269,7 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
         tap.isFull = tap.isFilling && (tap.isFull || IsHeard(tap, run));
         if (tap.isFull && framesInStep + run == RStepFrames) {
             tap.isFilling = tap.isFull = false;
-            tap.hold.Move(1, fadeLength);
+            tap.isToHold = true;
         }
         tap.line.End();
     }

@@ -85,6 +85,7 @@ private:
         REchoWeights weights, oldWeights;
         RGlide fade;  // from the old ones
         RGlide hold;
+        bool isToHold = false;
         bool isActive = false;
         bool isKept = false;     // frozen, from before a restart or a rest
         bool isFilling = false;  // frozen, but without a sound so far

@@ -1,7 +1,9 @@
 // The sound of the delay.
 #include <array>
 #include <cmath>
+#include <functional>
 #include <numeric>
+#include <random>
 #include <string>
 #include <utility>
 #include <vector>
@@ -664,11 +666,92 @@ TEST(DelaySound, KeepsAFrozenLoopInItsPlaceInTheSong) {
         play(MakeSilence(1, 197 * 400));
         EXPECT_GT(countExact(), length * 3 / 4) << second;
     }
-    for (const double start : {0.0, 12'345.0, 777'777.0}) {
+    for (const double start : {0.0, 12'345.0, 777'777.0, 1'000.0}) {
         frame = start;
-        delay.GetEffect().Restart();
+        if (start != 12'345) delay.GetEffect().Restart();
         play(MakeSilence(1, 197));  // fades in
         EXPECT_GT(countExact(), length * 3 / 4) << start;
+    }
+}
+
+// Also where the song moves it: a bounce is what was heard.
+TEST(DelaySound, MovesAFrozenLoopToItsPlaceInBlocksOfAnyLength) {
+    const auto play = [](int32_t block) {
+        TestDelay delay(1);
+        delay.Set("sync1", 1);
+        double position = 0;
+        Sound heard(1);
+        const auto playOn = [&](const Sound& sound) {
+            const auto length = static_cast<int32_t>(sound[0].size());
+            for (int32_t start = 0, end; start < length; start = end) {
+                end = std::min(start + block, length);
+                delay.time.position = position + start * delay.time.tempo / 60 / 48'000;
+                Append(delay.Play(Cut(sound, start, end), {block}), heard);
+            }
+            position += length * delay.time.tempo / 60 / 48'000;
+        };
+        delay.time.tempo = 174;
+        playOn(MakeNoise(1, 40'000));
+        delay.Set("Freeze", 1);
+        playOn(MakeSilence(1, 700'000));
+        position += 12.3;
+        playOn(MakeSilence(1, 100'000));
+        delay.time.tempo = 160;
+        playOn(MakeSilence(1, 100'000));
+        delay.Set("Freeze", 0);
+        playOn(MakeSilence(1, 20'000));
+        return heard;
+    };
+    const Sound expected = play(4'096);
+    EXPECT_EQ(play(64), expected);
+    EXPECT_EQ(play(333), expected);
+}
+
+// Some hosts don't know exactly where they are.
+TEST(DelaySound, LeavesAFrozenLoopAloneWhateverAHostSaysThatCannotBe) {
+    std::minstd_rand random;
+    const struct {
+        const char* name;
+        std::function<double(double position, int32_t block)> tell;
+    } cases[] = {
+        {"exact", [](double position, int32_t) { return position; }},
+        {"always 0", [](double, int32_t) { return 0.0; }},
+        {"each twice",
+         [last = 0.0](double position, int32_t block) mutable { return block % 2 ? last : last = position; }},
+        {"it wavers by 5 ms",
+         [&](double position, int32_t) {
+             return position + std::uniform_real_distribution(0.0, 0.01)(random);
+         }},
+        {"in steps", [](double position, int32_t) { return std::floor(position * 24) / 24; }},
+        {"it stands at times",
+         [last = 0.0](double position, int32_t) mutable {
+             return std::fmod(position, 6) > 5 ? last : last = position;
+         }},
+        {"at half the speed", [](double position, int32_t) { return position / 2; }},
+    };
+    for (const auto& test : cases) {
+        for (const int32_t block : {64, 1'000, 6'000}) {
+            TestDelay delay(1);
+            delay.Set("sync1", 1);
+            delay.SetText("synclength__1", "1 / 16");
+            delay.time.tempo = 120;
+            auto play = [&, frame = 0, number = 0](const Sound& sound) mutable {
+                Sound heard(1);
+                for (int32_t start = 0, end; start < 6'000; frame += end - start, start = end, ++number) {
+                    end = std::min(start + block, 6'000);
+                    delay.time.position = test.tell(frame / 24'000.0, number);
+                    Append(delay.Play(Cut(sound, start, end), {block}), heard);
+                }
+                return heard;
+            };
+            play(MakeNoise(1, 6'000));
+            delay.Set("Freeze", 1);
+            play(MakeNoise(1, 6'000));
+            const Sound loop = play(MakeSilence(1, 6'000));
+            ASSERT_GT(GetPeak(loop), 0.1f);
+            for (int32_t turn = 0; turn < 100; ++turn)
+                ASSERT_EQ(play(MakeSilence(1, 6'000)), loop) << test.name << " " << block << " " << turn;
+        }
     }
 }
 
@@ -706,6 +789,48 @@ TEST(DelaySound, LeavesAFrozenLoopWithoutAClickWhileItTurnsToItsPlace) {
                 }
                 delay.time.position += 96 * delay.time.tempo / 60 / 48'000;
             }
+        }
+    }
+}
+
+// Nor any other order in which a musician and his host may do things.
+TEST(DelaySound, NeverClicksInAnyOrderOfEvents) {
+    constexpr float steepest = 0.06f;  // the loudest tone, an octave higher, and a fade
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
+        std::minstd_rand random(seed);
+        const auto draw = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
+        TestDelay delay(1);
+        delay.Set("sync1", 1);
+        delay.Set("feedback", 0.8);
+        double position = 0, tempo = 120, ramp = 0, cycle = 1e9;
+        bool isPlaying = true;
+        float last = 0;
+        std::string events;
+        for (int32_t frame = 0, block; frame < 600'000; frame += block) {
+            block = 1 + draw(draw(3) ? 200 : 3'000);
+            const int32_t event = draw(60);
+            if (event == 0 || event == 1) delay.Set("Freeze", 1 - delay.Get("Freeze").GetValue());
+            if (event == 2) position = 0.25 * draw(100);
+            if (event == 3) isPlaying = !isPlaying;
+            if (event == 4) tempo = 90 + draw(80);
+            if (event == 5) ramp = draw(2) * (draw(100) - 50);  // beats per minute and second
+            if (event == 6) delay.Set("synclength__1", 9 + draw(3));
+            if (event == 7) cycle = draw(2) ? 0.3 * (1 + draw(10)) : 1e9;
+            if (event < 8) events += " " + std::to_string(event) + "@" + std::to_string(frame);
+            tempo = std::clamp(tempo + ramp * block / 48'000, 90.0, 170.0);
+            if (position > cycle) position -= cycle;
+            delay.time.tempo = tempo;
+            delay.time.position = isPlaying ? position : -1;
+            Sound tone = MakeSilence(1, block);
+            for (int32_t i = 0; i < block; ++i)
+                tone[0][i] =
+                    0.5f * std::sin(static_cast<float>((frame + i) % 480) * 0.0130899694f);  // 100 Hz
+            const Sound heard = delay.Play(tone, {block});
+            for (const float sample : heard[0]) {
+                ASSERT_LT(std::abs(sample - last), steepest) << seed << " " << frame << events;
+                last = sample;
+            }
+            position += block * tempo / 60 / 48'000;
         }
     }
 }

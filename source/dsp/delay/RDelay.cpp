@@ -2,11 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "dsp/RFadeLength.h"
 #include "vector/core/RSimd.h"
 
 namespace RAudioFilters {
+
+namespace {
+
+constexpr double rounding = 1e-6;  // of places on the tape, in frames
+
+}  // namespace
 
 void Delay::Prepare(int32_t newChannelCount, int32_t longest, double sampleRate) {
     channelCount = newChannelCount;
@@ -21,8 +28,11 @@ void Delay::Reset() noexcept {
     now = keptSince = 0;
     lastSound = longAgo;
     recording = playing = 0;
-    turns = 0;
-    old.level = 0;
+    turns = songTurns = songTurnsInFrame = late = 0;
+    hasSongJumped = false;
+    level = 1;
+    jumpSince = longAgo;
+    old.framesLeft = 0;
 }
 
 bool Delay::Resize(int32_t newLength) noexcept {
@@ -49,10 +59,29 @@ bool Delay::CanGlide() const noexcept {
     return true;
 }
 
+// A loop that is played at another speed anyway comes to its place by a little more or less of that.
+int32_t Delay::GetWantedLength() const noexcept {
+    constexpr double furthest = 0.005;  // 9 cents
+    const int32_t loop = tape.GetLoopLength();
+    if (late == 0 || !tape.IsLoop() || length == loop) return length;
+    const double second = 100 * fadeLength;
+    const double share = std::clamp(late / std::max<double>(loop, second), -furthest, furthest);
+    const auto wanted = static_cast<int32_t>(std::lround(length * (1 - share)));
+    return wanted == loop ? length : std::max(1, wanted);
+}
+
 int32_t Delay::ChangeSpeed() noexcept {
     constexpr int32_t shortestTime = 32;
     const auto getTime = [=](int32_t turn) { return std::max(shortestTime, turn / speedsInTurn); };
-    if (!CanGlide()) return Jump();
+    const bool isNear = CanGlide();
+    if (IsRingingOut() && isNear) {
+        if (IsFading()) return old.framesLeft;
+        jumpSince = longAgo;
+        GoTo(GetPresentLength(), 1);
+    }
+    // What is to be held becomes a loop first, and one that is to be thawed or to jump is none any more.
+    if (tape.IsLoop() != (isHeld && isNear)) return GetEvenRun(0, RTape::maximalRun);
+    if (!isNear) return Jump();
 
     const Speed present = GetSpeed(recording);
     const int32_t time = getTime(present.length);
@@ -61,93 +90,183 @@ int32_t Delay::ChangeSpeed() noexcept {
     // By a semitone within that time, as a tape machine has some weight.
     const double furthest = std::max(1.0, present.length / 16.0 * time / shortestTime);
     const auto next = static_cast<int32_t>(
-        std::clamp<double>(length, present.length - furthest, present.length + furthest));
-    GetSpeed(++recording) = {now, next};
+        std::clamp<double>(GetWantedLength(), present.length - furthest, present.length + furthest));
+    if (tape.IsLoop())
+        recording = playing + (next != tape.GetLoopLength());
+    else
+        ++recording;
+    GetSpeed(recording) = {now, next};
+    if (tape.IsLoop()) old.speed = GetPlayedSpeed();
     return getTime(next);
 }
 
 int32_t Delay::Jump() noexcept {
-    // One after the other.
-    if (old.level > 0) return std::max(1, static_cast<int32_t>(old.level * static_cast<float>(fadeLength)));
-    // The old echoes go on until there is sound for the new ones.
+    if (IsFading()) return old.framesLeft;  // one after the other
+    const bool isLonger = length > GetPresentLength();
     const auto kept = static_cast<int32_t>(now - keptSince);
-    if (kept < length) return length - kept;
-    const double present = GetSpeed(recording).length;
-    old = {age, IsGliding() ? RTape::RoundSpeed(GetSpeed(playing).length / present) : 1, 1};
+    // What is held goes on until it has enough of itself.
+    const int32_t rest = IsRingingOut() || (isLonger && !isHeld) ? RingOut() : length - kept;
+    if (rest > 0) return rest;
+    GoTo(length, 1);
+    jumpSince = longAgo;
     recording = playing = 0;
-    age = length;
     GetSpeed(recording) = {now, length};
     return RTape::maximalRun;
 }
 
-void Delay::TurnTo(double newTurns) noexcept {
-    if (!tape.IsLoop() || IsFading()) return;
-    int32_t way = GetWay(newTurns);
-    const int32_t distance = std::abs(way);
-    const int32_t millisecond = fadeLength / 10;  // hosts round their place
-    if (distance <= millisecond) return;
-    // Nobody hears a single frame. What is further off has jumped.
-    if (distance <= 2 * millisecond) way /= distance;
-    old = {static_cast<double>(GetPresentLength() + way), 1, 1};
-    Turn(way);
+// The last turn from before the jump goes round, softer each time, and what has come in since waits for its
+// new length. 0 when that is over.
+int32_t Delay::RingOut() noexcept {
+    if (IsGliding()) return GetEvenRun(0, RTape::maximalRun);
+    if (!IsRingingOut()) jumpSince = now;
+    const int32_t turn = GetPresentLength();
+    const auto passed = static_cast<int32_t>(now - jumpSince);
+    if (passed >= length) return 0;
+    if (passed > 0 && passed % turn == 0) GoTo(age + turn, turn > 2 * fadeLength ? level * feedback : 0);
+    return std::min(length - passed, turn - passed % turn);
+}
+
+void Delay::GoTo(double newAge, float newLevel) noexcept {
+    old = {age, GetPlayedSpeed(), level, fadeLength};
+    age = newAge;
+    level = newLevel;
+}
+
+double Delay::GetPlayedSpeed() const noexcept {
+    const double recorded = speeds[playing % speeds.size()].length;
+    return IsGliding() ? RTape::RoundSpeed(recorded / GetPresentLength()) : 1;
+}
+
+// --- A loop -----------------------------------------------------------------------------------------------
+
+// What is held stands still on the tape: so it stays exact, any place of it can be heard at once, and for
+// another length it is only played at another speed.
+void Delay::HoldTape() noexcept {
+    if (IsFading() || tape.IsLoop() == (isHeld && CanGlide())) return;
+    if (!tape.IsLoop()) {
+        if (IsPlain()) tape.BeginLoop(GetPresentLength());
+        return;
+    }
+    if (!IsOnFrame()) return;
+    if (HasSound()) lastSound = now;
+    age = tape.GetLoopLength();
+    keptSince = IsGliding() ? now : now - tape.GetLoopLength();
+    GetSpeed(recording).since = now;
+    tape.EndLoop();
+}
+
+bool Delay::IsOnFrame() const noexcept {
+    return std::abs(age - tape.GetLoopLength()) < rounding;
+}
+
+// Between two of its frames, a loop would be interpolated for ever, and nothing could be recorded behind it.
+void Delay::Settle() noexcept {
+    const bool isPlayedOn = IsGliding() && isHeld && CanGlide();
+    if (isPlayedOn || IsFading() || IsOnFrame()) return;
+    GoTo(age, 1);
+    Turn(0);
+}
+
+void Delay::Follow(double newSongTurns, double newTurnsInFrame) noexcept {
+    constexpr double jump = 1e-3;  // turns
+    const double change = newSongTurns - songTurns;
+    hasSongJumped = hasSongJumped || songTurnsInFrame == 0 || std::abs(change - std::round(change)) > jump;
+    songTurns = newSongTurns;
+    songTurnsInFrame = newTurnsInFrame;
+}
+
+// At times that do not depend on the blocks, unless the song has jumped. Until the next one there are so many
+// frames.
+int32_t Delay::KeepPlace() noexcept {
+    constexpr int32_t interval = 1024;
+    const auto passed = static_cast<int32_t>(now % interval);
+    if (songTurnsInFrame == 0) late = 0;
+    const bool isTime = songTurnsInFrame > 0 && (passed == 0 || hasSongJumped);
+    if (!isTime || !isHeld || IsFading()) return interval - passed;
+    hasSongJumped = false;
+    late = 0;
+    const double millisecond = fadeLength / 10;
+    double way = GetWay(songTurns);
+    const double distance = std::abs(way);
+    if (length != tape.GetLoopLength() && distance < 20 * millisecond) {
+        late = way;
+    } else if (distance > millisecond) {  // hosts round their place
+        // Nobody hears a single frame. What is further off has jumped.
+        if (distance <= 2 * millisecond) way /= distance;
+        GoTo(age, 1);
+        Turn(way);
+    }
+    return interval - passed;
 }
 
 void Delay::Restart() noexcept {
-    old.level = 0;
+    old.framesLeft = 0;
     if (tape.IsLoop()) Turn(GetWay(0));
 }
 
-// In frames, forwards or back. The loop has its present length, also when another one is wanted already.
-int32_t Delay::GetWay(double newTurns) const noexcept {
+// In frames of the loop, on or back.
+double Delay::GetWay(double newTurns) const noexcept {
     const double way = newTurns - turns;
-    return static_cast<int32_t>(std::lround((way - std::round(way)) * GetPresentLength()));
+    return (way - std::round(way)) * tape.GetLoopLength();
 }
 
-void Delay::Turn(int32_t way) noexcept {
-    tape.Turn(way < 0 ? GetPresentLength() + way : way);
-    turns += static_cast<double>(way) / GetPresentLength();
+// By so many frames, and to where a fade from the old place ends on a whole one.
+void Delay::Turn(double way) noexcept {
+    const double faded = old.framesLeft * GetPlayedSpeed();
+    const int32_t loop = tape.GetLoopLength();
+    const double heard = loop - age;  // from the head on
+    const double next = std::round(heard + way + faded) - faded;
+    turns += (next - heard) / loop;
+    age = loop - next;
+    MoveHead(0);
 }
 
-// What is held stands still on the tape: so it stays exact, and any place of it can be heard at once. Only on
-// its way to another length it is recorded again, and until the tape has done with the last loop.
-void Delay::HoldTape() noexcept {
-    const bool isLoop =
-        isHeld && (tape.IsLoop() ? length == GetPresentLength() : !IsMoving() && !tape.HasLoop());
-    if (isLoop != tape.IsLoop()) isLoop ? tape.BeginLoop(length) : tape.EndLoop();
+// The head keeps just ahead of what is heard.
+void Delay::MoveHead(int32_t way) noexcept {
+    const auto ahead = static_cast<int32_t>(std::ceil(tape.GetLoopLength() - age - rounding));
+    tape.Turn(way + ahead);
+    age += ahead;
+    old.age += ahead;
 }
+
+// --- A run ------------------------------------------------------------------------------------------------
 
 int32_t Delay::GetRun(int32_t count) noexcept {
     if (length == 0) return 0;
-    // What is recorded while it turns would begin in the middle of a crossfade.
-    if (!IsTurning()) {
-        HoldTape();
-        if (length != GetSpeed(recording).length) count = std::min(count, ChangeSpeed());
-    }
-    const int32_t present = GetSpeed(recording).length;
-    count = std::min({count, RTape::maximalRun, tape.GetRoom()});
-    if (!IsGliding() && !IsFading()) {
-        const RTape::Place place = tape.Find(present);
+    HoldTape();
+    if (tape.IsLoop()) count = std::min(count, KeepPlace());
+    if (GetWantedLength() != GetPresentLength() || IsRingingOut())
+        count = std::min(count, std::max(1, ChangeSpeed()));
+    if (tape.IsLoop()) Settle();
+    count = std::min({count, RTape::maximalRun, tape.IsLoop() ? RTape::maximalRun : tape.GetRoom()});
+    if (IsFading()) count = std::min(count, old.framesLeft);
+    if (IsPlain()) {
+        const RTape::Place place = tape.Find(GetPresentLength());
         for (int32_t channel = 0; channel < channelCount; ++channel)
             outputs[channel] = place.GetSound(channel);
-        return std::min({count, present, place.length});
+        return std::min({count, GetPresentLength(), place.length});
     }
-    // The interpolation looks five frames ahead, which may have been recorded at a quarter of the speed.
-    int32_t recorded = present - 20;
-    if (old.level > 0) {
+    return tape.IsLoop() ? count : std::min(count, GetRecordedRun());
+}
+
+// The interpolation looks five frames ahead, which may have been recorded at a quarter of the speed.
+int32_t Delay::GetRecordedRun() noexcept {
+    int32_t recorded = GetPresentLength() - 20;
+    if (IsFading()) {
         // A fast one can catch up with what is being recorded. From there on it keeps its distance.
         if (old.age - 5 < old.speed) old.speed = 1;
         recorded = std::min(recorded, static_cast<int32_t>((old.age - 5) / old.speed));
     }
-    return std::min(count, std::max(1, recorded));
+    return std::max(1, recorded);
 }
 
 void Delay::Begin(int32_t newRun) noexcept {
     run = newRun;
-    if (!IsGliding() && !IsFading()) return;  // on the tape, where they lie already
+    if (IsPlain()) return;  // on the tape, where they lie already
     for (int32_t channel = 0; channel < channelCount; ++channel)
         outputs[channel] = glided[channel].data();
     Glide();
-    if (old.level > 0) FadeFromOldPlace();
+    if (IsFading()) Fade();
 }
 
 void Delay::Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept {
@@ -159,57 +278,74 @@ void Delay::Play(double from, double speed, Sound& sound, int32_t first, int32_t
 
 // The sound of one speed after the other, until what comes out was recorded at the present one.
 void Delay::Glide() noexcept {
-    constexpr double rounding = 1e-6;
-    const double present = GetSpeed(recording).length;
+    const double present = GetPresentLength();
     for (int32_t done = 0, count; done < run; done += count) {
-        count = run - done;
-        if (!IsGliding()) return Play(age - done, 1, glided, done, count);
-        const double played = GetSpeed(playing).length;
-        const Speed next = GetSpeed(playing + 1);
-        const double speed = RTape::RoundSpeed(played / present);
-        const double rest = static_cast<double>(next.since - now - done) + age;
-        count = static_cast<int32_t>(std::clamp<double>(std::ceil((rest - rounding) / speed), 0, count));
+        count = GetEvenRun(done, run - done);
+        const double speed = GetPlayedSpeed();
+        const double passed = count * speed - GetEvenRest(done);
         Play(age - done, speed, glided, done, count);
         age += count * (1 - speed);
-
-        const double passed = count * speed - rest;
         if (passed < -rounding) continue;
-        ++playing;
-        age = IsGliding() ? age + passed * (1 - next.length / played) : present;
+        const double played = GetSpeed(playing).length;
+        const double next = GetSpeed(++playing).length;
+        age = IsGliding() ? age + passed * (1 - next / played) : present;
     }
+    if (level == 1) return;
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        for (int32_t i = 0; i < run; ++i)
+            glided[channel][i] *= level;
 }
 
-void Delay::FadeFromOldPlace() noexcept {
+// So much is left on the tape of what was recorded at the speed that is being played.
+double Delay::GetEvenRest(int32_t done) const noexcept {
+    if (!IsGliding() || tape.IsLoop()) return std::numeric_limits<double>::infinity();
+    return static_cast<double>(speeds[(playing + 1) % speeds.size()].since - now - done) + age;
+}
+
+int32_t Delay::GetEvenRun(int32_t done, int32_t count) const noexcept {
+    const double frames = std::ceil((GetEvenRest(done) - rounding) / GetPlayedSpeed());
+    return static_cast<int32_t>(std::clamp<double>(frames, 0, count));
+}
+
+void Delay::Fade() noexcept {
     Sound sound;
     Play(old.age, old.speed, sound, 0, run);
     const float step = 1 / static_cast<float>(fadeLength);
-    for (int32_t i = 0; i < run; ++i, old.level = std::max(0.0f, old.level - step))
+    for (int32_t i = 0; i < run; ++i, --old.framesLeft) {
+        const float share = static_cast<float>(old.framesLeft) * step;
         for (int32_t channel = 0; channel < channelCount; ++channel)
-            glided[channel][i] += old.level * (sound[channel][i] - glided[channel][i]);
+            glided[channel][i] += share * (old.level * sound[channel][i] - glided[channel][i]);
+    }
     old.age += run * (1 - old.speed);
 }
 
 void Delay::End() noexcept {
+    turns += static_cast<double>(run) / GetPresentLength();
+    songTurns += run * songTurnsInFrame;
+    if (tape.IsLoop()) {
+        now += run;
+        lastSound += run;  // it turns with the loop
+        MoveHead(run);
+        return;
+    }
+    NoteSound();
+    tape.Advance(run);
+    now += run;
+    const int32_t needed = length + (IsRingingOut() ? GetPresentLength() : 0);
+    const double oldest = std::max<double>(IsFading() ? std::max(age, old.age) : age, needed);
+    const int32_t kept = 1 + static_cast<int32_t>(oldest);
+    keptSince = std::max(keptSince, now - kept);
+    tape.Keep(kept);
+}
+
+void Delay::NoteSound() noexcept {
     constexpr float silence = 1e-20f;
     const auto isLoud = [&](int32_t channel) {
         const float* const sound = GetInput(channel);
         return std::abs(sound[run - 1]) >= silence || RSimdMaxMagnitude(sound, run) >= silence;
     };
-    for (int32_t channel = 0; channel < channelCount; ++channel) {
-        if (!isLoud(channel)) continue;
-        lastSound = now + run;
-        break;
-    }
-    tape.Advance(run);
-    now += run;
-    turns += static_cast<double>(run) / GetSpeed(recording).length;
-    if (tape.IsLoop()) {
-        keptSince += run;  // nothing was recorded
-        return;
-    }
-    const double oldest = std::max<double>(old.level > 0 ? std::max(age, old.age) : age, length);
-    keptSince = std::max(keptSince, now - 1 - static_cast<int64_t>(oldest));
-    tape.Keep(static_cast<int32_t>(now - keptSince));
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        if (isLoud(channel)) lastSound = now + run;
 }
 
 bool Delay::HasSound() const noexcept {

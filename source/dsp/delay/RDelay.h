@@ -10,7 +10,7 @@ namespace RAudioFilters {
 // A delay line for several channels, which works like a loop of tape: what is recorded comes out when the
 // loop has turned once. For another length it turns faster or slower, so that the echoes glide to their new
 // time without a click. A length that is far from the old one is a jump, with a crossfade, once there is
-// sound of that age.
+// sound of that age. Until then the old echoes ring out, without what comes in.
 //
 //     const int32_t run = line.GetRun(count);  // so many frames go at once
 //     line.Begin(run);
@@ -30,24 +30,29 @@ public:
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
     int32_t GetPresentLength() const noexcept { return speeds[recording % speeds.size()].length; }
-    // Nothing but its own sound goes in. Unless its length changes, that stays as it is, bit for bit.
+    // How much of it goes round again.
+    void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
+
+    // Nothing but its own sound goes in. Unless its length changes, that stays as it is, bit for bit; and
+    // with any other one, it is there again when the length comes back.
     void Hold(bool isOn) noexcept { isHeld = isOn; }
+    // Nothing goes in at all. That ends after Hold(false), but some frames later where it would else click.
+    bool IsLoop() const noexcept { return tape.IsLoop(); }
     // How often it has turned since the beginning.
     double GetTurns() const noexcept { return turns; }
-    // Brings a held one nearer to that part of a turn, with each call and without a click.
-    void TurnTo(double newTurns) noexcept;
-    // On the way there. It keeps its length, and must be held, until it has arrived.
-    bool IsTurning() const noexcept { return tape.IsLoop() && IsFading(); }
+    // A held one keeps its place in the song, without a click. For each block, with the turns that it should
+    // have made by then and makes in a frame; 0: none, it turns by itself.
+    void Follow(double newSongTurns, double newTurnsInFrame) noexcept;
     // A held one begins a turn.
     void Restart() noexcept;
-    // Whether its echoes are on the way to another length.
-    bool IsMoving() const noexcept { return IsGliding() || IsFading() || length != GetPresentLength(); }
 
     int32_t GetRun(int32_t count) noexcept;  // 0 without a length or any memory
     void Begin(int32_t newRun) noexcept;
     using Outputs = std::array<const float*, RTape::maximalChannelCount>;
     const Outputs& GetOutputs() const noexcept { return outputs; }
-    float* GetInput(int32_t channel) noexcept { return tape.GetHead(channel); }
+    float* GetInput(int32_t channel) noexcept {
+        return tape.IsLoop() ? unheard[channel].data() : tape.GetHead(channel);
+    }
     void End() noexcept;
 
     // Whether anything louder than -400 dB is still to come out.
@@ -57,7 +62,8 @@ private:
     using Sound = std::array<std::array<float, RTape::maximalRun>, RTape::maximalChannelCount>;
 
     // The speeds of the loop: from a frame on, it turns once in `length` frames. None lasts for less than
-    // this part of a turn, so a loop never holds more of them.
+    // this part of a turn, so a loop never holds more of them. One that is held has the speed at which it was
+    // recorded, and another one at which it is played.
     struct Speed {
         int64_t since;
         int32_t length;
@@ -66,19 +72,35 @@ private:
     static constexpr int64_t longAgo = INT64_MIN / 2;
 
     Speed& GetSpeed(size_t number) noexcept { return speeds[number % speeds.size()]; }
-    // Both say for how many frames that holds: a glide takes its time whatever the length of the runs.
+    // These say for how many frames that holds: a glide takes its time whatever the length of the runs.
     int32_t ChangeSpeed() noexcept;
-    bool CanGlide() const noexcept;
+    int32_t GetWantedLength() const noexcept;
     int32_t Jump() noexcept;
+    int32_t RingOut() noexcept;
+    void GoTo(double newAge, float newLevel) noexcept;
+    bool CanGlide() const noexcept;
     bool IsGliding() const noexcept { return playing != recording; }
-    bool IsFading() const noexcept { return old.level > 0; }
-    int32_t GetWay(double newTurns) const noexcept;
-    void Turn(int32_t way) noexcept;
+    bool IsFading() const noexcept { return old.framesLeft > 0; }
+    bool IsRingingOut() const noexcept { return jumpSince != longAgo; }
+    // Whether the echoes lie on the tape as they shall be heard.
+    bool IsPlain() const noexcept { return !IsGliding() && !IsFading() && !IsRingingOut(); }
+    double GetPlayedSpeed() const noexcept;
+    double GetEvenRest(int32_t done) const noexcept;
+    int32_t GetEvenRun(int32_t done, int32_t count) const noexcept;  // at one speed
+    int32_t GetRecordedRun() noexcept;
+
     void HoldTape() noexcept;
+    void Settle() noexcept;
+    bool IsOnFrame() const noexcept;
+    void Turn(double way) noexcept;
+    void MoveHead(int32_t way) noexcept;
+    double GetWay(double newTurns) const noexcept;
+    int32_t KeepPlace() noexcept;
 
     void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
     void Glide() noexcept;
-    void FadeFromOldPlace() noexcept;
+    void Fade() noexcept;
+    void NoteSound() noexcept;
 
     RTape tape;
     int32_t channelCount = 0;
@@ -86,23 +108,33 @@ private:
     int32_t run = 0;
     int64_t now = 0;
     int64_t lastSound = longAgo;
-    int64_t keptSince = 0;  // all that was recorded from there on is on the tape
+    int64_t keptSince = 0;  // all from there on is on the tape, as it was heard
     bool isHeld = false;
+    float feedback = 1;
     double turns = 0;
+    double songTurns = 0;
+    double songTurnsInFrame = 0;
+    bool hasSongJumped = false;
+    double late = 0;  // a loop that is on the way to its place, in frames of it
 
     std::array<Speed, 2 * speedsInTurn> speeds{};
     size_t recording = 0;  // the number of the present speed
     size_t playing = 0;    // and of the one at which the sound was recorded that comes out
     double age = 0;        // of that sound
+    float level = 1;
     Sound glided;
+    Sound unheard;  // what would go into a loop
     Outputs outputs{};
+
+    int64_t jumpSince = longAgo;  // while there is no sound yet for the new length
 
     // After a jump, the sound from the old place fades out.
     int32_t fadeLength = 1;
     struct {
         double age = 0;
         double speed = 1;
-        float level = 0;
+        float level = 1;
+        int32_t framesLeft = 0;
     } old;
 };
 

@@ -110,7 +110,8 @@ void RTape::Prepare(int32_t newChannelCount, int32_t longestAge) {
     // The pieces that it has stay: they fit any number of channels.
     Reset();
     channelCount = std::clamp(newChannelCount, 1, maximalChannelCount);
-    pieceLength = RTapePiece::sampleCount / channelCount;
+    stride = RTapePiece::sampleCount / channelCount;
+    pieceLength = stride - spliceMargin;
     preparedCount = neededCount = longestAge > 0 ? GetPieceCount(longestAge) : 0;
     for (; ownedCount > preparedCount && blank; --ownedCount)
         supply->Return(account, std::exchange(blank, blank->later));
@@ -131,7 +132,7 @@ void RTape::DeletePieces() noexcept {
     for (RTapePiece* piece :
          {std::exchange(blank, nullptr), account.delivered.TakeAll(), account.returned.TakeAll()})
         while (piece)
-            RTapePiece::Delete(std::exchange(piece, piece->later));
+            supply->Delete(std::exchange(piece, piece->later));
     ownedCount = 0;
 }
 
@@ -141,9 +142,9 @@ int32_t RTape::GetPieceCount(int32_t age) const noexcept {
 }
 
 void RTape::Reset() noexcept {
-    if (newest) newest->later = std::exchange(blank, oldest);
-    oldest = newest = nullptr;
-    headFrame = recordedLength = usedCount = loopLength = 0;
+    if (newest) blank = std::exchange(newest->later, blank);
+    newest = nullptr;
+    headFrame = recordedLength = usedCount = 0;
     isLoop = false;
 }
 
@@ -154,38 +155,40 @@ void RTape::Expect(int32_t age) noexcept {
     Restock();
 }
 
-// A loop stays until there is new sound of any age.
-int32_t RTape::GetNeededCount() const noexcept {
-    return neededCount + (loopLength + pieceLength - 1) / pieceLength;
-}
-
 // Some pieces at a time, and well before they are in use.
 void RTape::Restock() noexcept {
     constexpr int32_t stock = 16;
-    const int32_t needed = GetNeededCount();
-    if (ownedCount >= std::min(needed, usedCount + stock)) return;
-    const int32_t count = std::min(stock, needed - ownedCount);
+    if (ownedCount >= std::min(neededCount, usedCount + stock)) return;
+    const int32_t count = std::min(stock, neededCount - ownedCount);
     supply->Order(account, count);
     ownedCount += count;
 }
 
 int32_t RTape::AddPiece() noexcept {
     RTapePiece* piece = TakeBlank();
-    if (!piece && oldest) piece = TakeOldest();
+    if (!piece && newest) piece = TakeOldest();
     if (!piece) return 0;
-    piece->earlier = std::exchange(newest, piece);
-    piece->later = nullptr;
-    (piece->earlier ? piece->earlier->later : oldest) = piece;
+    Insert(piece, pieceLength);
+    newest = piece;
     headFrame = 0;
-    ++usedCount;
     Restock();
     ReturnSpare();
     return pieceLength;
 }
 
+// Behind the newest piece, where it is the oldest.
+void RTape::Insert(RTapePiece* piece, int32_t length) noexcept {
+    piece->first = 0;
+    piece->end = length;
+    piece->earlier = newest ? newest : piece;
+    piece->later = newest ? newest->later : piece;
+    piece->earlier->later = piece->later->earlier = piece;
+    ++usedCount;
+}
+
 // One for each that is recorded: this wakes a thread, which takes its time.
 void RTape::ReturnSpare() noexcept {
-    if (ownedCount <= GetNeededCount() || !blank) return;
+    if (ownedCount <= neededCount || !blank) return;
     supply->Return(account, std::exchange(blank, blank->later));
     --ownedCount;
 }
@@ -200,60 +203,116 @@ RTapePiece* RTape::TakeBlank() noexcept {
 }
 
 RTapePiece* RTape::TakeOldest() noexcept {
-    RTapePiece* const piece = std::exchange(oldest, oldest->later);
-    (oldest ? oldest->earlier : newest) = nullptr;
-    recordedLength -= pieceLength;
+    RTapePiece* const piece = newest->later;
+    if (piece == newest) newest = nullptr;
+    piece->earlier->later = piece->later;
+    piece->later->earlier = piece->earlier;
+    recordedLength -= piece->end - piece->first;
     --usedCount;
     return piece;
+}
+
+void RTape::EraseOldest() noexcept {
+    RTapePiece* const piece = TakeOldest();
+    piece->later = std::exchange(blank, piece);
 }
 
 // Only a little in each run: after a very long delay there is much.
 void RTape::Keep(int32_t age) noexcept {
     constexpr int32_t mostErased = 2;
-    if (HasLoop() && sinceLoop >= age + margin) loopLength = 0;
-    if (HasLoop()) age = sinceLoop + loopLength;
-    for (int32_t i = 0; i < mostErased && recordedLength - pieceLength > age + margin; ++i) {
-        RTapePiece* const piece = TakeOldest();
-        piece->later = std::exchange(blank, piece);
+    const auto isTooOld = [&](const RTapePiece& piece) {
+        return recordedLength - (piece.end - piece.first) > age + margin;
+    };
+    for (int32_t i = 0; i < mostErased && isTooOld(*newest->later); ++i)
+        EraseOldest();
+}
+
+bool RTape::BeginLoop(int32_t length) noexcept {
+    Keep(length);
+    const int32_t older = recordedLength - length;
+    RTapePiece& oldest = *newest->later;
+    if (older < 0 || older > oldest.end - oldest.first) return false;
+    oldest.first += older;
+    recordedLength = length;
+    newest->end = headFrame;
+    JoinEnds();
+    isLoop = true;
+    return true;
+}
+
+// Else a loop that is often frozen and thawed would get ever more and shorter pieces.
+void RTape::JoinEnds() noexcept {
+    const RTapePiece& oldest = *newest->later;
+    const int32_t count = oldest.end - oldest.first;
+    if (&oldest == newest || headFrame + count > pieceLength) return;
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        std::copy_n(oldest.samples + channel * stride + oldest.first, count, GetHead(channel));
+    newest->end += count;
+    recordedLength += count;
+    EraseOldest();
+}
+
+void RTape::Turn(int32_t way) noexcept {
+    headFrame += way;
+    while (headFrame >= newest->end) {
+        headFrame -= newest->end;
+        newest = newest->later;
+        headFrame += newest->first;
+    }
+    while (headFrame < newest->first) {
+        headFrame -= newest->first;
+        newest = newest->earlier;
+        headFrame += newest->end;
     }
 }
 
-void RTape::BeginLoop(int32_t length) noexcept {
-    isLoop = true;
-    loopLength = length;
-    loopFrame = sinceLoop = 0;
-    Restock();  // for when it ends
+// What the head would record over moves to a piece of its own, together with some frames that come before it:
+// these are needed for the interpolation.
+void RTape::EndLoop() noexcept {
+    const int32_t ahead = newest->end - headFrame;
+    if (RTapePiece* const piece = TakeBlank()) {
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            Copy(recordedLength + spliceMargin, channel, piece->samples + channel * stride,
+                 spliceMargin + ahead);
+        Insert(piece, spliceMargin + ahead);
+        recordedLength += spliceMargin;
+    } else {
+        recordedLength -= ahead;
+    }
+    newest->end = pieceLength;
+    isLoop = false;
 }
 
 RTape::Place RTape::Find(int32_t age) const noexcept {
-    int32_t longest = pieceLength;
-    if (HasLoop() && age > sinceLoop) {
-        const int32_t heardAge = age - sinceLoop;
-        int32_t loopAge = (heardAge - loopFrame) % loopLength;
-        if (loopAge <= 0) loopAge += loopLength;
-        longest = std::min(heardAge, loopAge);
-        age = sinceLoop + loopAge;
-    }
-    int32_t frame = recordedLength - age;
-    if (frame < 0) return {std::min(-frame, maximalRun), silence.data(), 0};
-    // From the end that is nearer.
-    const RTapePiece* piece = oldest;
-    if (frame < age) {
-        for (; frame >= pieceLength; frame -= pieceLength)
-            piece = piece->later;
-    } else {
-        piece = newest;
-        for (frame = headFrame - age; frame < 0; frame += pieceLength)
+    int32_t ahead = recordedLength - age;  // from the oldest frame on
+    if (isLoop) ahead = (ahead % recordedLength + recordedLength) % recordedLength;
+    if (ahead < 0) return {std::min(-ahead, maximalRun), silence.data(), 0};
+    // From the end that is nearer. The oldest frame of a loop may lie in the newest piece, behind the head.
+    const RTapePiece* piece = newest;
+    int32_t frame = headFrame + ahead;
+    if (ahead > recordedLength / 2) {
+        for (frame -= recordedLength; frame < piece->first; frame += piece->end) {
+            frame -= piece->first;
             piece = piece->earlier;
+        }
+    } else {
+        if (!isLoop) {
+            piece = newest->later;
+            frame = piece->first + ahead;
+        }
+        for (; frame >= piece->end; frame += piece->first) {
+            frame -= piece->end;
+            piece = piece->later;
+        }
     }
-    return {std::min(pieceLength - frame, longest), piece->samples + frame, pieceLength};
+    return {piece->end - frame, piece->samples + frame, stride};
 }
 
 // What is not recorded yet is taken to go straight on.
 void RTape::Copy(int32_t age, int32_t channel, float* dst, int32_t count) const noexcept {
-    for (int32_t run; count > 0 && age > 0; age -= run, dst += run, count -= run) {
+    for (int32_t run; count > 0 && (isLoop || age > 0); age -= run, dst += run, count -= run) {
         const Place place = Find(age);
-        run = std::min({count, place.length, age});
+        run = std::min({count, place.length, isLoop ? count : age});
         std::copy_n(place.GetSound(channel), run, dst);
     }
     for (; count > 0; ++dst, --count)

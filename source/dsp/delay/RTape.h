@@ -16,7 +16,8 @@
 //     tape.Advance(run);
 //     tape.Keep(age);  // and erase what is older
 //
-// The memory is a chain of pieces, so that it can grow while sound runs.
+// The memory is a ring of pieces, which can grow while sound runs. The head stands between the newest sound
+// and the oldest.
 class RTape {
 public:
     static constexpr int32_t maximalChannelCount = 8;
@@ -38,30 +39,28 @@ public:
     int32_t GetRoom() noexcept {  // frames from the head on; 0 without any memory
         return newest && headFrame < pieceLength ? pieceLength - headFrame : AddPiece();
     }
-    float* GetHead(int32_t channel) noexcept { return newest->samples + channel * pieceLength + headFrame; }
+    float* GetHead(int32_t channel) noexcept { return newest->samples + channel * stride + headFrame; }
     void Advance(int32_t count) noexcept {
-        if (IsLoop()) return Turn(count);
         headFrame += count;
         recordedLength += count;
-        if (HasLoop()) sinceLoop += count;
     }
     void Keep(int32_t age) noexcept;
 
     // The latest frames, so many, go round from now on. Nothing is recorded, and any age is on the tape.
-    void BeginLoop(int32_t length) noexcept;
+    // False as long as there are fewer, or many more.
+    bool BeginLoop(int32_t length) noexcept;
     bool IsLoop() const noexcept { return isLoop; }
-    void Turn(int32_t count) noexcept { loopFrame = (loopFrame + count) % loopLength; }
-    // The head goes on. What is older sounds as if the loop had gone round for ever.
-    void EndLoop() noexcept { isLoop = false; }
-    // Until nobody needs that any more. No other loop can begin before.
-    bool HasLoop() const noexcept { return loopLength > 0; }
+    int32_t GetLoopLength() const noexcept { return recordedLength; }
+    void Turn(int32_t way) noexcept;  // in frames, on or back
+    // The head records on behind what went past it last.
+    void EndLoop() noexcept;
 
     struct Place {
-        const float* GetSound(int32_t channel) const noexcept { return samples + channel * pieceLength; }
+        const float* GetSound(int32_t channel) const noexcept { return samples + channel * stride; }
 
         int32_t length;  // frames from there on that lie in one piece
         const float* samples;
-        int32_t pieceLength;
+        int32_t stride;  // from one channel to the next
     };
     Place Find(int32_t age) const noexcept;  // before the beginning there is silence
 
@@ -75,34 +74,34 @@ public:
 private:
     // The interpolation looks at four frames on each side.
     static constexpr int32_t margin = 4;
+    static constexpr int32_t spliceMargin = 2 * margin;
 
     void Restock() noexcept;
     void ReturnSpare() noexcept;
     int32_t AddPiece() noexcept;
+    void Insert(RTapePiece* piece, int32_t length) noexcept;
+    void JoinEnds() noexcept;
     void DeletePieces() noexcept;
     int32_t GetPieceCount(int32_t age) const noexcept;
-    int32_t GetNeededCount() const noexcept;
     RTapePiece* TakeBlank() noexcept;
     RTapePiece* TakeOldest() noexcept;
+    void EraseOldest() noexcept;
     void Copy(int32_t age, int32_t channel, float* dst, int32_t count) const noexcept;
 
     int32_t channelCount = 0;
-    int32_t pieceLength = 0;  // in frames
+    int32_t stride = 0;       // in frames, as all of these
+    int32_t pieceLength = 0;  // of which so many are recorded
 
-    RTapePiece* oldest = nullptr;
-    RTapePiece* newest = nullptr;
-    RTapePiece* blank = nullptr;  // a chain of them
-    int32_t headFrame = 0;        // within the newest piece
-    int32_t recordedLength = 0;   // from the beginning of the oldest piece to the head
+    RTapePiece* newest = nullptr;  // and the oldest is the next one
+    RTapePiece* blank = nullptr;   // a chain of them
+    int32_t headFrame = 0;         // within the newest piece
+    int32_t recordedLength = 0;
     bool isLoop = false;
-    int32_t loopLength = 0;  // 0: there is none on the tape
-    int32_t loopFrame = 0;   // the next one of them
-    int32_t sinceLoop = 0;   // frames from its end to the head
 
     // In pieces.
     int32_t preparedCount = 0;
-    int32_t neededCount = 0;  // without a loop
-    int32_t ownedCount = 0;   // with those that are ordered
+    int32_t neededCount = 0;
+    int32_t ownedCount = 0;  // with those that are ordered
     int32_t usedCount = 0;
     std::shared_ptr<RTapeSupply> supply;
     RTapeSupply::Account account;

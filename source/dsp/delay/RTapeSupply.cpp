@@ -6,14 +6,33 @@
 
 #include "vector/dispatch/RVecMemory.h"
 
-RTapePiece* RTapePiece::Make() noexcept {
-    void* const memory = RVecAlloc(sizeof(RTapePiece));
-    // Cleared, since the system gives memory only when it is written to.
-    return memory ? new (memory) RTapePiece{} : nullptr;
+void* RTapeSupply::Memory::do_allocate(size_t bytes, size_t) {
+    void* const allocated = RVecAlloc(static_cast<int64_t>(bytes));
+    return allocated ? allocated : throw std::bad_alloc();
 }
 
-void RTapePiece::Delete(RTapePiece* piece) noexcept {
-    RVecFree(piece);
+void RTapeSupply::Memory::do_deallocate(void* allocated, size_t, size_t) {
+    RVecFree(allocated);
+}
+
+RTapePiece* RTapeSupply::Make() noexcept {
+    auto* const samples = static_cast<float*>(RVecAlloc(RTapePiece::sampleCount * sizeof(float)));
+    if (!samples) return nullptr;
+    // Cleared, since the system gives memory only when it is written to.
+    std::fill_n(samples, RTapePiece::sampleCount, 0.0f);
+    try {
+        const std::lock_guard guard(piecesMutex);
+        return new (pieces.allocate(sizeof(RTapePiece))) RTapePiece{.samples = samples};
+    } catch (const std::bad_alloc&) {
+        RVecFree(samples);
+        return nullptr;
+    }
+}
+
+void RTapeSupply::Delete(RTapePiece* piece) noexcept {
+    RVecFree(piece->samples);
+    const std::lock_guard guard(piecesMutex);
+    pieces.deallocate(piece, sizeof(RTapePiece));
 }
 
 void RTapeSupply::Pieces::Add(RTapePiece* piece) noexcept {
@@ -26,7 +45,7 @@ void RTapeSupply::Pieces::Add(RTapePiece* piece) noexcept {
 RTapeSupply::~RTapeSupply() {
     Stop();
     while (ready)
-        RTapePiece::Delete(std::exchange(ready, ready->later));
+        Delete(std::exchange(ready, ready->later));
 }
 
 void RTapeSupply::Open(Account& account) {
@@ -56,14 +75,14 @@ RTapePiece* RTapeSupply::Take() noexcept {
         return guard && ready ? std::exchange(ready, ready->later) : nullptr;
     };
     RTapePiece* const piece = takeReady();
-    if (!piece) return RTapePiece::Make();
+    if (!piece) return Make();
     if (--readyCount % portion == 0) Wake();
     return piece;
 }
 
 void RTapeSupply::MakeReady() noexcept {
     while (readyCount < mostReady) {
-        RTapePiece* const piece = RTapePiece::Make();
+        RTapePiece* const piece = Make();
         if (!piece) return;
         const std::lock_guard guard(readyMutex);
         piece->later = std::exchange(ready, piece);
@@ -91,11 +110,11 @@ void RTapeSupply::ServeAll() noexcept {
 // A little at a time, so that nobody waits for long. True when more is ordered.
 bool RTapeSupply::Serve(Account& account) noexcept {
     for (RTapePiece* piece = account.returned.TakeAll(); piece;)
-        RTapePiece::Delete(std::exchange(piece, piece->later));
+        Delete(std::exchange(piece, piece->later));
     constexpr int32_t portion = 8;
     const int32_t count = std::min(account.ordered.load(), portion);
     for (int32_t i = 0; i < count; ++i) {
-        RTapePiece* const piece = RTapePiece::Make();
+        RTapePiece* const piece = Make();
         if (!piece) {
             account.ordered = 0;
             return false;

@@ -2,21 +2,23 @@
 
 #include <atomic>
 #include <cstdint>
+#include <memory_resource>
 #include <mutex>
 #include <vector>
 
 #include "foundation/threads/RThread.h"
 
-// A piece of tape: memory for some sound (see RTape).
+// A piece of tape: memory for some sound (see RTape). The sound lies elsewhere, so that one gets along many
+// pieces quickly.
 struct RTapePiece {
     static constexpr int32_t sampleCount = 8192;
 
-    static RTapePiece* Make() noexcept;  // null without memory
-    static void Delete(RTapePiece* piece) noexcept;
-
-    alignas(32) float samples[sampleCount];
-    RTapePiece* earlier;
-    RTapePiece* later;
+    float* samples = nullptr;
+    // Where its sound begins and ends, in frames.
+    int32_t first = 0;
+    int32_t end = 0;
+    RTapePiece* earlier = nullptr;
+    RTapePiece* later = nullptr;
 };
 
 // Fetches memory for delay lines that grow while sound runs, because the audio thread must not ask the system
@@ -54,14 +56,26 @@ public:
     // no more does this ask the system. Null without memory.
     RTapePiece* Take() noexcept;
 
+    void Delete(RTapePiece* piece) noexcept;
+
 private:
     // Enough for five more bands of a stereo delay.
     static constexpr int32_t mostReady = 96;
 
     int32_t Thread() override;
     void ServeAll() noexcept;
-    static bool Serve(Account& account) noexcept;
+    bool Serve(Account& account) noexcept;
     void MakeReady() noexcept;
+    RTapePiece* Make() noexcept;  // null without memory
+
+    struct Memory final : std::pmr::memory_resource {
+        void* do_allocate(size_t bytes, size_t) override;
+        void do_deallocate(void* memory, size_t, size_t) override;
+        bool do_is_equal(const memory_resource& other) const noexcept override { return this == &other; }
+    };
+    Memory memory;
+    std::mutex piecesMutex;
+    std::pmr::unsynchronized_pool_resource pieces{&memory};
 
     std::mutex mutex;
     std::vector<Account*> accounts;

@@ -9,6 +9,7 @@
 #include <functional>
 #include <numbers>
 #include <numeric>
+#include <random>
 #include <thread>
 #include <vector>
 
@@ -111,19 +112,41 @@ TEST(RDelay, MovesInAnyWayWithoutAClick) {
     }
 }
 
-// Old echoes go on until there is sound that is old enough for the new ones.
+// Old echoes ring out until there is sound that is old enough for the new ones.
 TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
-    for (const int32_t length : {9'000, 24'000, 90'000}) {
-        Delay line;
-        line.Prepare(1, length, sampleRate);
-        line.Resize(4'800);
-        const Source tone = MakeTone(1'000);
-        Play(line, tone, 0, 9'600);
+    constexpr int32_t turn = 4'800, fade = 480;
+    constexpr float feedback = 0.7f;
+    const Source tone = MakeTone(1'010);
+    const auto play = [&](Delay& line, int64_t first, int64_t count, bool hasInput) {
+        std::vector<float> output;
+        for (int32_t run; count > 0; first += run, count -= run) {
+            run = line.GetRun(static_cast<int32_t>(std::min<int64_t>(count, 256)));
+            line.Begin(run);
+            for (int32_t i = 0; i < run; ++i) {
+                output.push_back(line.GetOutputs()[0][i]);
+                line.GetInput(0)[i] = feedback * output.back() + (hasInput ? tone(first + i) : 0);
+            }
+            line.End();
+        }
+        return output;
+    };
+    for (const int32_t length : {24'000, 90'000}) {
+        Delay line, old;
+        for (Delay* const each : {&line, &old}) {
+            each->Prepare(1, length, sampleRate);
+            each->SetFeedback(feedback);
+            each->Resize(turn);
+            play(*each, 0, 3 * turn, true);
+        }
         line.Resize(length);
-        const std::vector<float> output = Play(line, tone, 9'600, 3 * length);
-        for (auto part = output.begin(); part < output.end(); part += 480)
-            ASSERT_GT(*std::max_element(part, part + 480), 0.5f) << length << " " << part - output.begin();
-        EXPECT_EQ(output.back(), tone(9'600 + 2 * length - 1));
+        const std::vector<float> output = play(line, 3 * turn, 2 * length, true);
+        const std::vector<float> expected = play(old, 3 * turn, length, false);
+        for (int32_t i = 0; i < length; ++i) {
+            const float tolerance = i % turn < fade ? 2 : 1e-5f;
+            ASSERT_NEAR(output[i], expected[i], tolerance) << length << " " << i;
+        }
+        for (int32_t i = length + fade; i < 2 * length; ++i)
+            ASSERT_EQ(output[i], feedback * output[i - length] + tone(3 * turn + i - length));
     }
 }
 
@@ -220,6 +243,105 @@ TEST(RDelay, DoesNotGrowHoweverLongItGlides) {
     }
     EXPECT_LT(getPower(echoes), getPower(noise));
     EXPECT_GT(getPower(echoes), 1e-3 * getPower(noise));
+}
+
+namespace {
+
+// The loop as one would write it down first: all sound with the turn at which it was recorded. What comes out
+// is the sound from one turn ago, and while it is held, that turn goes round.
+class SlowLoop {
+public:
+    void Hold(bool isOn) {
+        if (isOn == isHeld) return;
+        const auto lastTurn = std::prev(std::ranges::lower_bound(sound, now - 1, {}, &Sample::turn));
+        if (isOn) {
+            loop.assign(lastTurn, sound.end());
+            begin = loop.front().turn;
+            loop.push_back({begin + 1, loop.front().sample});
+            way = oldWay = 0;
+        } else {
+            for (auto each = lastTurn; each != sound.end(); ++each)
+                each->sample = FindHeld(each->turn + way);
+        }
+        isHeld = isOn;
+    }
+    void Turn(double turns) {
+        oldWay = std::exchange(way, way + turns);
+        framesLeft = fadeLength;
+    }
+    double Play() {
+        if (!isHeld) return Find(sound, now - 1);
+        const double share = static_cast<double>(framesLeft) / fadeLength;
+        framesLeft -= framesLeft > 0;
+        return std::lerp(FindHeld(now + way), FindHeld(now + oldWay), share);
+    }
+    void Record(double sample, double length) {
+        sound.push_back({now, sample});
+        now += 1 / length;
+    }
+
+private:
+    static constexpr int32_t fadeLength = 480;
+    struct Sample {
+        double turn, sample;
+    };
+    static double Find(const std::vector<Sample>& samples, double turn) {
+        const auto next = std::ranges::upper_bound(samples, turn, {}, &Sample::turn);
+        if (next == samples.begin()) return 0;
+        if (next == samples.end()) return samples.back().sample;
+        const auto last = std::prev(next);
+        return std::lerp(last->sample, next->sample, (turn - last->turn) / (next->turn - last->turn));
+    }
+    double FindHeld(double turn) const { return Find(loop, turn - std::floor(turn - begin)); }
+
+    std::vector<Sample> sound, loop;
+    double now = 0, begin = 0;
+    double way = 0, oldWay = 0;
+    int32_t framesLeft = 0;
+    bool isHeld = false;
+};
+
+}  // namespace
+
+// Freeze, thaw, other lengths and other places, however soon one follows the other.
+TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
+    constexpr double tolerance = 0.03;  // two frames of the steepest sound
+    constexpr float holdStep = 1.0f / 480;
+    const Source low = MakeTone(63), high = MakeTone(100);
+    for (uint32_t seed = 0; seed < 5; ++seed) {
+        std::minstd_rand random(seed + 1);
+        const auto draw = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
+        Delay line;
+        SlowLoop slow;
+        line.Prepare(1, 6'000, sampleRate);
+        line.Resize(3'000);
+        bool isFrozen = false;
+        float hold = 0;
+        double turns = 0;
+        for (int64_t frame = 0; frame < 200'000;) {
+            if (draw(4) == 0 && frame > 6'000) isFrozen = !isFrozen;
+            if (draw(4) == 0) line.Resize(draw(3) == 0 ? 3'000 : 2'000 + draw(4'000));
+            for (int32_t left = 1 + draw(draw(2) ? 300 : 6'000), run; left > 0; left -= run, frame += run) {
+                if (draw(100) == 0) line.Follow(0.01 * draw(100), draw(2) / 3'000.0);
+                line.Hold(isFrozen && hold == 1);
+                run = line.GetRun(left);
+                slow.Hold(line.IsLoop());
+                if (std::abs(line.GetTurns() - turns) > 1e-9) slow.Turn(line.GetTurns() - turns);
+                line.Begin(run);
+                for (int32_t i = 0; i < run; ++i) {
+                    const float output = line.GetOutputs()[0][i];
+                    ASSERT_NEAR(output, slow.Play(), tolerance) << seed << " " << frame + i;
+                    const float input = 0.5f * (low(frame + i) + high(frame + i));
+                    line.GetInput(0)[i] = std::lerp(input, output, hold);
+                    slow.Record(line.GetInput(0)[i], line.GetPresentLength());
+                    if (!line.IsLoop())
+                        hold = std::clamp(hold + (isFrozen ? holdStep : -holdStep), 0.0f, 1.0f);
+                }
+                line.End();
+                turns = line.GetTurns();
+            }
+        }
+    }
 }
 
 // The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.
