@@ -211,6 +211,8 @@ void RHostChannels::WriteSilence(float* const* outputs, int32_t first, int32_t f
                 std::fill_n(channel->output.data(), count, 0.0f);
                 channel->toHost.Process(channel->output.data(), count);
                 sound = channel->output.data();
+            } else if (place % RChannelLayout::groupStride == 1 && past.outputs[place - 1]) {
+                sound = past.outputs[place - 1]->output.data();  // a single channel, as in Write
             }
             if (!outputs[place]) continue;
             const auto write = replacing ? CopyChecked : AddChecked;

@@ -75,6 +75,12 @@ TEST(RProcessingEntry, HostsGiveOneBufferForSeveralChannelsOrNone) {
     StubPlugin mono;
     mono.SetChannelCounts(1, 1);
     EXPECT_EQ(mono.Play({left, right}), (std::vector<Sound>{left, left})) << "both outputs of a mono plug-in";
+    mono.Play(Sound(64, 0.5f));
+    mono.hasMemory = false;
+    EXPECT_THROW(mono.InitProcessing(), std::bad_alloc);
+    const std::vector<Sound> end = mono.Play({Sound(64), Sound(64)});
+    EXPECT_GT(end[0][0], 0) << "it fades out";
+    EXPECT_EQ(end[1], end[0]);
 }
 
 TEST(RProcessingEntry, StepsAndTheSongGoOnWithinBlocksAndOverThem) {
