@@ -73,7 +73,7 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     const bool isSet = value.value.GetHeard() >= 0.5;
     MoveOn(set, distance, isSet);
     MoveOn(current, distance, value.value.IsAway() ? value.GetValue() >= 0.5 : isSet);
-    if (isSet && mode == RMultiParameterMode::Trigger) value.value.Set(0);  // a button without a lock
+    if (isSet && mode == RMultiParameterMode::Trigger) value.value.SetHeard(0);  // a button without a lock
     if (set.position != before) UpdateTargets();
     if (current.position != set.position) UpdateTargets(true);
     return IsMoving(set) || IsMoving(current);

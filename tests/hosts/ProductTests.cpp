@@ -108,11 +108,14 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
                 mover[0].value.value.Set(0.3);
                 mover[0].maxValue.value.Set(0.6);
             };
-            for (size_t i = 0; i < 2; ++i)
+            for (size_t i = 0; i < 3; ++i)
                 if (names.FindExact(modulation.multiParameters[i].value.name) == driven)
                     aim(modulation.multiParameters[i]);
             modulation.multiParameters[1].mode = RMultiParameterMode::Switch;
             modulation.multiParameters[1].switchTime.value.Set(0.1);
+            modulation.multiParameters[2].mode = RMultiParameterMode::Trigger;
+            modulation.multiParameters[2].switchTime.value.Set(
+                0.02);  // pressed again while the first one waits
             if (RString::FromCText(driver).FindNoCase("LFO") < 0) return;
             aim(modulation.modulators[0]);
             modulation.modulators[0].readsAutomation = true;
@@ -139,7 +142,7 @@ TEST_P(ProductTests, AutomationIsHeardWithItsOwnSound) {
         return left;
     };
     for (const char* const driver : {"Output gain", "MultiParameter 1", "MultiParameter 2",
-                                     "LFO 1 - Automated value", "LFO 1 - Value"}) {
+                                     "MultiParameter 3", "LFO 1 - Automated value", "LFO 1 - Value"}) {
         SCOPED_TRACE(driver);
         const Sound sound = play(driver, 1), late = play(driver, 2);
         EXPECT_GT(GetPeak(sound), 0.1f);

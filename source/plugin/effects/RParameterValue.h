@@ -94,6 +94,8 @@ public:
         return true;
     }
     double GetHeard() const noexcept { return Read(isAhead) ? Read(heard) : Get(); }
+    // The plug-in changes what counts now. What the host has set for later still comes.
+    void SetHeard(double plain) noexcept { Read(isAhead) ? Write(heard, plain) : Set(plain); }
 
     // --- For the sound, and for controls ------------------------------------------------------------------
     // What counts at the moment: a modulator moves it away from what is set, or the plug-in takes it to a new
