@@ -89,7 +89,8 @@ void RNoteController::Reset() {
     RMIDITarget::Reset();
     mode = RNoteControllerMode::Logarithmic;
     note = firstNote;
-    isHeld = wasHeld = false;
+    heldKey = none;
+    wasHeld = false;
 }
 
 bool RNoteController::IsNew() const noexcept {
@@ -124,10 +125,11 @@ void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& pl
     RMIDITarget::Store(context, plugin, 1);
     mode.StoreAlways(context, "Mode", RNoteControllerMode::Logarithmic);
     StoreNumber(context, "Note", note, firstNote, 127);
-    isHeld.Store(context, "Held", false);
+    bool isHeld = heldKey != none;
+    context.Store("Held", isHeld, false);
     if (context.saving) return;
     wasHeld = isHeld;
-    isHeld = false;
+    heldKey = none;
     // Old versions knew two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
         mode = isLogarithmic->ToInteger() ? RNoteControllerMode::Logarithmic : RNoteControllerMode::Linear;
@@ -253,16 +255,18 @@ void RMIDIControllers::MoveByPitch(int32_t channel) {
 }
 
 void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
-    if (!areNotesEnabled) return;
     for (RNoteController& row : notes) {
+        // Whatever its user has made of the row meanwhile.
+        if (!note.isOn && row.heldKey == note.key) row.heldKey = RNoteController::none;
         const RNoteControllerMode mode = row.mode;
-        if (!row.Hears(note.channel) || mode <= RNoteControllerMode::Logarithmic) continue;
+        if (!areNotesEnabled || !row.Hears(note.channel) || mode <= RNoteControllerMode::Logarithmic)
+            continue;
         const bool hearsAllOctaves =
             mode == RNoteControllerMode::OnOffAllOctaves || mode == RNoteControllerMode::SwitchAllOctaves;
         if (hearsAllOctaves ? (note.key - row.note) % 12 != 0 : note.key != row.note) continue;
 
         const bool isSwitch = mode >= RNoteControllerMode::Switch;
-        row.isHeld = note.isOn && !isSwitch;
+        if (note.isOn && !isSwitch) row.heldKey = note.key;
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();

@@ -78,8 +78,9 @@ struct RNoteController : RMIDITarget {
     static constexpr int32_t firstNote = 48;
     RLiveValue<int32_t> note = firstNote;
 
-    // The target is on for as long as its player holds the key. In settings it counts as released.
-    RLiveValue<bool> isHeld = false;
+    // The target is on for as long as its player holds this key. In settings it counts as released.
+    static constexpr int32_t none = -1;
+    RLiveValue<int32_t> heldKey = none;
     bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 

@@ -141,6 +141,15 @@ TEST(Settings, DoNotHoldTheKeysOfTheirPlayer) {
     play(false);
     plugin->SelectSlot(0);
     EXPECT_EQ(read(plugin), released);
+
+    // Who switches the keys off before he releases one sets the parameter by hand.
+    play(true);
+    modulation.midi.areNotesEnabled = false;
+    play(false);
+    plugin.Set("Band 1 - Tap 1 - Freeze", "On");
+    song = Save(*plugin);
+    later->Store(RStoreContext::Load(song));
+    EXPECT_EQ(later.Get("Band 1 - Tap 1 - Freeze"), "On");
 }
 
 // A host has kept it while modulators moved the delay of one band and the filter of the other.
