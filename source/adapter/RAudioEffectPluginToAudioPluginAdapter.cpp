@@ -270,6 +270,7 @@ void RAudioEffectPluginToAudioPluginAdapter::ContinueInSlot(int32_t slot, const 
         if (slot == GetSlot()) return;
         slots.MoveTo(slot, std::move(left));
     }
+    NoteEdit();
     settingsChanged.Post({this});
 }
 
@@ -278,6 +279,7 @@ void RAudioEffectPluginToAudioPluginAdapter::ShowWholeEditor(bool isShown) {
         const RSynchronizerLock guard(editorLock);
         activePresets.isWholeEditorShown = isShown;
     }
+    NoteEdit();
     settingsChanged.Post({this});
 }
 
@@ -308,6 +310,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
             failure = std::current_exception();
             StoreWithoutSlots(RStoreContext::Load(present));
         }
+        if (told == Told::Nobody && !failure) ForgetEdit();
     });
     if (failure) std::rethrow_exception(failure);
     if (told == Told::Host) SendAllParametersToHost();

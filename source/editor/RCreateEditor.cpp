@@ -17,8 +17,8 @@ namespace {
 
 class EmbeddedEditor final : public RAudioPlugin::REditor {
 public:
-    explicit EmbeddedEditor(RAudioEffectPluginToAudioPluginAdapter& plugin)
-        : window(new RCustomEditor(plugin)) {}
+    explicit EmbeddedEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
+        : plugin(editedPlugin), window(new RCustomEditor(editedPlugin)) {}
     ~EmbeddedEditor() override {
         const RWindowsCall call;
         window.Close();
@@ -49,6 +49,7 @@ public:
         living->CloseWindow();
         if (living) living->Stop();
         if (living) living->AttachToParentWindow(nullptr);
+        if (living) plugin.ReportEdit(0);
     }
 
     void SetSize(Size size) override {
@@ -79,6 +80,7 @@ private:
         return {std::min(minimal.width, room.width), std::min(minimal.height, room.height)};
     }
 
+    RAudioPlugin& plugin;
     RWindowPointer<RCustomEditor> window;
 };
 

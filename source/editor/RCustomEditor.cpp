@@ -18,6 +18,15 @@
 #include "module/RConfiguration.h"
 #include "platform/RClock.h"
 
+namespace {
+
+bool IsMouseHeld() {
+    return std::ranges::any_of(RWindow::GetAll(),
+                               [](const RWindow* window) { return window->mouse.GetCaptor(); });
+}
+
+}  // namespace
+
 RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin)
     : RWindow(nullptr, editedPlugin.GetProductName(), {}, Kind::Tool), plugin(editedPlugin) {
     hasCloseButton = hasMaximizeButton = hasMinimizeButton = isMovable = false;
@@ -167,11 +176,13 @@ void RCustomEditor::Stop() {
 }
 
 void RCustomEditor::OnTimer() {
+    constexpr int32_t restMilliseconds = 300;  // longer than between two letters of a name
     const RControlPointer self(this);
     hostKeys.DeliverWaiting();
     // The host switches it in the middle of a block, when it can tell nobody.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
     if (self) CheckHostRoom();
+    if (self && !IsMouseHeld()) plugin.ReportEdit(restMilliseconds);
     // A host that hides its window tells nobody either, and can't go on before our dialogs end.
     if (!self || RWindows::GetSystem().IsWindowVisible(*this)) return;
     if (RWindow* const dialog = FindActiveWindow()) dialog->DismissWindow();

@@ -34,6 +34,7 @@ public:
 
     bool RouteEvent(const RSystemEvent& event) override;
     void OnTimer() override;
+    void NoteEdit() override { plugin.NoteEdit(); }
 
 private:
     void CreateContents();

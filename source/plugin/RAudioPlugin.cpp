@@ -6,6 +6,7 @@
 #include "foundation/RException.h"
 #include "foundation/RFlagScope.h"
 #include "foundation/threads/RSynchronizerLock.h"
+#include "platform/RClock.h"
 #include "platform/RFloatingPointScope.h"
 
 namespace {
@@ -69,8 +70,20 @@ void RAudioPlugin::EndEdit() {
     if (hostAdapter) hostAdapter->EndEdit();
 }
 
+void RAudioPlugin::NoteEdit() noexcept {
+    editedMilliseconds = RClock::GetMilliseconds();
+}
+
+void RAudioPlugin::ReportEdit(int32_t restMilliseconds) {
+    int64_t edited = editedMilliseconds;
+    if (edited == notEdited || RClock::GetMilliseconds() - edited < restMilliseconds) return;
+    if (editedMilliseconds.compare_exchange_strong(edited, notEdited) && hostAdapter)
+        hostAdapter->ReportEdit();
+}
+
 void RAudioPlugin::ChangeBypass(bool isOn) {
     SetBypass(isOn);
+    NoteEdit();  // VST 2 has no parameter for it
     if (hostAdapter) hostAdapter->SendBypassAutomation(isOn);
 }
 
@@ -237,6 +250,7 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
         }
     }
     display.NoteChange();
+    NoteEdit();
     // Nobody has moved them one by one, for others to learn or to follow.
     for (size_t index = 0; index < now.size(); ++index)
         if (now[index] != before[index])
@@ -279,6 +293,7 @@ void RAudioPlugin::SetProcessingChoices(const ProcessingChoices& newChoices) {
         choices = newChoices;
         swap();
     });
+    NoteEdit();
 }
 
 RAudioPlugin::Swap RAudioPlugin::MakeReady(const RProcessingSetup& next) {

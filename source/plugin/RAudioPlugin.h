@@ -130,6 +130,11 @@ public:
     // The user holds a control until the end, so that it is one change for the host. On the GUI thread.
     void BeginEdit();
     void EndEdit();
+    // The user has changed something that songs keep and the host knows no parameter of. On any thread.
+    void NoteEdit() noexcept;
+    // Tells the host that there is something to save, once the user has rested for so long: what he types or
+    // draws is one change. On the GUI thread, without any lock. The host may delete the plug-in then.
+    void ReportEdit(int32_t restMilliseconds);
     // False for those of an effect whose band is not in use.
     virtual bool IsParameterActive(int32_t) const { return true; }
 
@@ -203,6 +208,9 @@ protected:
     // side-chains.
     void SetChannelNames(int32_t inputGroups, bool isSurround);
 
+    // What the user has changed is gone: the host loads something else.
+    void ForgetEdit() noexcept { editedMilliseconds = notEdited; }
+
     // With the data lock held: the carried processing has taken over so much of the automatic gain.
     void HandOverAutoGain(double factor) noexcept { entry.HandOverAutoGain(factor); }
 
@@ -264,8 +272,10 @@ private:
     std::atomic<int32_t> hostInputChannels = -1;  // -1: the host has not told yet
     std::atomic<int32_t> hostOutputChannels = -1;
     std::atomic<int32_t> reportedLatency = 0;
-    bool isChangingSettings = false;  // with the gate held
-    bool isPrepared = false;          // likewise; without memory it is not, and gives silence
+    static constexpr int64_t notEdited = -1;
+    std::atomic<int64_t> editedMilliseconds = notEdited;  // since the host was told last
+    bool isChangingSettings = false;                      // with the gate held
+    bool isPrepared = false;  // likewise; without memory it is not, and gives silence
 
     RAudioPluginAdapter* hostAdapter = nullptr;
     RString hostFormatName;

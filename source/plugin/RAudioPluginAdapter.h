@@ -14,6 +14,9 @@ public:
     // one change. On the GUI thread.
     virtual void BeginEdit() {}
     virtual void EndEdit() {}
+    // There is something to save that the host knows no parameter of. On the GUI thread. Hosts save at once,
+    // or delete the plug-in.
+    virtual void ReportEdit() {}
     // A MIDI message for the host, at a frame of the block that is being processed. On any thread.
     virtual void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) = 0;
     // RAudioPlugin::GetHostLatency has a new answer.

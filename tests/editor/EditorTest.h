@@ -16,6 +16,10 @@ protected:
             isHeld = true;
         }
         void EndEdit() override { isHeld = false; }
+        void ReportEdit() override {
+            ++saveRequests;
+            if (onReport) onReport();
+        }
         void GenerateMIDIEvent(int32_t, const std::array<uint8_t, 4>&) override {}
         void ReportLatency() override { ++latencyReports; }
         bool ChangeEditorSize(int32_t, int32_t) override { return true; }
@@ -23,6 +27,8 @@ protected:
         std::vector<int32_t> changed;
         int32_t begunEdits = 0;
         bool isHeld = false;
+        int32_t saveRequests = 0;
+        std::function<void()> onReport;
         bool isBypassed = false;
         int32_t latencyReports = 0;
     };

@@ -137,6 +137,7 @@ protected:
             host = std::make_unique<Vst2Host>(&VSTPluginMain);
         else
             host = std::make_unique<Vst3Host>(GetPluginFactory());
+        host->onSaveRequest = [this, &asked = *host] { PickFrom(states) = asked.SaveState(); };
         const std::lock_guard lock(soundLock);
         track.host = std::move(host);
     }

@@ -222,6 +222,20 @@ TEST_P(DoorTests, EditsWithinABlockReachTheHost) {
     EXPECT_EQ(host->edits, (std::vector<PluginHost::Edit>{{2, 0.5}}));
 }
 
+TEST_P(DoorTests, HostsSaveAsSoonAsThereIsSomethingToSave) {
+    std::string saved;
+    host->onSaveRequest = [&] { saved = host->SaveState(); };
+    plugin->ReportEdit(0);
+    EXPECT_EQ(host->saveRequests, 0);
+    plugin->NoteEdit();
+    plugin->NoteEdit();
+    plugin->ReportEdit(0);
+    plugin->ReportEdit(0);
+    EXPECT_EQ(host->saveRequests, 1);
+    EXPECT_FALSE(saved.empty());
+    EXPECT_TRUE(host->edits.empty());
+}
+
 TEST_P(DoorTests, LatencyIsRightFromTheBeginningAndItsChangesAreTold) {
     auto* const slow = new StandInPlugin;
     slow->latency = 64;

@@ -101,14 +101,26 @@ TEST_F(Vst3Tests, BlocksOf64BitsAreRefusedAndStaySilent) {
     std::vector<double> sound(8, 0.5);
     auto* channel = reinterpret_cast<float*>(sound.data());
     AudioBusBuffers bus{.numChannels = 1, .channels = &channel};
+    HostParameterChanges changes;
+    changes.Add(1, 0.75, 0);
     ProcessData data{.sampleSize = Bits64,
                      .numSamples = 8,
                      .numInputs = 1,
                      .numOutputs = 1,
                      .inputs = &bus,
-                     .outputs = &bus};
+                     .outputs = &bus,
+                     .inputParameterChanges = &changes};
     EXPECT_NE(host.processor->process(&data), kResultOk);
     EXPECT_EQ(sound, std::vector<double>(8));
+    EXPECT_EQ(plugin->GetParameter(1), 0.75) << "the values in them count";
+}
+
+TEST_F(Vst3Tests, OldHostsHearNothingOfWhatIsNoParameter) {
+    host.hasDirtyFlag = false;
+    plugin->NoteEdit();
+    plugin->ReportEdit(0);
+    EXPECT_EQ(host.saveRequests, 0);
+    EXPECT_EQ(host.latencyChanges, 0);
 }
 
 TEST_F(Vst3Tests, ParametersAreFollowedByBypassAndControllers) {

@@ -80,6 +80,8 @@ public:
     std::function<void(const Edit&)> onEdit;  // hosts answer some of it at once
     std::vector<int32_t> held;                // by the user, in the editor
     int32_t finishedEdits = 0;
+    int32_t saveRequests = 0;  // there is something new that is no parameter
+    std::function<void()> onSaveRequest;
     std::function<void()> onLatencyChange;
     std::vector<MIDIMessage> playedMIDI;
     int32_t latencyChanges = 0;
@@ -94,6 +96,10 @@ protected:
     void EndEdit(int32_t parameter) {
         if (std::erase(held, parameter) != 1) faults.push_back("an edit ends that has not begun");
         ++finishedEdits;
+    }
+    void RequestSave() {
+        ++saveRequests;
+        if (onSaveRequest) onSaveRequest();
     }
 
     void Advance(int32_t frames, double sampleRate) {

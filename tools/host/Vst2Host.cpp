@@ -52,6 +52,9 @@ intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr
             return host.onEditorSize && host.onEditorSize({index, static_cast<int32_t>(value)});
         case audioMasterGetCurrentProcessLevel:
             return host.isRendering ? ProcessLevel::Offline : ProcessLevel::RealTime;
+        case audioMasterUpdateDisplay:
+            host.RequestSave();
+            return 1;
         case audioMasterBeginEdit:
             host.BeginEdit(index);
             return 1;

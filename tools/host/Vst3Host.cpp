@@ -121,6 +121,21 @@ Result Vst3Host::Handler::restartComponent(int32_t flags) {
     return kResultOk;
 }
 
+Result Vst3Host::Handler::queryInterface(const Identifier* interfaceId, void** object) {
+    if (*interfaceId != IComponentHandler2::id || !host.hasDirtyFlag)
+        return HostObject::queryInterface(interfaceId, object);
+    host.dirtyFlag.addRef();
+    *object = static_cast<IComponentHandler2*>(&host.dirtyFlag);
+    return kResultOk;
+}
+
+Result Vst3Host::DirtyFlag::setDirty(uint8_t state) {
+    host.CheckThread("setDirty");
+    if (state != 1) host.faults.push_back("says that there is nothing to save");
+    host.RequestSave();
+    return kResultOk;
+}
+
 // Hosts give the view its new size from within the call.
 Result Vst3Host::Frame::resizeView(IPlugView* view, ViewRect* size) {
     host.CheckThread("resizeView");

@@ -124,6 +124,7 @@ public:
     Vst3::RInterfacePointer<Vst3::IAudioProcessor> processor;
     Vst3::RInterfacePointer<Vst3::IEditController> controller;
     Vst3::RInterfacePointer<Vst3::IMidiMapping> mapping;
+    bool hasDirtyFlag = true;  // old hosts have none
 
 private:
     struct Application final : HostObject<Vst3::IHostApplication> {
@@ -141,6 +142,16 @@ private:
         Vst3::Result performEdit(uint32_t parameter, double value) override;
         Vst3::Result endEdit(uint32_t parameter) override;
         Vst3::Result restartComponent(int32_t flags) override;
+        Vst3::Result queryInterface(const Vst3::Identifier* interfaceId, void** object) override;
+
+        Vst3Host& host;
+    };
+    struct DirtyFlag final : HostObject<Vst3::IComponentHandler2> {
+        explicit DirtyFlag(Vst3Host& owner) : host(owner) {}
+        Vst3::Result setDirty(uint8_t state) override;
+        Vst3::Result requestOpenEditor(const char*) override { return Vst3::kNotImplemented; }
+        Vst3::Result startGroupEdit() override { return Vst3::kNotImplemented; }
+        Vst3::Result finishGroupEdit() override { return Vst3::kNotImplemented; }
 
         Vst3Host& host;
     };
@@ -159,6 +170,7 @@ private:
     RString name = "VST 3 plug-in";
     Application application;
     Handler handler{*this};
+    DirtyFlag dirtyFlag{*this};
     Frame plugFrame{*this};
     Vst3::RInterfacePointer<Vst3::IPlugView> view;
     HostParameterChanges changes;

@@ -172,7 +172,9 @@ void RMIDISettingsWindow::FillControllers(RPanel& panel) {
         .EnableWhile([hasInterval] { return !hasInterval(); });
     RAddValue<RSwitcher>(values, "Range mode", "Range mode", std::make_shared<RValueEnum<RRangeMode>>(),
                          {[get] { return static_cast<double>(get().rangeMode.Get()); },
-                          [get](double mode) { get().rangeMode = static_cast<RRangeMode>(mode); }})
+                          [this, get](double mode) {
+                              modulation.Change([&] { get().rangeMode = static_cast<RRangeMode>(mode); });
+                          }})
         .Help(RString(RRangeModeHelp));
     RAddCheckBox(values, "Invert", "Invert", list.Link([get]() -> RPluginParameter& {
         return get().isInverted;
@@ -197,7 +199,9 @@ void RMIDISettingsWindow::FillNotes(RPanel& panel) {
     values.usesParentHelp = true;
     RAddValue<RSwitcher>(values, "Mode", "Mode", std::make_shared<RValueEnum<RNoteControllerMode>>(),
                          {[get] { return static_cast<double>(get().mode.Get()); },
-                          [get](double mode) { get().mode = static_cast<RNoteControllerMode>(mode); }})
+                          [this, get](double mode) {
+                              modulation.Change([&] { get().mode = static_cast<RNoteControllerMode>(mode); });
+                          }})
         .Help(
             "<name>Mode</name> defines how notes control the parameter. <value>Linear</value> and "
             "<value>Logarithmic</value> modes follow the pitch of the last note; logarithmic scale is "
@@ -236,6 +240,7 @@ void RMIDISettingsWindow::HearController(const ROnItemParams<RMIDIControllers::H
     if (isPresetSwitchLearning) {
         presetSwitch.channel = heard.item.channel;
         presetSwitch.controller = heard.item.number;
+        NoteEdit();
     }
     Refresh();
 }

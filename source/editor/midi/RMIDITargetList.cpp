@@ -101,14 +101,18 @@ void RMIDITargetList::AddMIDIPanel(RControl& parent, const RString& name,
             "<name>Learn</name> enables or disables MIDI learn. While it is on, the row takes whatever you "
             "play last, and is ticked in the list.");
     panel.AddLayout<RLayoutGrid>(4);
-    const RRow channel =
-        RAddValue<RSwitcher>(panel, "Channel", "Channel", RMakeChannelValue(),
-                             {[this] { return GetTarget().channel; },
-                              [this](double chosen) { GetTarget().channel = static_cast<int32_t>(chosen); }});
+    const RRow channel = RAddValue<RSwitcher>(
+        panel, "Channel", "Channel", RMakeChannelValue(),
+        {[this] { return GetTarget().channel; },
+         [this](double chosen) {
+             modulation.Change([&] { GetTarget().channel = static_cast<int32_t>(chosen); });
+         }});
     channel.Help("<name>Channel</name> defines controller MIDI channel.").control.layoutRatio.x = 34;
     RAddValue<RSwitcher>(panel, name, name, number,
                          {[this] { return *GetRow().number; },
-                          [this](double chosen) { *GetRow().number = static_cast<int32_t>(chosen); }})
+                          [this](double chosen) {
+                              modulation.Change([&] { *GetRow().number = static_cast<int32_t>(chosen); });
+                          }})
         .Help(help);
 }
 

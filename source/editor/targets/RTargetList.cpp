@@ -20,17 +20,20 @@
 
 class RTargetList::Row final : public RStringListBoxItem {
 public:
-    Row(RLFOParameter& itsTarget, const RString& name) : RStringListBoxItem(name), target(itsTarget) {
+    Row(RTargetList& itsList, RLFOParameter& itsTarget, const RString& name)
+        : RStringListBoxItem(name), list(itsList), target(itsTarget) {
         RStringListBoxItem::SetCheck(target.isEnabled ? RCheckBoxState::On : RCheckBoxState::Off);
     }
 
     void SetCheck(RCheckBoxState state) override {
         RStringListBoxItem::SetCheck(state);
         target.isEnabled = state == RCheckBoxState::On;
+        list.rows.plugin.NoteEdit();
     }
     RContentDataRef GetContent() const override { return RShowTarget(text, target.isEnabled); }
 
 private:
+    RTargetList& list;
     RLFOParameter& target;
 };
 
@@ -91,7 +94,7 @@ void RTargetList::ShowTargets() {
             RString name = target.target.GetIdentifier();
             if (name.IsEmpty() && !targets.HasTargets()) break;  // it stands for none
             if (name.IsEmpty()) name = rows.plugin.GetParameterID(target.target.GetIndex());
-            present.push_back(std::make_shared<Row>(target, name));
+            present.push_back(std::make_shared<Row>(*this, target, name));
         }
     }
     const auto isSame = [](const Item& a, const Item& b) {
@@ -222,4 +225,5 @@ void RTargetList::UseShape() {
     computer.BuildFromPoints(GetTarget().shape);
     const RSynchronizerLock data(modulation.dataLock);
     std::swap(GetTarget().shapeComputer, computer);
+    rows.plugin.NoteEdit();
 }

@@ -30,7 +30,10 @@ public:
     template <class T>
     RSetting Link(RLiveValue<T> RLFOParameter::*field) const {
         return {[this, field] { return static_cast<double>((GetTarget().*field).Get()); },
-                [this, field](double number) { GetTarget().*field = static_cast<T>(number); }};
+                [this, field](double number) {
+                    GetTarget().*field = static_cast<T>(number);
+                    rows.plugin.NoteEdit();
+                }};
     }
 
 private:

@@ -119,6 +119,12 @@ public:
     void Refresh();
     RCallback<ROnNotifyParams> onRefresh;
 
+    // A control has changed a field of what it edits, and nobody else hears of that. Windows hand it on to
+    // their owners: the editor knows whose fields they are.
+    virtual void NoteEdit() {
+        if (ownerWindow) ownerWindow->NoteEdit();
+    }
+
     // --- For the controls in it --------------------------------------------------------------------------
 
     using RControl::Paint;

@@ -28,9 +28,14 @@ void KeepInStep(RControl& control, std::function<void()> show) {
     });
 }
 
+void Set(RControl& control, const RSetting& setting, double number) {
+    setting.set(number);
+    if (setting.isField) control.GetWindow().NoteEdit();
+}
+
 // The control may show the old state again: the window has been refreshed since the click.
-void Toggle(const RSetting& setting) {
-    setting.set(setting.get() == 0);
+void Toggle(RControl& control, const RSetting& setting) {
+    Set(control, setting, setting.get() == 0);
 }
 
 RContentDataRef MakeContent(const RString& text, RContentImage icon) {
@@ -159,7 +164,7 @@ RRow RAddChoice(RPanel& panel, const RString& name, const RString& title, const 
     RCheckBox& box = AddBoxWithInfo(panel, name, title, info);
     box.savesState = false;
     panel.choices.Add(box);
-    DoOn(box.onChange, box, [setting, value] { setting.set(value); });
+    DoOn(box.onChange, box, [&box, setting, value] { Set(box, setting, value); });
     RKeepShown(box, [&panel, &box, setting, value] {
         if (setting.get() == value)
             box.SetState(RCheckBoxState::On);
@@ -206,7 +211,7 @@ void RPlace(RControl& control, const RString& label) {
 
 RRow RBind(RCheckBox& box, const RSetting& setting) {
     box.savesState = false;
-    DoOn(box.onChange, box, [setting] { Toggle(setting); });
+    DoOn(box.onChange, box, [&box, setting] { Toggle(box, setting); });
     RKeepShown(box, [&box, setting] {
         box.SetState(setting.GetShown() != 0 ? RCheckBoxState::On : RCheckBoxState::Off);
     });
@@ -215,7 +220,7 @@ RRow RBind(RCheckBox& box, const RSetting& setting) {
 
 RRow RBind(RIndexChoice& choice, const RSetting& setting) {
     choice.savesState = false;
-    DoOn(choice.onChange, choice, [&choice, setting] { setting.set(choice.GetSelection()); });
+    DoOn(choice.onChange, choice, [&choice, setting] { Set(choice, setting, choice.GetSelection()); });
     KeepInStep(choice, [&choice, setting] { choice.SetSelection(static_cast<int32_t>(setting.get())); });
     return {choice};
 }
@@ -232,8 +237,11 @@ RRow RBind(REdit& edit, const RTextSetting& setting) {
 
 RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
     control.savesState = false;
-    DoOn(control.onChange, control, [&value, setting] {
-        if (setting.set) setting.set(value.GetPlain());
+    DoOn(control.onChange, control, [&control, &value, setting] {
+        if (setting.set)
+            Set(control, setting, value.GetPlain());
+        else if (value.IsLinked())
+            control.GetWindow().NoteEdit();
     });
     // The same number can read otherwise: in the units of what it is for.
     KeepInStep(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
@@ -254,7 +262,7 @@ RRow RBindPress(RButton& button, std::function<void()> press) {
 RRow RBindSwitch(RButton& button, const RSetting& setting) {
     button.savesState = false;
     button.isSwitchable = true;
-    DoOn(button.onChange, button, [setting] { Toggle(setting); });
+    DoOn(button.onChange, button, [&button, setting] { Toggle(button, setting); });
     RKeepShown(button, [&button, setting] { button.SetSwitched(setting.GetShown() != 0); });
     return {button};
 }
@@ -262,7 +270,7 @@ RRow RBindSwitch(RButton& button, const RSetting& setting) {
 // A click on the one that is down chooses it again.
 RRow RBindChoice(RButton& button, const RSetting& setting, double value) {
     return RBindSwitch(button, {[setting, value] { return setting.get() == value; },
-                                [setting, value](double) { setting.set(value); }});
+                                [&button, setting, value](double) { Set(button, setting, value); }});
 }
 
 void RKeepShown(RControl& control, std::function<void()> show) {

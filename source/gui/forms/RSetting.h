@@ -20,14 +20,18 @@ struct RSetting {
     template <class T>
     RSetting(RLiveValue<T>& value)
         : get([&value] { return static_cast<double>(value.Get()); }),
-          set([&value](double number) { value = static_cast<T>(number); }) {}
+          set([&value](double number) { value = static_cast<T>(number); }),
+          isField(true) {}
     RSetting(RParameterValue& value)  // that hosts don't know; for others there is RParameterRows
-        : get([&value] { return value.Get(); }), set([&value](double number) { value.Set(number); }) {}
+        : get([&value] { return value.Get(); }),
+          set([&value](double number) { value.Set(number); }),
+          isField(true) {}
 
     std::function<double()> get;
     std::function<void(double)> set;
     // What counts at the moment, when a modulator may move it: the row shows that, and changes what is set.
     std::function<double()> getPresent;
+    bool isField = false;  // changed in place: the row says so (RWindow::NoteEdit)
 
     double GetShown() const { return getPresent ? getPresent() : get(); }
 };

@@ -40,7 +40,7 @@ void RHoldEdit(const RControl& control, RAudioPlugin& plugin) {
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field) {
     const auto place = plugin.GetParameters().FindField(field);
-    if (!place) return;
+    if (!place) return control.GetWindow().NoteEdit();
     RHoldEdit(control, plugin);
     plugin.GetParameterDisplay().NoteChange();
     place->adapter->SendAutomation(place->index);
@@ -48,7 +48,7 @@ void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field)
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {
     RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
-    if (!host) return;  // hosts don't know this one
+    if (!host) return control.GetWindow().NoteEdit();  // hosts don't know this one
     RHoldEdit(control, plugin);
     host->ResetCurrent(0);  // a modulator moves it again, but its user has seen what he does
     if (host->onSet) host->onSet();

@@ -27,6 +27,7 @@ public:
     void SendAutomation(int32_t index, double value) override;
     void BeginEdit() override { edits.Begin(); }
     void EndEdit() override { edits.End(); }
+    void ReportEdit() override { CallHost(audioMasterUpdateDisplay); }
     void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int32_t width, int32_t height) override;

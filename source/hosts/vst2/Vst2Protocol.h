@@ -112,6 +112,7 @@ enum HostOpcode : int32_t {
     audioMasterIOChanged = 13,     //
     audioMasterSizeWindow = 15,    // index: width; value: height; gives 0 when the host does not do that
     audioMasterGetCurrentProcessLevel = 23,  // gives what the present thread does: see ProcessLevel
+    audioMasterUpdateDisplay = 42,           // hosts look at the plug-in anew, and ask their user to save
     audioMasterBeginEdit = 43,               // index
     audioMasterEndEdit = 44,                 // index
 };

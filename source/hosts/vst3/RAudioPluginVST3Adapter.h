@@ -91,6 +91,7 @@ public:
     void SendBypassAutomation(bool isOn) override;
     void BeginEdit() override { edits.Begin(); }
     void EndEdit() override { edits.End(); }
+    void ReportEdit() override;
     void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int32_t width, int32_t height) override;

@@ -183,6 +183,13 @@ void RAudioPluginVST3Adapter::EndHostEdit(uint32_t parameter) {
     if (called) called->endEdit(parameter);
 }
 
+// Hosts without that interface can't be told.
+void RAudioPluginVST3Adapter::ReportEdit() {
+    const RInterfacePointer<IComponentHandler> known = handler;
+    const auto called = RInterfacePointer<IComponentHandler2>::Query(known.Get());
+    if (called) called->setDirty(true);
+}
+
 void RAudioPluginVST3Adapter::GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) {
     constexpr int32_t noId = -1;
     const auto channel = static_cast<int16_t>(message[0] & 0x0F);

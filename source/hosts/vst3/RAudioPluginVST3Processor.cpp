@@ -111,18 +111,15 @@ void RAudioPluginVST3Adapter::FinishAutomation() {
 
 Result RAudioPluginVST3Adapter::process(ProcessData* data) {
     if (!data) return kInvalidArgument;
-    if (data->sampleSize != Bits32) {
-        SilenceRest(*data, {});
-        return kInvalidArgument;
-    }
+    const bool isRefused = data->numSamples > 0 && data->sampleSize != Bits32;
     RAnswerHost("RAudioPluginVST3Adapter::process", [&] {
         const RBlockTurn turn(player);
-        const bool isSoundComing = turn && data->numSamples > 0;
+        const bool isSoundComing = turn && data->numSamples > 0 && !isRefused;
         ++begunBlockCount;
         // Parameters first: hosts send them with blocks without sound, too.
         if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges, isSoundComing);
         ++blockCount;
-        if (!turn) return SilenceRest(*data, {});
+        if (!turn || isRefused) return SilenceRest(*data, {});
         if (isSoundComing) {
             if (data->processContext) ReadTime(*data->processContext);
             if (data->inputEvents) ReadEvents(*data->inputEvents);
@@ -130,7 +127,7 @@ Result RAudioPluginVST3Adapter::process(ProcessData* data) {
         }
         SendWaiting(*data);
     });
-    return kResultOk;
+    return isRefused ? kInvalidArgument : kResultOk;
 }
 
 void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, bool isSoundComing) {

@@ -151,6 +151,20 @@ protected:
     ~IComponentHandler() = default;
 };
 
+// Many hosts have it beside the other.
+class IComponentHandler2 : public FUnknown {
+public:
+    static constexpr Identifier id = Identifier::FromWords(0xF040B4B3, 0xA36045EC, 0xABCDC045, 0xB4D5A2CC);
+
+    virtual Result setDirty(uint8_t state) = 0;  // 1: there is something to save
+    virtual Result requestOpenEditor(const char* viewName) = 0;
+    virtual Result startGroupEdit() = 0;
+    virtual Result finishGroupEdit() = 0;
+
+protected:
+    ~IComponentHandler2() = default;
+};
+
 class IBStream : public FUnknown {
 public:
     virtual Result read(void* buffer, int32_t size, int32_t* sizeRead) = 0;

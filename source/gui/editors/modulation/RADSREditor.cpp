@@ -188,6 +188,7 @@ void RADSREditor::ShowPreview() {
 
 void RADSREditor::Finish() {
     adsr.ComputeEnvelope();
+    GetWindow().NoteEdit();
     PostChangeEvent();
     GetWindow().Refresh();
 }

@@ -59,6 +59,7 @@ RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl*
     AddLevelRows(level);
     AddSpeedRows(RAddPanel(left, "EnvelopeDetector", "Envelope detector"));
     AddEqualizer();
+    onChange.Connect(this, &RWindow::NoteEdit);
 }
 
 // The window announces it, too: its owner may show something that depends on it.

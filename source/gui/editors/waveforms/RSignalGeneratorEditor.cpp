@@ -34,6 +34,7 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
       edit{edited,
            [this] {
                viewer->ShowTable();
+               GetWindow().NoteEdit();
                GetWindow().Refresh();
                PostChangeEvent();
            },
