@@ -154,7 +154,7 @@ void RBandModel::SetGain(int32_t band, double position) {
 }
 
 // What is held, one limit or the two of a band, pushes the others along and leaves room for them at the ends.
-// When the user pulls it back, they return.
+// When the user pulls it back, they return, unless somebody else has moved them meanwhile.
 void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double right) {
     constexpr double gap = 1e-5;
     const auto last = static_cast<int32_t>(std::ssize(limits)) - 1;
@@ -164,13 +164,18 @@ void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double rig
     left = leaveRoom(lower, left);
     right = std::max(leaveRoom(upper, right), left + (upper - lower) * gap);
     for (int32_t index = 0; index <= last; ++index) {
-        const bool isHeld = index == lower || index == upper;
         const double present = GetSetLimit(index);
+        const auto before = pushed.find(index);
+        const bool isHeld = index == lower || index == upper;
+        const bool isPushed = before != pushed.end() && before->second.place == present;
         const double nearest = index <= lower ? left + (index - lower) * gap : right + (index - upper) * gap;
-        const double home = isHeld ? nearest : pushed.try_emplace(index, present).first->second;
+        const double home = isHeld ? nearest : isPushed ? before->second.home : present;
         const double place = index < lower ? std::min(home, nearest) : std::max(home, nearest);
-        if (place == home) pushed.erase(index);
         if (place != present) Note(limits[static_cast<size_t>(index)]->SetRelative(place), Limit, index);
+        if (place == home)
+            pushed.erase(index);
+        else
+            pushed[index] = {home, GetSetLimit(index)};
     }
 }
 

@@ -69,7 +69,12 @@ private:
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
 
     RGraphHandle pressed;
-    size_t pressedCount = 0;           // of bands, when a drag began
-    RPointF grabbedWidths;             // from the pointer to both limits of the band that is moved
-    std::map<int32_t, double> pushed;  // limits that the drag has pushed away, and where they were
+    size_t pressedCount = 0;  // of bands, when a drag began
+    RPointF grabbedWidths;    // from the pointer to both limits of the band that is moved
+
+    struct Pushed {
+        double home;   // where it was
+        double place;  // where it is now
+    };
+    std::map<int32_t, Pushed> pushed;  // the limits that the drag has moved away
 };
