@@ -10,21 +10,22 @@
 void RGraphAxis::AddMarks(double step, const RString& format, double factor, double offset) {
     constexpr int32_t most = 1000;
     numbers = {format, factor, offset};
-    const auto show = [&](double value) { return value * factor + offset; };
-    const bool hasZero = show(minimum) * show(maximum) < 0;
-    const double before = hasZero ? std::fmod(show(minimum), step * factor) / factor : 0;
-    const double count = (maximum - minimum + before) / step + 1e-9;  // NaN for a step and a range of 0
+    const double zero = numbers.GetZero();
+    const bool hasZero = minimum < zero && zero < maximum;
+    const double first = hasZero ? zero - std::floor((zero - minimum) / step + 1e-9) * step : minimum;
+    const double count = (maximum - first) / step + 1e-9;  // NaN for a step and a range of 0
     for (int32_t index = 0; index < most && (index == 0 || index <= count); ++index) {
-        const double value = minimum - before + index * step;
-        marks.push_back({value, RFormat(format, RNarrow<int32_t>(RRoundHalfUp(show(value))))});
+        const double value = first + index * step;
+        marks.push_back({value, RFormat(format, RNarrow<int32_t>(RRoundHalfUp(value * factor + offset)))});
     }
 }
 
 void RGraphAxis::AddPercents(double lowest, double highest) {
     const double range = highest - lowest, factor = range / (maximum - minimum);
-    const bool isWide = range >= 2;
-    parts = isWide ? 5 : 4;  // of 10% or more, and of 5%
-    AddMarks((isWide ? range / 4 : 0.2) / factor, "{0}%", 100 * factor, 100 * (lowest - minimum * factor));
+    const bool isWide = range > 2;
+    const double step = isWide ? range / 4 : range < 2 ? 0.05 : 0.1;
+    parts = isWide ? 5 : 1;
+    AddMarks(step / factor, "{0}%", 100 * factor, 100 * (lowest - minimum * factor));
 }
 
 RGraphAxis RGraphAxis::OfFrequencies() {
@@ -89,61 +90,91 @@ bool HasText(const RGraphAxis::Mark& mark) {
     return !mark.text.IsEmpty();
 }
 
-// Either all texts have room, or every second, every fourth ... one, counted from zero.
-void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, double room) {
+bool SeesStart(const RGraphAxis& axis) {
+    return axis.viewStart < 1e-9;
+}
+
+bool SeesEnd(const RGraphAxis& axis) {
+    return axis.viewEnd > 1 - 1e-9;
+}
+
+// Where not all texts have room, every second one stays, every third ... Zero is among them or, when that is
+// at an end, the last one. To keep zero and both ends, up to three times as many go.
+void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, int32_t longest, int32_t space) {
     std::vector<RGraphAxis::Mark*> texts;
     size_t zero = 0;
     for (RGraphAxis::Mark& mark : marks) {
         if (!HasText(mark)) continue;
-        if (std::abs(mark.value) < 1e-9) zero = texts.size();
+        if (std::abs(mark.value - axis.numbers.GetZero()) < 1e-9) zero = texts.size();
         texts.push_back(&mark);
     }
+    if (texts.empty()) return;
+    const size_t last = texts.size() - 1, kept = zero > 0 ? zero : last;
     const auto haveRoom = [&](size_t step) {
-        for (size_t index = zero % step + step; index < texts.size(); index += step) {
-            const double before = axis.ToPixel(texts[index - step]->value);
-            if (std::abs(axis.ToPixel(texts[index]->value) - before) < room) return false;
+        for (size_t index = step; index <= last; ++index) {
+            // The text at an end is pushed towards this one.
+            const bool isBesideEnd = (index == step && SeesStart(axis)) || (index == last && SeesEnd(axis));
+            const double room = (isBesideEnd ? 1.5 : 1) * longest + space;
+            if (texts[index]->value - texts[index - step]->value < room * axis.GetPixelSize()) return false;
         }
         return true;
     };
-    size_t step = 1;
-    while (!haveRoom(step))
-        step *= 2;
-    for (size_t index = 0; index < texts.size(); ++index)
-        if (index % step != zero % step) texts[index]->text = {};
+    const auto keepsEnds = [&](size_t step) { return zero % step == 0 && last % step == 0; };
+    size_t least = 1;
+    while (!haveRoom(least))
+        ++least;
+    size_t step = least;
+    while (step < 3 * least && !keepsEnds(step))
+        ++step;
+    if (!keepsEnds(step)) step = least;
+    for (size_t index = 0; index <= last; ++index)
+        if (index % step != kept % step) texts[index]->text = {};
+}
+
+// The numbers at both ends of what one sees, the lower one first.
+std::pair<double, double> FindNumbers(const RGraphAxis& axis) {
+    const auto get = [&](int32_t pixel) {
+        const double number = axis.ToValue(pixel) * axis.numbers.factor + axis.numbers.offset;
+        return axis.numbers.arePowers ? std::pow(10, number) : number;
+    };
+    return std::minmax({get(axis.firstPixel), get(axis.lastPixel)});
+}
+
+// The multiples of a step that one sees; none when their texts come too near to each other.
+template <class Measure>
+std::vector<RGraphAxis::Mark> MakeMultiples(const RGraphAxis& axis, double step, int32_t decimals,
+                                            const Measure& measure, int32_t space) {
+    constexpr double nearly = 1e-6;
+    const auto& [format, factor, offset, arePowers] = axis.numbers;
+    const auto [low, high] = std::minmax({axis.firstPixel, axis.lastPixel});
+    const auto [lowest, highest] = FindNumbers(axis);
+    const double first = std::ceil(lowest / step - nearly), last = std::floor(highest / step + nearly);
+    std::vector<RGraphAxis::Mark> marks;
+    double before = -HUGE_VAL;  // the middle of the last text
+    for (int32_t index = 0; index <= last - first; ++index) {
+        const double number = (first + index) * step + 0.0;  // never -0
+        const double value = ((arePowers ? std::log10(number) : number) - offset) / factor;
+        const RString text = RFormat(format, RString::FromDouble(number, std::max(0, decimals)));
+        const double extent = measure(text);
+        const double middle = std::max(low + extent / 2, std::min(axis.ToPixel(value), high - extent / 2));
+        if (std::abs(middle - std::exchange(before, middle)) < extent + space) return {};
+        marks.push_back({value, text});
+    }
+    return marks;
 }
 
 // Round numbers with up to two decimals, as near to each other as their texts have room.
 template <class Measure>
 std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measure& measure, int32_t space) {
     constexpr double most = 100;
-    const RGraphAxis::Numbers& numbers = axis.numbers;
-    const auto getNumber = [&](double pixel) {
-        const double number = axis.ToValue(pixel) * numbers.factor + numbers.offset;
-        return numbers.arePowers ? std::pow(10, number) : number;
-    };
-    const auto getValue = [&](double number) {
-        return ((numbers.arePowers ? std::log10(number) : number) - numbers.offset) / numbers.factor;
-    };
-    const auto [low, high] = std::minmax({axis.firstPixel, axis.lastPixel});
-    const auto [lowest, highest] = std::minmax({getNumber(axis.firstPixel), getNumber(axis.lastPixel)});
+    const auto [lowest, highest] = FindNumbers(axis);
     for (int32_t decimals = 2;; --decimals)
         for (const int32_t digit : {1, 2, 5}) {
             const double step = digit * std::pow(10, -decimals), steps = (highest - lowest) / step;
             if (!(steps >= 1)) return {};  // NaN, too
             if (steps > most) continue;
-            std::vector<RGraphAxis::Mark> marks;
-            bool haveRoom = true;
-            double before = -HUGE_VAL;  // the pixel of the last one
-            for (int32_t index = 0; index <= steps; ++index) {
-                const double number = (std::ceil(lowest / step) + index) * step + 0.0;  // never -0
-                const RString text =
-                    RFormat(numbers.format, RString::FromDouble(number, std::max(0, decimals)));
-                const double pixel = axis.ToPixel(getValue(number)), extent = measure(text);
-                if (pixel - extent / 2 < low || pixel + extent / 2 > high) continue;
-                haveRoom &= std::abs(pixel - std::exchange(before, pixel)) >= extent + space;
-                marks.push_back({getValue(number), text});
-            }
-            if (haveRoom) return marks;
+            std::vector<RGraphAxis::Mark> marks = MakeMultiples(axis, step, decimals, measure, space);
+            if (!marks.empty()) return marks;
         }
 }
 
@@ -151,23 +182,21 @@ std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measu
 
 void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space) {
     const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
-    const auto isSeen = [&](const Mark& mark) {
-        const int32_t pixel = ToWholePixel(mark.value);
-        return HasText(mark) && pixel >= low && pixel <= high;
-    };
-    const auto place = [&](const Mark& mark, bool isOfGrid) -> Line {
+    // A text that would be cut is pushed inside. Only where the axis ends there is always room for that.
+    const auto place = [&](const Mark& mark, bool isOfGrid) {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
-        const int32_t start = pixel - extent / 2;
-        return {mark, pixel, isSeen(mark) ? std::max(low, std::min(start, high - extent + 1)) : start,
-                isOfGrid};
+        const int32_t start = pixel - extent / 2, inside = std::max(low, std::min(start, high - extent + 1));
+        const bool isFirstHalf = ToFraction(mark.value) < (viewStart + viewEnd) / 2;
+        const bool isAtEnd = isFirstHalf ? SeesStart(*this) : SeesEnd(*this);
+        const bool hasRoom = !isOfGrid || isAtEnd || std::abs(inside - start) <= space / 2;
+        return Line{{mark.value, hasRoom ? mark.text : RString()}, pixel, inside, isOfGrid};
     };
 
-    // Texts stay beside the graph, so one at the end takes half of its length from the next.
     int32_t longest = 0;
     for (const Mark& mark : marks)
         longest = std::max(longest, measure(mark.text));
     std::vector<Mark> shown = marks;
-    DropTexts(*this, shown, 1.5 * longest + space);
+    DropTexts(*this, shown, longest, space);
 
     lines.clear();
     const bool haveAllTexts = std::all_of(shown.begin(), shown.end(), HasText);
@@ -178,7 +207,8 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
         }
         lines.push_back(place(shown[index], true));
     }
-    if (std::count_if(marks.begin(), marks.end(), isSeen) >= 2) return;
+    if (std::count_if(lines.begin(), lines.end(), [](const Line& line) { return HasText(line.mark); }) >= 2)
+        return;
 
     for (Line& line : lines)
         line.mark.text = {};

@@ -32,6 +32,8 @@ struct RGraphAxis {
         double factor = 100;
         double offset = 0;
         bool arePowers = false;
+
+        double GetZero() const noexcept { return -offset / factor; }  // the value that is shown as 0
     };
     Numbers numbers = {};
 

@@ -31,15 +31,21 @@ TEST(RGraphAxisTests, ValuesAndPixelsBelongTogether) {
 
 namespace {
 
-// The pixels at which one sees texts that are all as long as this.
-std::vector<int32_t> FindTexts(RGraphAxis& axis, int32_t length) {
-    axis.LayOut([&](const RString&) { return length; }, 6);
+// What one sees, when each sign is 6 pixels long: its texts, and where they belong.
+struct Texts {
+    std::string all;
     std::vector<int32_t> pixels;
-    for (const auto& [mark, pixel, textStart, isOfGrid] : axis.lines)
-        if (!mark.text.IsEmpty() && pixel >= axis.firstPixel && pixel <= axis.lastPixel)
-            pixels.push_back(pixel);
-    return pixels;
-}
+
+    explicit Texts(RGraphAxis& axis) {
+        axis.LayOut([](const RString& text) { return 6 * text.Length(); }, 6);
+        for (const RGraphAxis::Line& line : axis.lines) {
+            if (line.mark.text.IsEmpty() || line.pixel < axis.firstPixel || line.pixel > axis.lastPixel)
+                continue;
+            all += line.mark.text.ConvertToUTF8() + " ";
+            pixels.push_back(line.pixel);
+        }
+    }
+};
 
 }  // namespace
 
@@ -75,11 +81,11 @@ TEST(RGraphAxisTests, TheGridStaysHoweverNearOneLooks) {
         double value;
         double snapped;
     } cases[] = {
-        {percents, 0.36, 0.44, "38% 40% 42% ", 0.38, 0.4},
-        {percents, 0.362, 0.367, "36.3% 36.4% 36.5% 36.6% ", 0.367, 0.35},
+        {percents, 0.36, 0.44, "36% 38% 40% 42% 44% ", 0.38, 0.4},
+        {percents, 0.362, 0.367, "36.2% 36.4% 36.6% ", 0.367, 0.35},
         {decibels, 0.51, 0.6, "1 dB 2 dB 3 dB 4 dB ", 2, 1.5},
         {steps, 0.41, 0.45, "7.2 7.3 7.4 7.5 7.6 7.7 ", 0.43, 0.4},
-        {RGraphAxis::OfFrequencies(), 0.58, 0.64, "1200 Hz 1300 Hz 1400 Hz 1500 Hz 1600 Hz ", 0.6,
+        {RGraphAxis::OfFrequencies(), 0.58, 0.64, "1100 Hz 1200 Hz 1300 Hz 1400 Hz 1500 Hz 1600 Hz ", 0.6,
          std::log10(50) / 3},
     };
     for (auto [axis, start, end, texts, value, snapped] : cases) {
@@ -95,18 +101,57 @@ TEST(RGraphAxisTests, TheGridStaysHoweverNearOneLooks) {
     }
 }
 
-TEST(RGraphAxisTests, TextsStandEvenlyWhereSomeHaveNoRoom) {
-    RGraphAxis levels{.minimum = -1}, steps{.maximum = 13};
-    levels.AddMarks(0.2, "{0}%", 100);
-    steps.AddMarks(1, "{0}");
-    for (RGraphAxis* const axis : {&levels, &steps})
-        for (axis->lastPixel = 60; axis->lastPixel < 400; ++axis->lastPixel) {
-            const std::vector<int32_t> texts = FindTexts(*axis, 12);
-            ASSERT_GE(texts.size(), 2u) << axis->lastPixel;
-            for (size_t index = 2; index < texts.size(); ++index)
-                ASSERT_NEAR(texts[index] - texts[index - 1], texts[1] - texts[0], 1) << axis->lastPixel;
-            EXPECT_EQ(std::count(texts.begin(), texts.end(), axis->ToWholePixel(0)), 1);
+TEST(RGraphAxisTests, WhereSomeTextsHaveNoRoomTheRestStandsEvenlyUpToTheEnd) {
+    RGraphAxis percents, wide{.maximum = 4}, bothSigns{.minimum = -1};
+    RGraphAxis decibels{.minimum = -24, .maximum = 24};
+    percents.AddPercents(0, 1);
+    wide.AddPercents(0, 4);
+    bothSigns.AddPercents(-1, 1);
+    decibels.AddMarks(6, "{0} dB");
+    const auto count = [](int32_t steps) {
+        RGraphAxis axis{.maximum = static_cast<double>(steps)};
+        axis.AddMarks(1, "{0}");
+        return axis;
+    };
+    const struct {
+        RGraphAxis axis;
+        int32_t length;
+        std::string texts;
+    } cases[] = {
+        {count(13), 400, "0 1 2 3 4 5 6 7 8 9 10 11 12 13 "},
+        {count(13), 200, "1 3 5 7 9 11 13 "},
+        {count(13), 100, "1 5 9 13 "},
+        {count(16), 100, "0 4 8 12 16 "},
+        {percents, 250, "0% 20% 40% 60% 80% 100% "},
+        {percents, 120, "0% 50% 100% "},
+        {wide, 250, "0% 100% 200% 300% 400% "},
+        {bothSigns, 550, "-100% -80% -60% -40% -20% 0% 20% 40% 60% 80% 100% "},
+        {bothSigns, 250, "-100% -50% 0% 50% 100% "},
+        {bothSigns, 130, "-100% 0% 100% "},
+        {decibels, 300, "-24 dB -12 dB 0 dB 12 dB 24 dB "},
+        {RGraphAxis::OfFrequencies(), 350, "20 50 100 200 500 1k 2k 5k 10k 20k "},
+        {RGraphAxis::OfFrequencies(), 150, "20 200 2k 20k "},
+        {RGraphAxis::OfLevels(), 350, "silence -24 dB -12 dB -6 dB 0 dB "},
+    };
+    for (auto [axis, length, texts] : cases) {
+        axis.lastPixel = length;
+        EXPECT_EQ(Texts(axis).all, texts) << length;
+    }
+    RGraphAxis part = RGraphAxis::OfFrequencies();
+    part.viewStart = 0.12;
+    part.viewEnd = 0.92;
+    part.lastPixel = 240;
+    EXPECT_EQ(Texts(part).all, "50 100 200 500 1k 2k 5k 10k ") << "where it goes on, no end needs room";
+    for (int32_t steps = 2; steps <= 64; ++steps) {
+        RGraphAxis axis = count(steps);
+        for (axis.lastPixel = 60; axis.lastPixel < 400; axis.lastPixel += 20) {
+            const std::vector<int32_t> pixels = Texts(axis).pixels;
+            ASSERT_GE(pixels.size(), 2u) << steps << " in " << axis.lastPixel;
+            ASSERT_EQ(pixels.back(), axis.lastPixel) << steps;
+            for (size_t index = 2; index < pixels.size(); ++index)
+                ASSERT_NEAR(pixels[index] - pixels[index - 1], pixels[1] - pixels[0], 1) << axis.lastPixel;
         }
+    }
 }
 
 TEST(RGraphAxisTests, HasTwoTextsHoweverNearOneLooks) {
@@ -114,11 +159,11 @@ TEST(RGraphAxisTests, HasTwoTextsHoweverNearOneLooks) {
     percents.AddPercents(0, 1);
     decibels.AddMarks(6, "{0} dB");
     for (RGraphAxis axis : {percents, decibels, RGraphAxis::OfFrequencies()}) {
-        axis.lastPixel = 250;
+        axis.lastPixel = 400;
         for (double page = 1; page > 0.05; page *= 0.75)
             for (axis.viewStart = 0; axis.viewStart <= 1 - page; axis.viewStart += 0.01) {
                 axis.viewEnd = axis.viewStart + page;
-                ASSERT_GE(FindTexts(axis, 30).size(), 2u) << axis.viewStart << " to " << axis.viewEnd;
+                ASSERT_GE(Texts(axis).pixels.size(), 2u) << axis.viewStart << " to " << axis.viewEnd;
             }
     }
 }
