@@ -35,6 +35,7 @@ RGraphModel::Change REnvelopeModel::Exchange() {
     if (change != Change::None) computer.BuildFromPoints(copy.own);
     if (change == Change::Foreign) {
         frame.reset();
+        grabbed = {};
         ++foreignChanges;
     }
     return change;
@@ -155,6 +156,7 @@ RGraphHandle REnvelopeModel::DoubleClick(const RGraphPoint& at) {
 
 RPointF REnvelopeModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
     const auto index = static_cast<size_t>(held.index);
+    grabbed = {points, index, {}};
     if (held.kind == Breakpoint) return {points[index].x, points[index].y};
     if (held.kind == Curvature) return GetCurvaturePlace(index);
     if (held.kind == Line) return {at.x, computer.GetValue(at.x)};
@@ -183,11 +185,13 @@ void REnvelopeModel::End(const RGraphHandle&, bool isReleased) {
     for (Point& point : points)
         if (isReleased && IsFramed(point)) point.flags |= Point::Selected;
     frame.reset();
+    grabbed = {};
 }
 
 bool REnvelopeModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
     const RGraphHandle found = FindShape(at);
-    if (copy.own.drawingMode || found.kind >= Line || found.kind == Curvature) return false;
+    const bool isHeld = !grabbed.points.empty();
+    if (isHeld || copy.own.drawingMode || found.kind >= Line || found.kind == Curvature) return false;
     const auto turn = [&](double amount) { return std::clamp(amount + 0.05 * wheelSteps, 0.0, 1.0); };
     for (size_t index = 0; index < points.size(); ++index) {
         if (!MovesWith(static_cast<size_t>(found.index), index)) continue;
@@ -229,27 +233,38 @@ RGraphHandle REnvelopeModel::Validate(const RGraphHandle& held) {
     return place.empty() ? RGraphHandle() : RGraphHandle{held.kind, static_cast<int32_t>(place[0])};
 }
 
-// The point that is held and those that go with it, or both ends of a line: these only up and down.
+// How far what is held has gone since one took hold of it, within the ranges.
+RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, const RGraphPoint& to) {
+    const double minX = copy.own.minX, maxX = copy.own.maxX, minY = copy.own.minY, maxY = copy.own.maxY;
+    const Point& point = grabbed.points[grabbed.index];
+    const Point& end = grabbed.points[isLine ? grabbed.index + 1 : grabbed.index];
+    const RPointF target = GetTarget(to), way = to.GetWayFrom(from);
+    RPointF& by = grabbed.way;
+    if (to.modifiers & (isLine ? RSystemEvent::Control : RSystemEvent::Shift))
+        by = {by.x + way.x * 1e-4 * (maxX - minX), by.y + way.y * 1e-4 * (maxY - minY)};
+    else if (isLine)  // the computer has it as it is shown
+        by.y += std::clamp(target.y, minY, maxY) - computer.GetValue(std::clamp(target.x, point.x, end.x));
+    else
+        by = {target.x - point.x, target.y - point.y};
+    const auto [low, high] =
+        std::minmax({CanMoveY(point) ? point.y : end.y, CanMoveY(end) ? end.y : point.y});
+    return by = {std::clamp(by.x, minX - point.x, maxX - point.x), std::clamp(by.y, minY - high, maxY - low)};
+}
+
+// The point that is held and those that go with it, or both ends of a line: these only up and down. They go
+// from where they were when one took hold of them, so what a drag has pushed together comes back with it.
 RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& held, const RGraphPoint& from,
                                         const RGraphPoint& to) {
-    const REnvelope& envelope = copy.own;
-    const auto grabbed = static_cast<size_t>(held.index);
     const bool isLine = held.kind == Line;
-    const RPointF way = to.GetWayFrom(from);
-    RPointF target = GetTarget(to);
-    const RPointF start = isLine ? RPointF{target.x, computer.GetValue(target.x)}
-                                 : RPointF{points[grabbed].x, points[grabbed].y};
-    if (to.modifiers & (isLine ? RSystemEvent::Control : RSystemEvent::Shift))
-        target = {start.x + way.x * 1e-4 * (envelope.maxX - envelope.minX),
-                  start.y + way.y * 1e-4 * (envelope.maxY - envelope.minY)};
-    const double byX = std::clamp(target.x, envelope.minX, envelope.maxX) - start.x;
-    const double byY = std::clamp(target.y, envelope.minY, envelope.maxY) - start.y;
+    const RPointF by = FollowPointer(isLine, from, to);
+    const size_t first = grabbed.index;
+    points = grabbed.points;
     for (size_t index = 0; index < points.size(); ++index) {
-        if (isLine ? index != grabbed && index != grabbed + 1 : !MovesWith(grabbed, index)) continue;
-        if (!isLine && CanMoveX(points[grabbed]) && CanMoveX(points[index])) points[index].x += byX;
-        if ((isLine || CanMoveY(points[grabbed])) && CanMoveY(points[index])) points[index].y += byY;
+        if (isLine ? index != first && index != first + 1 : !MovesWith(first, index)) continue;
+        if (!isLine && CanMoveX(points[first]) && CanMoveX(points[index])) points[index].x += by.x;
+        if ((isLine || CanMoveY(points[first])) && CanMoveY(points[index])) points[index].y += by.y;
     }
-    return Validate(held);
+    return Validate({held.kind, static_cast<int32_t>(first), held.part});
 }
 
 void REnvelopeModel::Bend(size_t index, const RGraphPoint& from, const RGraphPoint& to) {

@@ -78,6 +78,7 @@ private:
     RGraphHandle DoubleClick(const RGraphPoint& at);
     RPointF GetTarget(const RGraphPoint& at) const;
     bool MovesWith(size_t held, size_t other) const;  // selected points do everything together
+    RPointF FollowPointer(bool isLine, const RGraphPoint& from, const RGraphPoint& to);
     RGraphHandle MovePoints(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to);
     void Bend(size_t index, const RGraphPoint& from, const RGraphPoint& to);
     void Smooth(size_t index, bool isRight, double x);
@@ -92,4 +93,10 @@ private:
     std::vector<REnvelopePoint>& points = copy.own.points;
     REnvelopeComputer computer;
     int32_t foreignChanges = 0;
+
+    struct {
+        std::vector<REnvelopePoint> points;  // when one took hold of something; none: nothing is held
+        size_t index;                        // of that point, or of the first end of that line
+        RPointF way;                         // that it has gone since then
+    } grabbed{};
 };

@@ -64,7 +64,6 @@ TEST_F(REnvelopeGraphTests, KeysWaitForTheEndOfADrag) {
     EXPECT_EQ(envelope.points.size(), 2u);  // both ends stay
 }
 
-// Whoever holds Ctrl draws points there, and Alt moves the view.
 TEST_F(REnvelopeGraphTests, OneThatIsOnlyShownCannotBeEdited) {
     graph.isMouseTarget = false;
     editor.SetFocus();
@@ -80,6 +79,7 @@ TEST_F(REnvelopeGraphTests, OneThatIsOnlyShownCannotBeEdited) {
     })) << "nothing says how";
 }
 
+// Whoever holds Ctrl draws points there, and Alt moves the view.
 TEST_F(REnvelopeGraphTests, ThePointerFollowsTheKeys) {
     user.Move(Find(0.5, 0.5));
     const auto hold = [&](uint8_t modifiers, int32_t key) {

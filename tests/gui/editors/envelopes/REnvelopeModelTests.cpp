@@ -25,9 +25,15 @@ REnvelope MakeEnvelope(std::initializer_list<RPointF> places) {
     return envelope;
 }
 
+RGraphHandle Hold(REnvelopeModel& model, const RGraphPoint& at) {
+    const RGraphHandle held = model.Press(at);
+    if (held) model.Grab(held, at);
+    return held;
+}
+
 // Holds what is there and takes it along.
 RGraphHandle Drag(REnvelopeModel& model, const RGraphPoint& from, const RGraphPoint& to) {
-    RGraphHandle held = model.Press(from);
+    RGraphHandle held = Hold(model, from);
     model.Exchange();
     held = model.Move(held, from, to);
     model.End(held, true);
@@ -67,7 +73,7 @@ TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
             }
             at.isDoubleClick = RRandom::GetIndex(4) == 0;
             at.modifiers = modifiers;
-            RGraphHandle held = model.Press(at);
+            RGraphHandle held = Hold(model, at);
             model.Exchange();
             for (int32_t step = 0; held && step < 5; ++step) {
                 RGraphPoint to = place();
@@ -100,22 +106,30 @@ TEST(REnvelopeModelTests, AlwaysLeavesAValidEnvelope) {
     }
 }
 
-// At the edge there is no room for all that are dragged: one goes, and the others change places in the list.
-TEST(REnvelopeModelTests, APointStaysInTheHand) {
-    REnvelope envelope = MakeEnvelope({{0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7, 0.7}});
-    REnvelopeModel model(envelope);
-    model.Select(true);
-    RGraphPoint from = At(0.3, 0.3);
-    RGraphHandle held = model.Press(from);
-    for (const double x : {0.0, 0.4, 0.6}) {
-        const RGraphPoint to = At(x, 0.3);
-        held = model.Move(held, from, to);
-        from = to;
-        model.Exchange();
-        ASSERT_EQ(std::pair(held.kind, held.index), (std::pair<int32_t, int32_t>(Kind::Breakpoint, 0)));
-        EXPECT_NEAR(envelope.points[0].x, x, 1e-9);
-        EXPECT_EQ(envelope.points[0].y, 0.3);
-        EXPECT_NEAR(envelope.points[1].x, x + 0.2, 1e-9);
+// Even points that had to go, as there was no room for all at the edge.
+TEST(REnvelopeModelTests, WhatADragPushesTogetherComesBackWithIt) {
+    const REnvelope before = MakeEnvelope({{0.1, 0.1}, {0.3, 0.3}, {0.5, 0.5}, {0.7, 0.7}});
+    for (const double grip : {0.3, 0.4}) {  // a point, and a line
+        REnvelope envelope = before;
+        REnvelopeModel model(envelope);
+        model.Select(true);
+        RGraphPoint from = At(grip, grip);
+        RGraphHandle held = Hold(model, from);
+        for (const RPointF place : {RPointF{0, 0}, {0.4, 1}, {1, 0.2}, {grip, grip}, {grip, grip}}) {
+            const RGraphPoint to = At(place.x, place.y);
+            held = model.Move(held, from, to);
+            from = to;
+            model.Exchange();
+            ASSERT_TRUE(held);
+            if (held.kind == Kind::Breakpoint) {
+                EXPECT_NEAR(envelope.points[static_cast<size_t>(held.index)].x, place.x, 1e-9);
+            }
+        }
+        ASSERT_EQ(envelope.points.size(), 4u);
+        for (size_t point = 0; point < 4; ++point) {
+            EXPECT_NEAR(envelope.points[point].x, before.points[point].x, 1e-9) << point;
+            EXPECT_NEAR(envelope.points[point].y, before.points[point].y, 1e-9) << point;
+        }
     }
 }
 
@@ -123,7 +137,7 @@ TEST(REnvelopeModelTests, NobodysChangeIsLost) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {0.5, 0.5}, {1, 1}});
     RLock lock;
     REnvelopeModel model(envelope, &lock);
-    RGraphHandle held = model.Press(At(0.5, 0.5));
+    RGraphHandle held = Hold(model, At(0.5, 0.5));
     held = model.Move(held, At(0.5, 0.5), At(0.6, 0.8));
     EXPECT_EQ(model.Exchange(), RGraphModel::Change::Own);
     EXPECT_EQ(envelope.points[1].y, 0.8);
@@ -150,7 +164,7 @@ TEST(REnvelopeModelTests, TwoThreadsChangeAnEnvelope) {
     });
     for (int32_t own = 0; own < count;) {
         const RGraphPoint at = At(0.5, model.GetEnvelope().points[1].y);
-        model.Move(model.Press(at), at, At(0.5, own % 2 ? 0.25 : 0.75));
+        model.Move(Hold(model, at), at, At(0.5, own % 2 ? 0.25 : 0.75));
         own += model.Exchange() == RGraphModel::Change::Own;
     }
     other.join();
@@ -194,7 +208,7 @@ TEST(REnvelopeModelTests, AStrokeBecomesTheCurve) {
             const double x = (isBackwards ? 400 - step : step) / 400.0;
             return At(x, hand(x), RSystemEvent::MiddleButton);
         };
-        RGraphHandle pen = model.Press(get(0));
+        RGraphHandle pen = Hold(model, get(0));
         for (int32_t step = 4; step <= 400; step += 4)
             pen = model.Move(pen, get(step - 4), get(step));
         model.Exchange();
