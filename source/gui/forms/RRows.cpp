@@ -28,9 +28,10 @@ void KeepInStep(RControl& control, std::function<void()> show) {
     });
 }
 
+// What it sets may delete the control.
 void Set(RControl& control, const RSetting& setting, double number) {
-    setting.set(number);
     if (setting.isField) control.GetWindow().NoteEdit();
+    setting.set(number);
 }
 
 // The control may show the old state again: the window has been refreshed since the click.
