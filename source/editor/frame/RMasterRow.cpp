@@ -27,22 +27,17 @@ public:
 
     void AddLevel(const RString& name, const RString& label, Level RMixSettings::*level,
                   const RString& help) {
-        AddValue(name, label, (plugin.GetMix().*level).parameter, help)
-            .EnableWhile([&edited = plugin, level] {
-                const Hold& hold = (edited.GetMix().*level).hold;
-                return !hold.isOff && !hold.isFull;
-            });
+        AddValue(name, label, (plugin.GetMix().*level).parameter, help);
         BeginButtons<RLayoutVertical>();
         AddHold(name + RString("Off"), label, level, &Hold::isOff, 0);
         AddHold(name + RString("Full"), label, level, &Hold::isFull, 100);
     }
 
     void AddInputGain() {
-        RControl& gain =
-            AddValue("InputGain.Editor", "Input gain", plugin.GetMix().inputGain,
-                     "<name>Input gain</name> defines power modification applied on the incoming signal, "
-                     "before it is split into bands.")
-                .control;
+        RControl& gain = AddValue(
+            "InputGain.Editor", "Input gain", plugin.GetMix().inputGain,
+            "<name>Input gain</name> defines power modification applied on the incoming signal, before it is "
+            "split into bands.");
         if (grid) grid->SetColumnSpan(gain, 3);
     }
 
@@ -64,13 +59,13 @@ public:
     }
 
 private:
-    RRow AddValue(const RString& name, const RString& label, const RPluginParameter& parameter,
-                  const RString& help) {
+    RControl& AddValue(const RString& name, const RString& label, const RPluginParameter& parameter,
+                       const RString& help) {
         if (!grid) {
             cell = &RAddPanel(area, {});
             cell->AddLayout<RLayoutHorizontal>();
         }
-        return rows.Add(*cell, name, label, plugin.Edit(parameter), help);
+        return rows.Add(*cell, name, label, plugin.Edit(parameter), help).control;
     }
 
     template <class Layout>

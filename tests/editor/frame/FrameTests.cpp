@@ -618,11 +618,9 @@ TEST_F(FrameTests, TheTwoButtonsOfALevelExcludeEachOther) {
     Click(Get("DryWet.EditorFull"));
     EXPECT_EQ(wet.Get(), 1);
     EXPECT_FALSE(wet.hold.isOff);
-    EXPECT_FALSE(Get("DryWet.Editor").IsEnabled()) << "it is not what is heard";
     user.Advance(1000);
     Click(Get("DryWet.EditorFull"));
     EXPECT_FALSE(wet.hold.isFull);
-    EXPECT_TRUE(Get("DryWet.Editor").IsEnabled());
 }
 
 TEST_F(FrameTests, TheHelpOfALevelsButtonsNamesTheirLevel) {
