@@ -13,6 +13,7 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
       subject(newOwner) {
     savesStateOfChildren = false;  // the text is its owner's
     RememberIn(findStateFolder);
+    remembersSize = question.isMultiLine;  // a line would get the width that the keys below another one had
     RButton& ok = AddButton("Ok", RStdButton::Ok);
     ok.SetAsDefault();
     if (take) {

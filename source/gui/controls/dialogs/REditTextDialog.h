@@ -41,7 +41,7 @@ public:
     // Nothing unless the user says OK. No text is an answer, too.
     static std::optional<RString> Prompt(RControl& owner, const Question& question);
 
-    // Where all of them remember their place and size: see RWindow::RememberIn.
+    // Where all of them remember their place, and those for long texts their size: see RWindow::RememberIn.
     inline static RString (*findStateFolder)() = nullptr;
 
     REdit& GetEditor() const noexcept { return *editor; }

@@ -62,19 +62,22 @@ TEST_F(DialogTests, WhoeverAsksForATextOpensWhereTheLastOneWas) {
     const TestDisk disk;
     folder = &disk;
     REditTextDialog::findStateFolder = [] { return folder->folder; };
-    RRect left;
-    Later([&](RWindow& dialog) {
-        dialog.SetScreenPosition({40, 50});
-        dialog.SetSize({1200, dialog.GetSize().height});
-        left = RWindows::GetSystem().GetWindowRect(dialog);
-        user.Key(RKey::Enter);
-    });
-    REditTextDialog::Prompt(window, {.text = "Dub"});
-    Later([&](RWindow& dialog) {
-        EXPECT_EQ(RWindows::GetSystem().GetWindowRect(dialog), left);
-        user.Key(RKey::Escape);
-    });
-    REditTextDialog::Prompt(window, {.text = "Tape"});
+    // A long text also has the room that was made for the last one.
+    for (const bool isMultiLine : {false, true}) {
+        Later([&](RWindow& dialog) {
+            dialog.SetScreenPosition({40, 50});
+            dialog.SetSize({1200, dialog.GetSize().height});
+            Click(*Find(dialog, "Ok"));
+        });
+        REditTextDialog::Prompt(window, {.text = "Dub", .isMultiLine = isMultiLine});
+        Later([&](RWindow& dialog) {
+            const RRect present = RWindows::GetSystem().GetWindowRect(dialog);
+            EXPECT_EQ(present.Corner(), (RPoint{40, 50}));
+            EXPECT_EQ(present.Width() == 1200, isMultiLine);
+            user.Key(RKey::Escape);
+        });
+        REditTextDialog::Prompt(window, {.text = "Tape", .isMultiLine = isMultiLine});
+    }
     REditTextDialog::findStateFolder = nullptr;
 }
 
