@@ -11,7 +11,8 @@ namespace RAudioFilters {
 
 namespace {
 
-constexpr double rounding = 1e-6;  // of places on the tape, in frames
+constexpr double rounding = 1e-6;     // of places on the tape, in frames
+constexpr int64_t furthestGlide = 4;  // two octaves
 
 }  // namespace
 
@@ -42,203 +43,25 @@ bool Delay::Resize(int32_t newLength) noexcept {
     length = newLength;
     tape.Expect(length);
     if (now == 0) {
-        GetSpeed(recording) = {0, length};
+        SetPresentLength(length);
         age = length;
     }
     return true;
-}
-
-// Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
-// step by step may play as slowly as it likes.
-bool Delay::CanGlide() const noexcept {
-    constexpr int64_t furthest = 4;  // two octaves
-    const auto getLength = [&](size_t number) -> int64_t { return speeds[number % speeds.size()].length; };
-    if (length > furthest * getLength(recording)) return false;
-    for (size_t number = playing; number <= recording; ++number)
-        if (getLength(number) > furthest * length) return false;
-    return true;
-}
-
-// A loop that is played at another speed anyway comes to its place by a little more or less of that.
-int32_t Delay::GetWantedLength() const noexcept {
-    constexpr double furthest = 0.005;  // 9 cents
-    const int32_t loop = tape.GetLoopLength();
-    if (late == 0 || !tape.IsLoop() || length == loop) return length;
-    const double second = 100 * fadeLength;
-    const double share = std::clamp(late / std::max<double>(loop, second), -furthest, furthest);
-    const auto wanted = static_cast<int32_t>(std::lround(length * (1 - share)));
-    return wanted == loop ? length : std::max(1, wanted);
-}
-
-int32_t Delay::ChangeSpeed() noexcept {
-    constexpr int32_t shortestTime = 32;
-    const auto getTime = [=](int32_t turn) { return std::max(shortestTime, turn / speedsInTurn); };
-    const bool isNear = CanGlide();
-    if (IsRingingOut() && isNear) {
-        if (IsFading()) return old.framesLeft;
-        jumpSince = longAgo;
-        GoTo(GetPresentLength(), 1);
-    }
-    // What is to be held becomes a loop first, and one that is to be thawed or to jump is none any more.
-    if (tape.IsLoop() != (isHeld && isNear)) return GetEvenRun(0, RTape::maximalRun);
-    if (!isNear) return Jump();
-
-    const Speed present = GetSpeed(recording);
-    const int32_t time = getTime(present.length);
-    const int64_t passed = now - present.since;
-    if (passed < time) return time - static_cast<int32_t>(passed);
-    // By a semitone within that time, as a tape machine has some weight.
-    const double furthest = std::max(1.0, present.length / 16.0 * time / shortestTime);
-    const auto next = static_cast<int32_t>(
-        std::clamp<double>(GetWantedLength(), present.length - furthest, present.length + furthest));
-    if (tape.IsLoop())
-        recording = playing + (next != tape.GetLoopLength());
-    else
-        ++recording;
-    GetSpeed(recording) = {now, next};
-    if (tape.IsLoop()) old.speed = GetPlayedSpeed();
-    return getTime(next);
-}
-
-int32_t Delay::Jump() noexcept {
-    if (IsFading()) return old.framesLeft;  // one after the other
-    const bool isLonger = length > GetPresentLength();
-    const auto kept = static_cast<int32_t>(now - keptSince);
-    // What is held goes on until it has enough of itself.
-    const int32_t rest = IsRingingOut() || (isLonger && !isHeld) ? RingOut() : length - kept;
-    if (rest > 0) return rest;
-    GoTo(length, 1);
-    jumpSince = longAgo;
-    recording = playing = 0;
-    GetSpeed(recording) = {now, length};
-    return RTape::maximalRun;
-}
-
-// The last turn from before the jump goes round, softer each time, and what has come in since waits for its
-// new length. 0 when that is over.
-int32_t Delay::RingOut() noexcept {
-    if (IsGliding()) return GetEvenRun(0, RTape::maximalRun);
-    if (!IsRingingOut()) jumpSince = now;
-    const int32_t turn = GetPresentLength();
-    const auto passed = static_cast<int32_t>(now - jumpSince);
-    if (passed >= length) return 0;
-    if (passed > 0 && passed % turn == 0) GoTo(age + turn, turn > 2 * fadeLength ? level * feedback : 0);
-    return std::min(length - passed, turn - passed % turn);
-}
-
-void Delay::GoTo(double newAge, float newLevel) noexcept {
-    old = {age, GetPlayedSpeed(), level, fadeLength};
-    age = newAge;
-    level = newLevel;
-}
-
-double Delay::GetPlayedSpeed() const noexcept {
-    const double recorded = speeds[playing % speeds.size()].length;
-    return IsGliding() ? RTape::RoundSpeed(recorded / GetPresentLength()) : 1;
-}
-
-// --- A loop -----------------------------------------------------------------------------------------------
-
-// What is held stands still on the tape: so it stays exact, any place of it can be heard at once, and for
-// another length it is only played at another speed.
-void Delay::HoldTape() noexcept {
-    if (IsFading() || tape.IsLoop() == (isHeld && CanGlide())) return;
-    if (!tape.IsLoop()) {
-        if (IsPlain()) tape.BeginLoop(GetPresentLength());
-        return;
-    }
-    if (!IsOnFrame()) return;
-    if (HasSound()) lastSound = now;
-    age = tape.GetLoopLength();
-    keptSince = IsGliding() ? now : now - tape.GetLoopLength();
-    GetSpeed(recording).since = now;
-    tape.EndLoop();
-}
-
-bool Delay::IsOnFrame() const noexcept {
-    return std::abs(age - tape.GetLoopLength()) < rounding;
-}
-
-// Between two of its frames, a loop would be interpolated for ever, and nothing could be recorded behind it.
-void Delay::Settle() noexcept {
-    const bool isPlayedOn = IsGliding() && isHeld && CanGlide();
-    if (isPlayedOn || IsFading() || IsOnFrame()) return;
-    GoTo(age, 1);
-    Turn(0);
-}
-
-void Delay::Follow(double newSongTurns, double newTurnsInFrame) noexcept {
-    constexpr double jump = 1e-3;  // turns
-    const double change = newSongTurns - songTurns;
-    hasSongJumped = hasSongJumped || songTurnsInFrame == 0 || std::abs(change - std::round(change)) > jump;
-    songTurns = newSongTurns;
-    songTurnsInFrame = newTurnsInFrame;
-}
-
-// At times that do not depend on the blocks, unless the song has jumped. Until the next one there are so many
-// frames.
-int32_t Delay::KeepPlace() noexcept {
-    constexpr int32_t interval = 1024;
-    const auto passed = static_cast<int32_t>(now % interval);
-    if (songTurnsInFrame == 0) late = 0;
-    const bool isTime = songTurnsInFrame > 0 && (passed == 0 || hasSongJumped);
-    if (!isTime || !isHeld || IsFading()) return interval - passed;
-    hasSongJumped = false;
-    late = 0;
-    const double millisecond = fadeLength / 10;
-    double way = GetWay(songTurns);
-    const double distance = std::abs(way);
-    if (length != tape.GetLoopLength() && distance < 20 * millisecond) {
-        late = way;
-    } else if (distance > millisecond) {  // hosts round their place
-        // Nobody hears a single frame. What is further off has jumped.
-        if (distance <= 2 * millisecond) way /= distance;
-        GoTo(age, 1);
-        Turn(way);
-    }
-    return interval - passed;
-}
-
-void Delay::Restart() noexcept {
-    old.framesLeft = 0;
-    if (tape.IsLoop()) Turn(GetWay(0));
-}
-
-// In frames of the loop, on or back.
-double Delay::GetWay(double newTurns) const noexcept {
-    const double way = newTurns - turns;
-    return (way - std::round(way)) * tape.GetLoopLength();
-}
-
-// By so many frames, and to where a fade from the old place ends on a whole one.
-void Delay::Turn(double way) noexcept {
-    const double faded = old.framesLeft * GetPlayedSpeed();
-    const int32_t loop = tape.GetLoopLength();
-    const double heard = loop - age;  // from the head on
-    const double next = std::round(heard + way + faded) - faded;
-    turns += (next - heard) / loop;
-    age = loop - next;
-    MoveHead(0);
-}
-
-// The head keeps just ahead of what is heard.
-void Delay::MoveHead(int32_t way) noexcept {
-    const auto ahead = static_cast<int32_t>(std::ceil(tape.GetLoopLength() - age - rounding));
-    tape.Turn(way + ahead);
-    age += ahead;
-    old.age += ahead;
 }
 
 // --- A run ------------------------------------------------------------------------------------------------
 
 int32_t Delay::GetRun(int32_t count) noexcept {
     if (length == 0) return 0;
-    HoldTape();
+    count = std::min(count, RTape::maximalRun);
+    HoldOrThaw();
     if (tape.IsLoop()) count = std::min(count, KeepPlace());
     if (GetWantedLength() != GetPresentLength() || IsRingingOut())
         count = std::min(count, std::max(1, ChangeSpeed()));
-    if (tape.IsLoop()) Settle();
-    count = std::min({count, RTape::maximalRun, tape.IsLoop() ? RTape::maximalRun : tape.GetRoom()});
+    if (tape.IsLoop())
+        Settle();
+    else
+        count = std::min(count, tape.GetRoom());
     if (IsFading()) count = std::min(count, old.framesLeft);
     if (IsPlain()) {
         const RTape::Place place = tape.Find(GetPresentLength());
@@ -276,6 +99,11 @@ void Delay::Play(double from, double speed, Sound& sound, int32_t first, int32_t
     tape.Play(from, speed, destinations, count);
 }
 
+double Delay::GetPlayedSpeed() const noexcept {
+    const double recorded = GetSpeed(playing).length;
+    return IsGliding() ? RTape::RoundSpeed(recorded / GetPresentLength()) : 1;
+}
+
 // The sound of one speed after the other, until what comes out was recorded at the present one.
 void Delay::Glide() noexcept {
     const double present = GetPresentLength();
@@ -299,7 +127,7 @@ void Delay::Glide() noexcept {
 // So much is left on the tape of what was recorded at the speed that is being played.
 double Delay::GetEvenRest(int32_t done) const noexcept {
     if (!IsGliding() || tape.IsLoop()) return std::numeric_limits<double>::infinity();
-    return static_cast<double>(speeds[(playing + 1) % speeds.size()].since - now - done) + age;
+    return static_cast<double>(GetSpeed(playing + 1).since - now - done) + age;
 }
 
 int32_t Delay::GetEvenRun(int32_t done, int32_t count) const noexcept {
@@ -350,6 +178,191 @@ void Delay::NoteSound() noexcept {
 
 bool Delay::HasSound() const noexcept {
     return lastSound > now - static_cast<int64_t>(age);
+}
+
+// --- Another length ---------------------------------------------------------------------------------------
+
+// Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
+// step by step may play as slowly as it likes.
+bool Delay::CanGlide() const noexcept {
+    if (length > furthestGlide * GetPresentLength()) return false;
+    for (size_t number = playing; number <= recording; ++number)
+        if (GetSpeed(number).length > furthestGlide * length) return false;
+    return true;
+}
+
+int32_t Delay::ChangeSpeed() noexcept {
+    constexpr int32_t shortestTime = 32;
+    const auto getTime = [=](int32_t turn) { return std::max(shortestTime, turn / speedsInTurn); };
+    if (IsRingingOut()) return Jump();
+    // What is to be held becomes a loop first, and one that is to be thawed or to jump is none any more.
+    if (tape.IsLoop() != IsToBeLoop()) return GetEvenRun(0, RTape::maximalRun);
+    if (!CanGlide()) return Jump();
+
+    const Speed present = GetSpeed(recording);
+    const int32_t time = getTime(present.length);
+    const int64_t passed = now - present.since;
+    if (passed < time) return time - static_cast<int32_t>(passed);
+    // By a semitone within that time, as a tape machine has some weight.
+    const double furthest = std::max(1.0, present.length / 16.0 * time / shortestTime);
+    const auto next = static_cast<int32_t>(
+        std::clamp<double>(GetWantedLength(), present.length - furthest, present.length + furthest));
+    if (tape.IsLoop())
+        recording = playing + (next != tape.GetLoopLength());
+    else
+        ++recording;
+    SetPresentLength(next);
+    if (tape.IsLoop()) old.speed = GetPlayedSpeed();
+    return getTime(next);
+}
+
+int32_t Delay::Jump() noexcept {
+    if (IsFading()) return old.framesLeft;  // one after the other
+    const auto recorded = static_cast<int32_t>(std::min<int64_t>(length, now - jumpSince));
+    if (recorded < length && CanGlide()) return JumpTo(GetPresentLength());  // back to the old echoes
+    const bool isLonger = length > GetPresentLength();
+    // What is held goes on until it has enough of itself.
+    const int32_t rest =
+        IsRingingOut() || (isLonger && !isHeld) ? RingOut() : length - static_cast<int32_t>(now - keptSince);
+    return rest > 0 ? rest : JumpTo(recorded);
+}
+
+int32_t Delay::JumpTo(int32_t newLength) noexcept {
+    CrossfadeTo(newLength, 1);
+    jumpSince = longAgo;
+    recording = playing = 0;
+    SetPresentLength(newLength);
+    return RTape::maximalRun;
+}
+
+// The last turn from before the jump goes round, softer each time, and what has come in since waits for its
+// new length. 0 when that is over. A length that is pulled up further is waited for only as long as there is
+// too little sound to glide after it.
+int32_t Delay::RingOut() noexcept {
+    if (IsGliding()) return GetEvenRun(0, RTape::maximalRun);
+    if (!IsRingingOut()) jumpSince = now;
+    const auto passed = static_cast<int32_t>(now - jumpSince);
+    if (length < wait || length > furthestGlide * passed) wait = length;
+    const int32_t rest = wait - passed;
+    if (rest <= 0 || level == 0) return rest;
+    const int32_t turn = GetPresentLength();
+    const int32_t place = passed % turn;
+    const bool isTone = turn <= 2 * fadeLength;  // and no echo any more
+    if (passed > 0 && place == 0) CrossfadeTo(age + turn, isTone ? 0 : level * feedback);
+    return std::min(rest, turn - place);
+}
+
+void Delay::CrossfadeTo(double newAge, float newLevel) noexcept {
+    old = {age, GetPlayedSpeed(), level, fadeLength};
+    age = newAge;
+    level = newLevel;
+}
+
+// --- A loop -----------------------------------------------------------------------------------------------
+
+// What is held stands still on the tape: so it stays exact, any place of it can be heard at once, and for
+// another length it is only played at another speed.
+void Delay::HoldOrThaw() noexcept {
+    if (IsFading() || tape.IsLoop() == IsToBeLoop()) return;
+    if (!tape.IsLoop()) {
+        if (IsPlain()) tape.BeginLoop(GetPresentLength());
+    } else if (IsOnFrame()) {
+        Thaw();
+    }
+}
+
+// What comes out next is the oldest sound of the loop, and is recorded behind the latest.
+void Delay::Thaw() noexcept {
+    if (HasSound()) lastSound = now;
+    age = tape.GetLoopLength();
+    keptSince = IsGliding() ? now : now - tape.GetLoopLength();
+    SetPresentLength(GetPresentLength());  // from now on
+    tape.EndLoop();
+}
+
+bool Delay::IsOnFrame() const noexcept {
+    return std::abs(age - tape.GetLoopLength()) < rounding;
+}
+
+// Between two of its frames, a loop would be interpolated for ever, and nothing could be recorded behind it.
+void Delay::Settle() noexcept {
+    const bool isPlayedOn = IsGliding() && IsToBeLoop();
+    if (isPlayedOn || IsFading() || IsOnFrame()) return;
+    CrossfadeTo(age, 1);
+    Turn(0);
+}
+
+void Delay::Follow(double newSongTurns, double newTurnsInFrame) noexcept {
+    constexpr double jump = 1e-3;  // turns
+    const double change = newSongTurns - songTurns;
+    hasSongJumped = hasSongJumped || songTurnsInFrame == 0 || std::abs(change - std::round(change)) > jump;
+    songTurns = newSongTurns;
+    songTurnsInFrame = newTurnsInFrame;
+}
+
+// At times that do not depend on the blocks, unless the song has jumped. Until the next one there are so many
+// frames.
+int32_t Delay::KeepPlace() noexcept {
+    constexpr int32_t interval = 1024;
+    const auto passed = static_cast<int32_t>(now % interval);
+    if (songTurnsInFrame == 0) late = 0;
+    const bool isTime = songTurnsInFrame > 0 && (passed == 0 || hasSongJumped);
+    if (isTime && isHeld && !IsFading()) TurnToPlace();
+    return interval - passed;
+}
+
+void Delay::TurnToPlace() noexcept {
+    const double millisecond = fadeLength / 10;
+    const double way = GetWay(songTurns);
+    const double distance = std::abs(way);
+    const bool isOnItsWay = length != tape.GetLoopLength() && distance < 20 * millisecond;
+    hasSongJumped = false;
+    late = isOnItsWay ? way : 0;
+    if (isOnItsWay || distance <= millisecond) return;  // hosts round their place
+    CrossfadeTo(age, 1);
+    // Nobody hears a single frame. What is further off has jumped.
+    Turn(distance <= 2 * millisecond ? std::copysign(1, way) : way);
+}
+
+// A loop that is played at another speed anyway comes to its place by a little more or less of that.
+int32_t Delay::GetWantedLength() const noexcept {
+    constexpr double furthest = 0.005;  // 9 cents
+    const int32_t loop = tape.GetLoopLength();
+    if (late == 0 || !tape.IsLoop() || length == loop) return length;
+    const double second = 100 * fadeLength;
+    const double share = std::clamp(late / std::max<double>(loop, second), -furthest, furthest);
+    const auto wanted = static_cast<int32_t>(std::lround(length * (1 - share)));
+    return wanted == loop ? length : std::max(1, wanted);
+}
+
+void Delay::Restart() noexcept {
+    old.framesLeft = 0;
+    if (tape.IsLoop()) Turn(GetWay(0));
+}
+
+// In frames of the loop, on or back.
+double Delay::GetWay(double newTurns) const noexcept {
+    const double way = newTurns - turns;
+    return (way - std::round(way)) * tape.GetLoopLength();
+}
+
+// By so many frames, and to where a fade from the old place ends on a whole one.
+void Delay::Turn(double way) noexcept {
+    const double faded = old.framesLeft * GetPlayedSpeed();
+    const int32_t loop = tape.GetLoopLength();
+    const double heard = loop - age;  // from the head on
+    const double next = std::round(heard + way + faded) - faded;
+    turns += (next - heard) / loop;
+    age = loop - next;
+    MoveHead(0);
+}
+
+// The head keeps just ahead of what is heard.
+void Delay::MoveHead(int32_t way) noexcept {
+    const auto ahead = static_cast<int32_t>(std::ceil(tape.GetLoopLength() - age - rounding));
+    tape.Turn(way + ahead);
+    age += ahead;
+    old.age += ahead;
 }
 
 }  // namespace RAudioFilters

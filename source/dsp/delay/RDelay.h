@@ -29,7 +29,7 @@ public:
     // In frames, at least 1. It may change as often as one likes. False when that is the length already.
     bool Resize(int32_t newLength) noexcept;
     int32_t GetLength() const noexcept { return length; }
-    int32_t GetPresentLength() const noexcept { return speeds[recording % speeds.size()].length; }
+    int32_t GetPresentLength() const noexcept { return GetSpeed(recording).length; }
     // How much of it goes round again.
     void SetFeedback(float newFeedback) noexcept { feedback = newFeedback; }
 
@@ -71,51 +71,52 @@ private:
     static constexpr int32_t speedsInTurn = 512;
     static constexpr int64_t longAgo = INT64_MIN / 2;
 
-    Speed& GetSpeed(size_t number) noexcept { return speeds[number % speeds.size()]; }
-    // These say for how many frames that holds: a glide takes its time whatever the length of the runs.
-    int32_t ChangeSpeed() noexcept;
-    int32_t GetWantedLength() const noexcept;
-    int32_t Jump() noexcept;
-    int32_t RingOut() noexcept;
-    void GoTo(double newAge, float newLevel) noexcept;
-    bool CanGlide() const noexcept;
+    const Speed& GetSpeed(size_t number) const noexcept { return speeds[number % speeds.size()]; }
+    void SetPresentLength(int32_t newLength) noexcept {
+        speeds[recording % speeds.size()] = {now, newLength};
+    }
     bool IsGliding() const noexcept { return playing != recording; }
     bool IsFading() const noexcept { return old.framesLeft > 0; }
     bool IsRingingOut() const noexcept { return jumpSince != longAgo; }
     // Whether the echoes lie on the tape as they shall be heard.
     bool IsPlain() const noexcept { return !IsGliding() && !IsFading() && !IsRingingOut(); }
+
+    int32_t GetRecordedRun() noexcept;
+    void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
     double GetPlayedSpeed() const noexcept;
+    void Glide() noexcept;
     double GetEvenRest(int32_t done) const noexcept;
     int32_t GetEvenRun(int32_t done, int32_t count) const noexcept;  // at one speed
-    int32_t GetRecordedRun() noexcept;
-
-    void HoldTape() noexcept;
-    void Settle() noexcept;
-    bool IsOnFrame() const noexcept;
-    void Turn(double way) noexcept;
-    void MoveHead(int32_t way) noexcept;
-    double GetWay(double newTurns) const noexcept;
-    int32_t KeepPlace() noexcept;
-
-    void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
-    void Glide() noexcept;
     void Fade() noexcept;
     void NoteSound() noexcept;
 
+    bool CanGlide() const noexcept;
+    // These say for how many frames that holds: a glide takes its time whatever the length of the runs.
+    int32_t ChangeSpeed() noexcept;
+    int32_t Jump() noexcept;
+    int32_t JumpTo(int32_t newLength) noexcept;
+    int32_t RingOut() noexcept;
+    void CrossfadeTo(double newAge, float newLevel) noexcept;
+
+    bool IsToBeLoop() const noexcept { return isHeld && CanGlide(); }
+    void HoldOrThaw() noexcept;
+    void Thaw() noexcept;
+    bool IsOnFrame() const noexcept;
+    void Settle() noexcept;
+    int32_t KeepPlace() noexcept;
+    void TurnToPlace() noexcept;
+    int32_t GetWantedLength() const noexcept;
+    double GetWay(double newTurns) const noexcept;
+    void Turn(double way) noexcept;
+    void MoveHead(int32_t way) noexcept;
+
     RTape tape;
     int32_t channelCount = 0;
-    int32_t length = 0;
+    int32_t length = 0;  // that it shall have
     int32_t run = 0;
     int64_t now = 0;
     int64_t lastSound = longAgo;
     int64_t keptSince = 0;  // all from there on is on the tape, as it was heard
-    bool isHeld = false;
-    float feedback = 1;
-    double turns = 0;
-    double songTurns = 0;
-    double songTurnsInFrame = 0;
-    bool hasSongJumped = false;
-    double late = 0;  // a loop that is on the way to its place, in frames of it
 
     std::array<Speed, 2 * speedsInTurn> speeds{};
     size_t recording = 0;  // the number of the present speed
@@ -123,10 +124,7 @@ private:
     double age = 0;        // of that sound
     float level = 1;
     Sound glided;
-    Sound unheard;  // what would go into a loop
     Outputs outputs{};
-
-    int64_t jumpSince = longAgo;  // while there is no sound yet for the new length
 
     // After a jump, the sound from the old place fades out.
     int32_t fadeLength = 1;
@@ -136,6 +134,20 @@ private:
         float level = 1;
         int32_t framesLeft = 0;
     } old;
+
+    // While there is no sound yet for a much longer length, the old echoes ring out.
+    int64_t jumpSince = longAgo;
+    int32_t wait = 0;  // for so many frames from then on
+    float feedback = 1;
+
+    // A loop, and its place in the song.
+    bool isHeld = false;
+    double turns = 0;
+    double songTurns = 0;
+    double songTurnsInFrame = 0;
+    bool hasSongJumped = false;
+    double late = 0;  // on the way to its place, in frames of the loop
+    Sound unheard;    // what would go into it
 };
 
 }  // namespace RAudioFilters

@@ -227,17 +227,16 @@ void RTape::Keep(int32_t age) noexcept {
         EraseOldest();
 }
 
-bool RTape::BeginLoop(int32_t length) noexcept {
+void RTape::BeginLoop(int32_t length) noexcept {
     Keep(length);
     const int32_t older = recordedLength - length;
     RTapePiece& oldest = *newest->later;
-    if (older < 0 || older > oldest.end - oldest.first) return false;
+    if (older < 0 || older > oldest.end - oldest.first) return;
     oldest.first += older;
     recordedLength = length;
     newest->end = headFrame;
     JoinEnds();
     isLoop = true;
-    return true;
 }
 
 // Else a loop that is often frozen and thawed would get ever more and shorter pieces.

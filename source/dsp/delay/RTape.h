@@ -46,9 +46,9 @@ public:
     }
     void Keep(int32_t age) noexcept;
 
-    // The latest frames, so many, go round from now on. Nothing is recorded, and any age is on the tape.
-    // False as long as there are fewer, or many more.
-    bool BeginLoop(int32_t length) noexcept;
+    // The latest frames, so many, go round from now on. Nothing is recorded, and any age is on the tape. It
+    // does not begin yet while there are fewer, or many more.
+    void BeginLoop(int32_t length) noexcept;
     bool IsLoop() const noexcept { return isLoop; }
     int32_t GetLoopLength() const noexcept { return recordedLength; }
     void Turn(int32_t way) noexcept;  // in frames, on or back

@@ -150,6 +150,28 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
     }
 }
 
+// As a knob or automation moves it, in steps. Whoever is faster than the sound hears what a jump gives.
+TEST(RDelay, FollowsAFastPullFromNothingWithoutAWait) {
+    constexpr int32_t length = 24'000, fade = 480;
+    const Source one = [](int64_t) { return 1.0f; };
+    for (const int32_t step : {32, 768}) {
+        for (const double framesInFrame : {0.2, 1.0, 1.5, 10.0}) {
+            Delay line;
+            line.Prepare(1, length, sampleRate);
+            line.Resize(1);
+            Play(line, one, 0, 5'000);
+            const auto pull = [&](int64_t frame) {
+                line.Resize(static_cast<int32_t>(
+                    std::min<double>(length, 1 + framesInFrame * static_cast<double>(frame - 5'000))));
+            };
+            const std::vector<float> output = Play(line, one, 5'000, 2 * length, step, pull);
+            const int32_t back = framesInFrame < 4 ? 2 * step + 3 * fade : length + step + fade;
+            for (int32_t i = back; i < 2 * length; ++i)
+                ASSERT_NEAR(output[i], 1, 0.01f) << step << " " << framesInFrame << " " << i;
+        }
+    }
+}
+
 // Who turns on before the echoes have followed would else hear them many octaves higher, as noise.
 TEST(RDelay, DoesNotSquealWhenOneGlideFollowsTheOther) {
     const Source tone = MakeTone(100);
