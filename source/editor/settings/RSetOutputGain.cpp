@@ -12,7 +12,7 @@ namespace {
 
 void Measure(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
-    RHoldAutoGain(progress, plugin);
+    RRestoreAutoGain(progress, plugin);
     RListenForGain(progress, plugin, 4000);
 }
 
@@ -29,7 +29,7 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     RProgressWindow progress(
         owner,
         {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
-    RHoldAutoGain(progress, plugin);
+    RRestoreAutoGain(progress, plugin);
     // However it ends, but not over another song or slot that has come meanwhile.
     progress.onClose.Connect(&progress, [&](RProgressWindow&) {
         if (plugin.GetStamp() == stamp) plugin.LoadSettings(played);
@@ -44,17 +44,20 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
 
 }  // namespace
 
-void RHoldAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
+void RRestoreAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
     progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
-    isOn.set(1);
 }
 
-// The gain on average. In the first seconds the automatic gain is careful, so they don't count.
+// The gain on average. It begins anew, as it remembers what was heard before. In the first seconds it is
+// careful, so they don't count.
 void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                     int32_t milliseconds) {
     constexpr int32_t period = 100, carefulTime = 2000;
     const RSubject subject(progress);
+    const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
+    isOn.set(0);
+    isOn.set(1);
     double sum = 0;
     int32_t count = 0;
     for (int32_t time = 0; time < milliseconds; time += period) {

@@ -10,8 +10,8 @@ class RAudioEffectPluginToAudioPluginAdapter;
 // reached. Otherwise it listens for some seconds first, and the user sees how long it still takes.
 void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin);
 
-// For others that measure, one sound after the other: the automatic gain is on as long as the progress is
-// shown, and each time the output gain takes over what it has reached.
-void RHoldAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
+// For others that measure, one sound after the other: each time the output gain takes over what the automatic
+// gain has reached. When the progress closes, that is on or off as it was before.
+void RRestoreAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
 void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                     int32_t milliseconds);

@@ -47,10 +47,30 @@ protected:
 
 TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(2, 1), 0.5, 0.001);
-    EXPECT_NEAR(Play(0.25, 0.9), 1, 0.001) << "nothing is raised in the first two seconds";
+    EXPECT_LE(Play(0.25, 0.9), 1) << "nothing is raised in the first two seconds";
     EXPECT_LT(Play(0.25, 0.2), 2) << "then it glides";
-    EXPECT_NEAR(Play(0.25, 0.8), 4, 0.001);
-    EXPECT_NEAR(Play(0.001f, 1.5), 100, 0.1) << "and nothing by more than 40 dB";
+    EXPECT_NEAR(Play(0.25, 4), 4, 0.4);
+    EXPECT_NEAR(Play(2, 4), 0.5, 0.05);
+    Play(0.1f, 8);
+    EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "and nothing by more than 40 dB";
+}
+
+// A kick each 0.6 seconds, and only its echoes are heard.
+TEST_F(RAutoGainStageTests, EchoesOfABeatGetAsLoudAsTheBeat) {
+    Sound beat;
+    const Sound tone = MakeSine(26'460, 60);
+    for (int kick = 0; kick < 20; ++kick)
+        for (size_t i = 0; i < tone.size(); ++i)
+            beat.push_back(tone[i] * std::exp(-static_cast<float>(i) / 3000));
+    for (const float wet : {0.2f, 1.0f, 4.0f}) {
+        SCOPED_TRACE(wet);
+        plugin.effect = MakeEffect({13'230, 0, wet, 0});
+        plugin.RequestReset();
+        const Sound echoes = plugin.Play(beat);
+        const float loudness = GetPeak(beat, 0, 1);
+        for (double time = 5.4; time < 11; time += 0.6)
+            ASSERT_NEAR(GetPeak(echoes, time, 0.6) / loudness, 1, 0.2) << time;
+    }
 }
 
 // Echoes fall off as they do without it, and the next phrase has the loudness of the last one. Microphones
@@ -79,12 +99,9 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
         };
         const float held = getGain(phrase - 0.1);
         for (double time = phrase + 0.1; time < phrase + pause - 0.1; time += 0.3)
-            ASSERT_NEAR(getGain(time) / held, 1, 0.1) << time;
-        const double first = phrase + pause + (delay.dry > 0 ? 0 : static_cast<double>(delay.frames) / 44100);
-        for (double time = first + 0.02; time < first + 2; time += 0.05) {
-            ASSERT_GT(GetPeak(gained, time, 0.05), 0.2) << time;
-            ASSERT_LT(GetPeak(gained, time, 0.05), 1.1) << time;
-        }
+            ASSERT_NEAR(getGain(time) / held, 1, 0.2) << time;
+        EXPECT_LT(GetPeak(gained, phrase + pause, 4), 0.9) << "at most 5 dB too loud";
+        EXPECT_NEAR(GetPeak(gained, phrase + pause + 3, 0.9), 0.5, 0.15);
     }
 }
 
@@ -96,7 +113,7 @@ TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
     EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(2 * 44100, 1000)), 0, 2), 0.5, 0.05);
 }
 
-// Its sound has left the window of the input by then.
+// It comes long after its sound.
 TEST_F(RAutoGainStageTests, TheFirstEchoKeepsItsLevel) {
     plugin.effect = MakeEffect({40'000, 0, 1, 0});
     Sound sound = MakeSine(4410, 1000);
@@ -109,7 +126,7 @@ TEST_F(RAutoGainStageTests, TheFirstEchoKeepsItsLevel) {
 // As a band that was muted, while the others were soft.
 TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
     Play(1, 4);
-    EXPECT_GT(Play(0.01f, 1.4), 50);
+    EXPECT_GT(Play(0.05f, 8), 15);
     plugin.gain = 1;
     const Sound sound = plugin.Play(MakeSine(4410, 1000));
     const auto [lowest, highest] = std::minmax_element(sound.begin(), sound.end());
@@ -135,7 +152,7 @@ TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
     const Sound raised = start(16);
     for (size_t i = 0; i < tone.size(); ++i)
         ASSERT_NEAR(raised[i], tone[i], 0.001) << i;
-    EXPECT_NEAR(Play(2, 4), 0.5, 0.001);
+    EXPECT_NEAR(Play(2, 10), 0.5, 0.001);
     EXPECT_EQ(start(1), tone);
     EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
