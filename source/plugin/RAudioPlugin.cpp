@@ -83,7 +83,6 @@ void RAudioPlugin::ReportEdit(int32_t restMilliseconds) {
 
 void RAudioPlugin::ChangeBypass(bool isOn) {
     SetBypass(isOn);
-    NoteEdit();  // VST 2 has no parameter for it
     if (hostAdapter) hostAdapter->SendBypassAutomation(isOn);
 }
 
@@ -250,7 +249,8 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
         }
     }
     display.NoteChange();
-    NoteEdit();
+    // Of another value the host hears anyway. Told twice, it counts two changes to undo.
+    if (now == before) return NoteEdit();
     // Nobody has moved them one by one, for others to learn or to follow.
     for (size_t index = 0; index < now.size(); ++index)
         if (now[index] != before[index])
@@ -260,6 +260,7 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
 void RAudioPlugin::SendAutomation(int32_t index, double value) {
     if (parameters.Find(index)) changedParameters.Add(index);
     display.NoteChange();
+    ForgetEdit();  // the host knows now that there is something to save
     if (hostAdapter) hostAdapter->SendAutomation(index, value);
 }
 

@@ -90,6 +90,7 @@ protected:
             const std::string path = GetPath(*setting), before = Save();
             host.changed.clear();
             host.saveRequests = 0;
+            const bool wasBypassed = host.isBypassed;
             const RSize size = setting->GetSize();
             user.Move(setting->GetScreenPosition() + RPoint{size.width / 3, size.height / 3});
             user.Later([this] { CloseOthers(); });
@@ -101,11 +102,12 @@ protected:
             Rest();
             const bool isChanged = Save() != before;
             changes += isChanged;
+            const bool isParameter = !host.changed.empty() || host.isBypassed != wasBypassed;
             if (isChanged)
-                EXPECT_TRUE(!host.changed.empty() || host.saveRequests > 0) << path;
+                EXPECT_TRUE(isParameter || host.saveRequests > 0) << path;
             else
                 EXPECT_EQ(host.saveRequests, 0) << path;
-            EXPECT_LE(host.saveRequests, 1) << path;
+            EXPECT_LE(host.saveRequests, isParameter ? 0 : 1) << path;
             CloseOthers();
         }
         return changes;
@@ -156,6 +158,23 @@ TEST_F(SavingTests, TheHostHearsOnceWhatItsUserDoes) {
     played.Play(MakeTone(440, 4800));
     Rest();
     EXPECT_EQ(host.saveRequests, 1) << "it has loaded another song, and moved what is in there";
+}
+
+// Some hosts count each telling as a change to undo.
+TEST_F(SavingTests, WhatAParameterTellsIsNotToldTwice) {
+    const std::function<void()> changes[] = {
+        [this] { ClickOnce(Get(*editor, "enable1")); },
+        [this] { ClickCaption(*editor, "random"); },
+        [this] { ClickCaption(Get(*editor, "BandParameters1"), "random"); },
+        [this] { ClickOnce(Get(*editor, "AGC")), plugin.SelectSlot(2); },
+    };
+    for (const auto& change : changes) {
+        host.changed.clear();
+        change();
+        Rest();
+        EXPECT_FALSE(host.changed.empty()) << &change - changes;
+        EXPECT_EQ(host.saveRequests, 0) << &change - changes;
+    }
 }
 
 TEST_F(SavingTests, HostsMayCloseTheEditorWhenTheyHearOfIt) {

@@ -236,6 +236,14 @@ TEST_P(DoorTests, HostsSaveAsSoonAsThereIsSomethingToSave) {
     EXPECT_TRUE(host->edits.empty());
 }
 
+// VST 2 has no parameter for it.
+TEST_P(DoorTests, HostsHearOnceOfABypass) {
+    plugin->ChangeBypass(true);
+    plugin->ReportEdit(0);
+    EXPECT_EQ(host->saveRequests, GetParam() == Format::Vst2 ? 1 : 0);
+    EXPECT_EQ(std::ssize(host->edits) + host->saveRequests, 1);
+}
+
 TEST_P(DoorTests, LatencyIsRightFromTheBeginningAndItsChangesAreTold) {
     auto* const slow = new StandInPlugin;
     slow->latency = 64;

@@ -25,6 +25,7 @@ public:
     AEffect* GetEffect() noexcept { return &effect; }
 
     void SendAutomation(int32_t index, double value) override;
+    void SendBypassAutomation(bool) override { plugin.NoteEdit(); }  // these hosts have no parameter for it
     void BeginEdit() override { edits.Begin(); }
     void EndEdit() override { edits.End(); }
     void ReportEdit() override { CallHost(audioMasterUpdateDisplay); }
