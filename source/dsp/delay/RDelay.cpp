@@ -30,7 +30,7 @@ void Delay::Reset() noexcept {
     lastSound = longAgo;
     recording = playing = 0;
     turns = songTurns = songTurnsInFrame = late = 0;
-    hasSongJumped = false;
+    hasSongJumped = isUnheard = false;
     level = 1;
     jumpSince = longAgo;
     old.framesLeft = 0;
@@ -150,6 +150,7 @@ void Delay::Fade() noexcept {
 void Delay::End() noexcept {
     turns += static_cast<double>(run) / GetPresentLength();
     songTurns += run * songTurnsInFrame;
+    isUnheard = false;
     if (tape.IsLoop()) {
         now += run;
         lastSound += run;  // it turns with the loop
@@ -185,9 +186,13 @@ bool Delay::HasSound() const noexcept {
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
 // step by step may play as slowly as it likes.
 bool Delay::CanGlide() const noexcept {
-    if (length > furthestGlide * GetPresentLength()) return false;
+    const auto isFar = [](int64_t longer, int64_t shorter) {
+        constexpr int64_t room = 4;  // frames: notes of exactly that ratio are near at any tempo
+        return longer > furthestGlide * shorter + room;
+    };
+    if (isFar(length, GetPresentLength())) return false;
     for (size_t number = playing; number <= recording; ++number)
-        if (GetSpeed(number).length > furthestGlide * length) return false;
+        if (isFar(GetSpeed(number).length, length)) return false;
     return true;
 }
 
@@ -319,7 +324,7 @@ void Delay::TurnToPlace() noexcept {
     hasSongJumped = false;
     late = isOnItsWay ? way : 0;
     if (isOnItsWay || distance <= millisecond) return;  // hosts round their place
-    CrossfadeTo(age, 1);
+    if (!isUnheard) CrossfadeTo(age, 1);
     // Nobody hears a single frame. What is further off has jumped.
     Turn(distance <= 2 * millisecond ? std::copysign(1, way) : way);
 }
@@ -337,6 +342,7 @@ int32_t Delay::GetWantedLength() const noexcept {
 
 void Delay::Restart() noexcept {
     old.framesLeft = 0;
+    isUnheard = hasSongJumped = true;
     if (tape.IsLoop()) Turn(GetWay(0));
 }
 

@@ -146,8 +146,9 @@ private:
     double songTurns = 0;
     double songTurnsInFrame = 0;
     bool hasSongJumped = false;
-    double late = 0;  // on the way to its place, in frames of the loop
-    Sound unheard;    // what would go into it
+    bool isUnheard = false;  // since it has restarted
+    double late = 0;         // on the way to its place, in frames of the loop
+    Sound unheard;           // what would go into it
 };
 
 }  // namespace RAudioFilters

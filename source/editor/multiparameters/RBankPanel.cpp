@@ -286,7 +286,7 @@ void RBankPanel::BalanceLoudness() {
 
     RProgressWindow progress(*this, {.info = "Computing optimal output gain using AGC",
                                      .end = static_cast<double>(steps) * multiParameter.bankCount});
-    RRestoreAutoGain(progress, plugin);
+    RRestoreAutoGainAfter(progress, plugin);
     for (int32_t bank = 0; bank < multiParameter.bankCount; ++bank) {
         Load(bank);
         RListenForGain(progress, plugin, milliseconds);

@@ -12,7 +12,7 @@ namespace {
 
 void Measure(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RProgressWindow progress(owner, {.info = "Computing optimal output gain using AGC", .end = 40});
-    RRestoreAutoGain(progress, plugin);
+    RRestoreAutoGainAfter(progress, plugin);
     RListenForGain(progress, plugin, 4000);
 }
 
@@ -29,7 +29,7 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
     RProgressWindow progress(
         owner,
         {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
-    RRestoreAutoGain(progress, plugin);
+    RRestoreAutoGainAfter(progress, plugin);
     // However it ends, but not over another song or slot that has come meanwhile.
     progress.onClose.Connect(&progress, [&](RProgressWindow&) {
         if (plugin.GetStamp() == stamp) plugin.LoadSettings(played);
@@ -44,7 +44,7 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
 
 }  // namespace
 
-void RRestoreAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
+void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     const RSetting isOn = RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn);
     progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
 }

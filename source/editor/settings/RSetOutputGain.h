@@ -12,6 +12,6 @@ void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
 
 // For others that measure, one sound after the other: each time the output gain takes over what the automatic
 // gain has reached. When the progress closes, that is on or off as it was before.
-void RRestoreAutoGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
+void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
 void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                     int32_t milliseconds);

@@ -150,6 +150,22 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
     }
 }
 
+// In whole frames, the longer one can be a little more than that.
+TEST(RDelay, GlidesToANoteOfFourTimesTheLengthAtAnyTempo) {
+    constexpr int32_t quarter = 27'961, whole = 111'845;
+    for (const auto& [from, to] : {std::pair(quarter, whole), std::pair(whole, quarter)}) {
+        Delay line;
+        line.Prepare(1, whole, sampleRate);
+        line.Resize(from);
+        Play(line, Count, 0, 2 * from);
+        line.Resize(to);
+        Play(line, Count, 2 * from, 200);
+        const auto [shorter, longer] = std::minmax(from, to);
+        EXPECT_GT(line.GetPresentLength(), shorter);
+        EXPECT_LT(line.GetPresentLength(), longer);
+    }
+}
+
 // As a knob or automation moves it, in steps. Whoever is faster than the sound hears what a jump gives.
 TEST(RDelay, FollowsAFastPullFromNothingWithoutAWait) {
     constexpr int32_t length = 24'000, fade = 480;
@@ -367,6 +383,21 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
 }
 
 // The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.
+TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
+    constexpr int32_t length = 3'000;
+    Delay line;
+    line.Prepare(1, length, sampleRate);
+    line.Resize(length);
+    Play(line, Count, 0, length);
+    line.Hold(true);
+    Play(line, Count, length, 700);
+    line.Restart();
+    line.Follow(0.5, 1.0 / length);
+    const std::vector<float> output = Play(line, Count, 0, 100);
+    for (int32_t i = 0; i < 100; ++i)
+        ASSERT_EQ(output[i], Count(length / 2 + i));
+}
+
 TEST(RDelay, KnowsWhenItIsSilent) {
     Delay line;
     line.Prepare(1, 100'000, sampleRate);
