@@ -21,6 +21,15 @@ protected:
     }
     using Window = RSignalGeneratorEditorHarmonicsGenerator;
 
+    // A busy disk gives it later. In frames.
+    int32_t AwaitSound() {
+        const RAudioSample& sound = generator.harmonics.GetSourceSample();
+        for (int32_t waited = 0; sound.IsEmpty() && waited < 20000; ++waited) {
+            user.Settle();
+            RSleep(1);
+        }
+        return sound.GetLength();
+    }
     RString GetReport(const Window& window) const {
         return static_cast<REdit*>(Find(window, "Log"))->GetText();
     }
@@ -54,16 +63,11 @@ TEST_F(HarmonicsGeneratorTests, AKnownSoundMayComeLate) {
     RDiskTask::UseForTests(0);
     const std::shared_ptr<void> last(nullptr, [](void*) { RDiskTask::UseForTests({}); });
     SaveTone(disk / "tone.wav", 110);
-    const RAudioSample& sound = generator.harmonics.GetSourceSample();
     generator.harmonics.sampleFilePath = disk / "tone.wav";
     { const Window closed(nullptr, edit, REditorMode::Sliders); }
     Window window(nullptr, edit, REditorMode::Sliders);
     window.ShowWindow();
-    for (int32_t waited = 0; sound.IsEmpty() && waited < 20000; ++waited) {
-        user.Settle();
-        RSleep(1);
-    }
-    EXPECT_EQ(sound.GetLength(), 22050);
+    EXPECT_EQ(AwaitSound(), 22050);
     EXPECT_EQ(changes, 0);
 }
 
@@ -81,7 +85,7 @@ TEST_F(HarmonicsGeneratorTests, OpensOnlyFilesOfThisMachineByItself) {
     generator.harmonics.sampleFilePath = path;
     Window window(nullptr, edit, REditorMode::Sliders);
     window.ShowWindow();
-    EXPECT_EQ(generator.harmonics.GetSourceSample().GetLength(), 22050);
+    EXPECT_EQ(AwaitSound(), 22050);
     EXPECT_EQ(changes, 0);
 
     // The line shows where the harmonics come from.
