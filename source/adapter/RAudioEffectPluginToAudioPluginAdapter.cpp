@@ -181,7 +181,7 @@ void RAudioEffectPluginToAudioPluginAdapter::Process(const float* const* inputs,
                                                      int32_t frames) {
     modulation.Hear(inputs, frames);
     if (soundListener) soundListener->HearInputs(GetChannelLayout(), inputs, frames);
-    ProcessEffects(song.GetSyncTime(), inputs, outputs, frames);
+    ProcessEffects(song.GetSoundTime(), inputs, outputs, frames);
 }
 
 void RAudioEffectPluginToAudioPluginAdapter::ProcessEffects(const RHostTime& time, const float* const* inputs,

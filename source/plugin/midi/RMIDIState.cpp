@@ -62,7 +62,7 @@ void RMIDIState::Remember(int32_t frames) noexcept {
     pastCount = needed;
 }
 
-RHostTime RMIDIState::GetSyncTime() const noexcept {
+RHostTime RMIDIState::GetSoundTime(double before) const noexcept {
     if (!isPlaying) return {.tempo = time.tempo};
     RHostTime now = time;
     int32_t framesLeft = soundDelay;
@@ -77,7 +77,7 @@ RHostTime RMIDIState::GetSyncTime() const noexcept {
     if (framesToSound > 0) return {.tempo = now.tempo};
     if (soundDelay == 0) return now;
     goBack(framesLeft);
-    now.position = std::max(beginning, now.position);
+    if (now.position < beginning) now.position = before;
     return now;
 }
 

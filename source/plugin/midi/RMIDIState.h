@@ -33,8 +33,10 @@ struct RMIDIState {
     }
 
     // What effects keep in time with: the place of the sound that they have now. While the song stands, and
-    // for sound from before it began, the tempo alone.
-    RHostTime GetSyncTime() const noexcept;
+    // for sound from before it began, the tempo alone, or this position.
+    RHostTime GetSoundTime(double before = -1) const noexcept;
+    // The same for modulators, which wait where the song begins.
+    RHostTime GetSyncTime() const noexcept { return GetSoundTime(beginning); }
 
     // Some hosts report it a little beside the beat.
     void SetBarStart(double position) noexcept;
