@@ -12,6 +12,7 @@ constexpr double memorySeconds = 0.8;        // until a sum has forgotten two th
 constexpr double restingMemorySeconds = 10;  // so that music that is far softer counts in the end
 constexpr double longestAlone = 1;           // in seconds
 constexpr double noise = 1e-6;               // as a mean square; what is softer is no music
+constexpr double softestStart = 0.06;        // what is louder by more than the output gain makes it is a loop
 
 }  // namespace
 
@@ -56,7 +57,8 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
             Measure(input, inputs, done, count);
         else
             input.stepEnergy = IsHeard(output) ? usualLevel * (stepPosition + count) : 0;
-        if (isFirstSound) gain = nextGain = balance = std::min(1.0, GetRatio());
+        if (isFirstSound && input.stepEnergy > noise * (stepPosition + count))
+            gain = nextGain = balance = std::clamp(GetRatio(), softestStart, 1.0);
         ApplyGain(outputs, done, count);
         done += count;
         stepPosition += count;
@@ -136,7 +138,7 @@ bool RAutoGainStage::IsHeard(const Side& side) const noexcept {
 void RAutoGainStage::Glide() noexcept {
     constexpr double glideSeconds = 0.4, fastestRise = 6;  // in decibels per second
     heardSeconds += stepSeconds;
-    balance *= std::pow(GetRatio() / balance, stepSeconds / glideSeconds);
+    balance *= std::pow(GetRatio() / balance, stepSeconds / std::min(glideSeconds, heardSeconds));
     if (heardSeconds > 1.5) toldGain = balance;
     const double highest = heardSeconds < 2 ? 1 : nextGain * std::pow(10, fastestRise / 20 * stepSeconds);
     nextGain = std::min(balance, highest);
