@@ -29,21 +29,21 @@ public:
     }
 
 private:
-    static constexpr double longEnough = 0.5;
+    // To another tempo, and not only beside the present one.
+    bool IsOnItsWay() const noexcept { return goneSeconds > 0.5; }
 
     void FollowClosely(double told, double seconds) noexcept {
         const double play = std::min(0.25, tempo / 100);
         const double change = told - tempo;
         const double side = std::copysign(1, change);
         restedSeconds += seconds;
-        if (restedSeconds > 1 || change * direction < -play) {
-            if (goneSeconds > longEnough) goneSeconds = 0;
-        }
-        if (goneSeconds <= longEnough) {
+        const bool hasArrived = restedSeconds > 1 || change * direction < -play;
+        if (IsOnItsWay() && hasArrived) goneSeconds = 0;
+        if (!IsOnItsWay()) {
             goneSeconds = side == direction && std::abs(change) > play / 2 ? goneSeconds + seconds : 0;
             direction = side;
         }
-        if (goneSeconds > longEnough && side == direction) {
+        if (IsOnItsWay() && side == direction) {
             tempo = told;
             restedSeconds = 0;
         } else if (std::abs(change) > play) {
