@@ -3,16 +3,17 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 #include "vector/core/RSimd.h"
 
 namespace {
 
-constexpr double memorySeconds = 0.8;        // until a sum has forgotten two thirds
-constexpr double restingMemorySeconds = 10;  // so that music that is far softer counts in the end
-constexpr double longestAlone = 1;           // in seconds
-constexpr double noise = 1e-6;               // as a mean square; what is softer is no music
-constexpr double softestStart = 0.06;        // what is louder by more than the output gain makes it is a loop
+// As mean squares.
+constexpr double softestMusic = 1e-5;  // what comes in softer is noise
+constexpr double softestSound = 1e-6;  // what comes out softer is the end of old echoes
+
+constexpr double softestStart = 0.06;  // what is louder by more than the output gain makes it is a loop
 
 }  // namespace
 
@@ -25,8 +26,10 @@ void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
     for (double* const factor : {&weighting.stages[1].b0, &weighting.stages[1].b1, &weighting.stages[1].b2})
         *factor *= std::pow(10, 0.00216);
 
-    for (Side* const side : {&input, &output})
+    for (Side* const side : {&input, &output}) {
         side->channels.resize(static_cast<size_t>(channelCount));
+        side->average.Prepare(0.2 / stepSeconds);
+    }
     toldGain = 0;
     Reset();
 }
@@ -34,13 +37,15 @@ void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
 void RAutoGainStage::Reset() noexcept {
     for (Side* const side : {&input, &output}) {
         std::fill(side->channels.begin(), side->channels.end(), Weighting::Filters());
-        side->stepEnergy = side->energy = side->pauseSeconds = side->aloneSeconds = 0;
+        side->average.Reset();
+        side->stepEnergy = side->loudness = 0;
+        side->loudest.fill(0);
     }
-    output.aloneSeconds = longestAlone;  // a loop that plays before the first music doesn't count
     stepPosition = 0;
     stepPeak = 0;
-    gain = nextGain = balance = 1;
-    heardSeconds = 0;
+    gain = nextGain = 1;
+    hasBegun = false;
+    heardSeconds = tenthSeconds = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -48,17 +53,18 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
     for (int32_t done = 0; done < frames;) {
         int32_t count = std::min(frames - done, stepLength - stepPosition);
         stepPeak = std::max(stepPeak, FindPeak(outputs, done, count));
-        // The first sound gets its gain at once, unless it is a loop that has gone on without an input.
-        const bool isFirstSound =
-            output.energy == 0 && output.aloneSeconds <= longestAlone && stepPeak * stepPeak > noise;
-        if (isFirstSound) count = 1;
+        if (!hasBegun && stepPeak > 1e-4f) count = 1;  // to find the first frame of the first sound
         Measure(output, outputs, done, count);
         if (inputs)
             Measure(input, inputs, done, count);
-        else
-            input.stepEnergy = IsHeard(output) ? usualLevel * (stepPosition + count) : 0;
-        if (isFirstSound && input.stepEnergy > noise * (stepPosition + count))
-            gain = nextGain = balance = std::clamp(GetRatio(), softestStart, 1.0);
+        else if (output.loudness >= 0.1 * output.GetLoudest())
+            input.stepEnergy += usualLevel * count;
+        if (!hasBegun && output.stepEnergy > softestMusic) {
+            hasBegun = true;
+            if (input.stepEnergy > softestMusic)  // or it is a loop, and no music has come in yet
+                gain = nextGain =
+                    std::clamp(std::sqrt(input.stepEnergy / output.stepEnergy), softestStart, 1.0);
+        }
         ApplyGain(outputs, done, count);
         done += count;
         stepPosition += count;
@@ -100,59 +106,55 @@ void RAutoGainStage::ApplyGain(float* const* channels, int32_t start, int32_t fr
 // --- Once in each step ------------------------------------------------------------------------------------
 
 void RAutoGainStage::BeginStep() noexcept {
-    Listen(input, output);
-    Listen(output, input);
+    Listen(input);
+    Listen(output);
+    PassTime();
     gain = nextGain;
-    // While one of them goes on alone, there is nothing to compare: a long delay has begun, or a frozen loop
-    // plays.
-    const bool isCompared = std::max(input.aloneSeconds, output.aloneSeconds) <= longestAlone;
-    const bool isPlaying = isCompared && input.pauseSeconds < 0.4;
-    const double left = std::exp(-stepSeconds / (isPlaying ? memorySeconds : restingMemorySeconds));
-    for (Side* const side : {&input, &output}) {
-        if (isCompared && side->pauseSeconds == 0) side->energy += side->stepEnergy;
-        side->energy *= left;
-        side->stepEnergy = 0;
-    }
-    if (isPlaying && output.pauseSeconds < 0.4) Glide();
+    if (input.GetLoudest() > softestMusic && output.GetLoudest() > softestSound) Glide();
     // The sound stays below full scale.
     nextGain = std::min(nextGain, std::max(1.0, 1.0 / static_cast<double>(stepPeak)));
     stepPeak = 0;
     stepPosition = 0;
 }
 
-void RAutoGainStage::Listen(Side& side, Side& other) noexcept {
-    if (IsHeard(side)) {
-        side.pauseSeconds = other.aloneSeconds = 0;
-        side.aloneSeconds += stepSeconds;
-    } else {
-        side.pauseSeconds += stepSeconds;
-    }
+void RAutoGainStage::Listen(Side& side) noexcept {
+    auto mean = static_cast<float>(side.stepEnergy / stepLength);
+    side.average.Process(std::span(&mean, 1));
+    side.loudness = std::max(mean, 0.0f);  // rounding can leave a little less than nothing
+    side.loudest[tenth] = std::max(side.loudest[tenth], side.loudness);
+    side.stepEnergy = 0;
 }
 
-// Far below the music there are noise and the ends of old echoes.
-bool RAutoGainStage::IsHeard(const Side& side) const noexcept {
-    const double music = side.energy / (memorySeconds * sampleRate);
-    return side.stepEnergy > stepLength * std::max(noise, 0.01 * music);
+double RAutoGainStage::Side::GetLoudest() const noexcept {
+    return *std::max_element(loudest.begin(), loudest.end());
+}
+
+// Only with the music that comes in, and the slower the softer that has become: in a pause nothing is
+// forgotten, and the echoes fall off as they do without a gain.
+void RAutoGainStage::PassTime() noexcept {
+    if (input.loudness < softestMusic) return;
+    tenthSeconds += stepSeconds * std::min(1.0, 10 * input.loudness / input.GetLoudest());
+    if (tenthSeconds < 0.1) return;
+    tenthSeconds = 0;
+    tenth = (tenth + 1) % input.loudest.size();
+    for (Side* const side : {&input, &output})
+        side->loudest[tenth] = side->loudness;
 }
 
 void RAutoGainStage::Glide() noexcept {
-    constexpr double glideSeconds = 0.4, fastestRise = 6;  // in decibels per second
+    constexpr double fallSeconds = 0.02, fastestRise = 30;  // in decibels per second
     heardSeconds += stepSeconds;
-    balance *= std::pow(GetRatio() / balance, stepSeconds / std::min(glideSeconds, heardSeconds));
-    if (heardSeconds > 1.5) toldGain = balance;
-    const double highest = heardSeconds < 2 ? 1 : nextGain * std::pow(10, fastestRise / 20 * stepSeconds);
-    nextGain = std::min(balance, highest);
-}
-
-double RAutoGainStage::GetRatio() const noexcept {
-    const double played = input.energy + input.stepEnergy, heard = output.energy + output.stepEnergy;
-    if (played == 0 || heard == 0) return 1;
-    return std::clamp(std::sqrt(played / heard), 0.01, 100.0);
+    const double ratio = std::clamp(std::sqrt(input.GetLoudest() / output.GetLoudest()), 0.01, 100.0);
+    if (heardSeconds > 1.5) toldGain = ratio;
+    const double goal = heardSeconds < 2 ? std::min(ratio, 1.0) : ratio;
+    nextGain = goal < nextGain ? nextGain * std::pow(goal / nextGain, stepSeconds / fallSeconds)
+                               : std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
 }
 
 void RAutoGainStage::HandOver(double factor) noexcept {
     toldGain = toldGain / factor;
-    balance /= factor;
     nextGain /= factor;
-    output.energy *= factor * factor;
+    output.average.Reset();
+    for (double& loudness : output.loudest)
+        loudness *= factor * factor;
 }

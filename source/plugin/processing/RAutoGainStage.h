@@ -1,16 +1,17 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <vector>
 
 #include "dsp/filters/RBiquadCascade.h"
+#include "dsp/followers/RMovingAverage.h"
 
-// Makes what comes out as loud as what went in. It sums up the energy of both, weighted as broadcasters do
-// it: with the highs a little raised and the lows cut, as the head and the ear do. Both sums forget the past
-// alike, and their ratio gives the gain. So each echo counts for its sound, however late it comes.
-//
-// While nothing plays at the input, the gain rests.
+// Makes what comes out as loud as what went in. Loudness is measured as broadcasters do it, with the highs a
+// little raised and the lows cut, as the head and the ear do. Both sides are compared by their loudest moment
+// in the last second of music: an echo is as loud as its sound, however late it comes, and a beat doesn't
+// move the gain.
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
@@ -29,20 +30,20 @@ private:
     using Weighting = RBiquadCascade<2>;
     struct Side {
         std::vector<Weighting::Filters> channels;
-        double stepEnergy = 0;    // of this step, for each channel
-        double energy = 0;        // of the last second or so
-        double pauseSeconds = 0;  // since it was heard
-        double aloneSeconds = 0;  // for so long it was heard since the other one was
+        double stepEnergy = 0;  // of this step, for each channel
+        RMovingAverage average;
+        double loudness = 0;                  // now, as a mean square
+        std::array<double, 10> loudest = {};  // in each of the last tenths of a second
+        double GetLoudest() const noexcept;
     };
 
     float FindPeak(const float* const* channels, int32_t start, int32_t frames) const noexcept;
     void Measure(Side& side, const float* const* channels, int32_t start, int32_t frames);
     void ApplyGain(float* const* channels, int32_t start, int32_t frames) const;
     void BeginStep() noexcept;
-    void Listen(Side& side, Side& other) noexcept;
-    bool IsHeard(const Side& side) const noexcept;
+    void Listen(Side& side) noexcept;
+    void PassTime() noexcept;
     void Glide() noexcept;
-    double GetRatio() const noexcept;
 
     Weighting weighting;
     Side input;
@@ -56,7 +57,9 @@ private:
     float stepPeak = 0;       // of the output, before the gain
     double gain = 1;          // where the step begins
     double nextGain = 1;      // and where it leads
-    double balance = 1;       // the ratio of both sides, smoothed
-    double heardSeconds = 0;  // both, since the last reset
+    bool hasBegun = false;    // something came out since the last reset
+    double heardSeconds = 0;  // of music, since then
+    size_t tenth = 0;         // of `loudest`
+    double tenthSeconds = 0;  // of it, so far
     std::atomic<double> toldGain = 0;
 };

@@ -50,7 +50,8 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_LE(Play(0.25, 0.9), 1) << "nothing is raised in the first two seconds";
     EXPECT_LT(Play(0.25, 0.2), 2) << "then it glides";
     EXPECT_NEAR(Play(0.25, 4), 4, 0.4);
-    EXPECT_NEAR(Play(2, 4), 0.5, 0.05);
+    EXPECT_NEAR(Play(2, 0.3), 0.5, 0.05) << "what is too loud gets softer at once";
+    EXPECT_NEAR(Play(0.5f, 1.8), 2, 0.1) << "what is too soft needs a second";
     Play(0.1f, 8);
     EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "and nothing by more than 40 dB";
 }
@@ -85,7 +86,7 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
         sound[i] += 0.0006f * hum[i];
 
     const Delay delays[] = {{22'050, 0.5f, 0.5f, 0.5f}, {22'050, 0.5f, 1, 0.7f}, {13'230, 0, 0.25f, 0.5f},
-                            {88'200, 0, 1, 0.3f},       {22'050, 0.5f, 0.5f, 1}, {4'410, 1, 0.75f, 0.75f}};
+                            {88'200, 0, 1, 0},          {22'050, 0.5f, 0.5f, 1}, {4'410, 1, 0.75f, 0.75f}};
     for (const Delay& delay : delays) {
         SCOPED_TRACE(testing::Message() << delay.frames << " " << delay.wet << " " << delay.feedback);
         StubPlugin plain;
@@ -121,6 +122,20 @@ TEST_F(RAutoGainStageTests, TheFirstEchoKeepsItsLevel) {
     const Sound echo = plugin.Play(sound);
     for (const double time : {0.91, 0.95, 0.99})
         EXPECT_NEAR(GetPeak(echo, time, 0.01), 0.5, 0.01) << time;
+}
+
+// And when the music begins, it is heard at its level.
+TEST_F(RAutoGainStageTests, ALoopBeforeTheMusicIsNotComparedWithNoise) {
+    plugin.effect = [loop = MakeSine(6 * 44100, 300), place = size_t{0}](
+                        const float* const* inputs, float* const* outputs, int32_t frames) mutable {
+        for (int32_t i = 0; i < frames; ++i)
+            outputs[0][i] = outputs[1][i] = inputs[0][i] + loop[place++];
+    };
+    Sound hum = MakeSine(3 * 44100, 100);
+    for (float& sample : hum)
+        sample *= 0.002f;
+    EXPECT_NEAR(GetPeak(plugin.Play(hum), 2, 1), 0.5, 0.01);
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeSine(3 * 44100, 1000)), 0.1, 1), 0.75, 0.1);
 }
 
 // As a band that was muted, while the others were soft.
