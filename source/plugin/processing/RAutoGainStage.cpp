@@ -44,8 +44,7 @@ void RAutoGainStage::Reset() noexcept {
     stepPosition = 0;
     stepPeak = 0;
     gain = nextGain = 1;
-    hasBegun = false;
-    heardSeconds = tenthSeconds = 0;
+    soundSeconds = heardSeconds = tenthSeconds = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -53,15 +52,17 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
     for (int32_t done = 0; done < frames;) {
         int32_t count = std::min(frames - done, stepLength - stepPosition);
         stepPeak = std::max(stepPeak, FindPeak(outputs, done, count));
-        if (!hasBegun && stepPeak > 1e-4f) count = 1;  // to find the first frame of the first sound
+        // The first hit gets its gain at once, frame by frame. What has gone on without an input is a loop.
+        const bool isStart = heardSeconds == 0 && soundSeconds < 0.1;
+        if (isStart && stepPeak > 1e-4f) count = 1;
         Measure(output, outputs, done, count);
         if (inputs)
             Measure(input, inputs, done, count);
         else if (output.loudness >= 0.1 * output.GetLoudest())
             input.stepEnergy += usualLevel * count;
-        if (!hasBegun && output.stepEnergy > softestMusic) {
-            hasBegun = true;
-            if (input.stepEnergy > softestMusic)  // or it is a loop, and no music has come in yet
+        if (isStart && output.stepEnergy > softestMusic) {
+            soundSeconds = std::max(soundSeconds, stepSeconds);
+            if (input.stepEnergy > softestMusic * (stepPosition + count))
                 gain = nextGain =
                     std::clamp(std::sqrt(input.stepEnergy / output.stepEnergy), softestStart, 1.0);
         }
@@ -108,6 +109,7 @@ void RAutoGainStage::ApplyGain(float* const* channels, int32_t start, int32_t fr
 void RAutoGainStage::BeginStep() noexcept {
     Listen(input);
     Listen(output);
+    if (soundSeconds > 0) soundSeconds += stepSeconds;
     PassTime();
     gain = nextGain;
     if (input.GetLoudest() > softestMusic && output.GetLoudest() > softestSound) Glide();
@@ -133,7 +135,7 @@ double RAutoGainStage::Side::GetLoudest() const noexcept {
 // forgotten, and the echoes fall off as they do without a gain.
 void RAutoGainStage::PassTime() noexcept {
     if (input.loudness < softestMusic) return;
-    tenthSeconds += stepSeconds * std::min(1.0, 10 * input.loudness / input.GetLoudest());
+    tenthSeconds += stepSeconds * std::min(1.0, 3 * std::sqrt(input.loudness / input.GetLoudest()));
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
     tenth = (tenth + 1) % input.loudest.size();
@@ -142,7 +144,8 @@ void RAutoGainStage::PassTime() noexcept {
 }
 
 void RAutoGainStage::Glide() noexcept {
-    constexpr double fallSeconds = 0.02, fastestRise = 30;  // in decibels per second
+    constexpr double fastestRise = 60;  // in decibels per second
+    const double fallSeconds = std::min(0.02, soundSeconds);
     heardSeconds += stepSeconds;
     const double ratio = std::clamp(std::sqrt(input.GetLoudest() / output.GetLoudest()), 0.01, 100.0);
     if (heardSeconds > 1.5) toldGain = ratio;

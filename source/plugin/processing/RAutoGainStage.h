@@ -57,8 +57,8 @@ private:
     float stepPeak = 0;       // of the output, before the gain
     double gain = 1;          // where the step begins
     double nextGain = 1;      // and where it leads
-    bool hasBegun = false;    // something came out since the last reset
-    double heardSeconds = 0;  // of music, since then
+    double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
+    double heardSeconds = 0;  // of them with music
     size_t tenth = 0;         // of `loudest`
     double tenthSeconds = 0;  // of it, so far
     std::atomic<double> toldGain = 0;
