@@ -134,6 +134,7 @@ protected:
 
     // The settings alone. With the editor lock held, for loading with all of them.
     virtual void StoreSettings(const RStoreContext& context);
+    virtual void StoreWithoutSlots(const RStoreContext& context);  // and what belongs to the song alone
     void StoreCommonSettings(const RStoreContext& context);  // of modulation and presets
     // What settings need and takes long to make, as MakeReady.
     virtual Swap MakeReadyToLoad(RXMLItem& settings);
@@ -154,7 +155,6 @@ private:
     enum class Told { Host, Nobody };  // of all values
     void Load(RXMLItem& settings, Told told, const RModulation::StorePart& store);
     void LoadIntoSlot(const RStoreContext& settings);
-    void StoreWithoutSlots(const RStoreContext& context);
     void StoreChoices(const RStoreContext& context);
     void Randomize(RChance::Kind kind);
     void BeginToListen();

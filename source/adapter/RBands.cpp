@@ -268,13 +268,9 @@ void RBands::LoadLayout(const RXMLItem& item) {
 }
 
 void RBands::Store(const RStoreContext& context) {
-    int32_t newCount = count, newExpanded = expanded;
+    int32_t newCount = count;
     context.Store("BandCount", newCount);
-    context.Store("ExpandedBand", newExpanded, -1);
-    if (!context.saving) {
-        SetCount(std::clamp(newCount, 1, maximalCount));
-        SetExpanded(newExpanded);
-    }
+    if (!context.saving) SetCount(std::clamp(newCount, 1, maximalCount));
     StoreFlags(context, "Mute", &RBand::isMuted);
     StoreFlags(context, "Bypass", &RBand::isBypassed);
     for (int32_t limit = 0; limit < maximalLimitCount; ++limit)
@@ -285,6 +281,12 @@ void RBands::Store(const RStoreContext& context) {
         StoreValue(context, "Pan" + number, (*this)[band].panorama, band < count);
     }
     StoreEffects(context);
+}
+
+void RBands::StoreExpanded(const RStoreContext& context) {
+    int32_t band = expanded;
+    context.Store("ExpandedBand", band, -1);
+    if (!context.saving) SetExpanded(band);
 }
 
 // Old settings have a subitem with a value in place of each attribute.

@@ -110,6 +110,8 @@ public:
 
     // All settings. Loading allows for those of the time when there was only one band.
     void Store(const RStoreContext& context);
+    // Belongs to the song: who loads a preset hears all of it.
+    void StoreExpanded(const RStoreContext& context);
 
     // Memory for the bands in use, and silence. The others get theirs when they are needed.
     void Prepare(int32_t newChannelCount, double newSampleRate);

@@ -20,7 +20,6 @@ TEST(Settings, MoveToAnotherInstance) {
     source->ChangeBands([](RBands& bands) {
         bands.SetDefault(5);
         bands[3].isMuted = bands[4].isBypassed = true;
-        bands.SetExpanded(2);
     });
     source->ChangeMix([](RMixSettings& mix) {
         mix.crossover = RCrossoverKind::Hybrid;
@@ -32,18 +31,20 @@ TEST(Settings, MoveToAnotherInstance) {
     source.Set("Input gain", "-3");
     source->SetBypass(true);
     source->SelectSlot(2);
+    source->ChangeBands([](RBands& bands) { bands.SetExpanded(2); });
     source.Set("Wet", "30%");
 
     RXMLItem document = Save(*source);
     target->Store(RStoreContext::Load(document));
     EXPECT_EQ(Write(Save(*target)), Write(Save(*source)));
     EXPECT_TRUE(target->IsBypassed());
+    EXPECT_EQ(target->GetBands().GetExpanded(), 2);
     EXPECT_EQ(target.Get("Wet"), "30.0%");
 
     target->SelectSlot(0);
     EXPECT_EQ(target.Get("Wet"), "100.0%");
     EXPECT_EQ(target.Get("Band limit 2"), "700 Hz");
-    EXPECT_EQ(target->GetBands().GetExpanded(), 2);
+    EXPECT_EQ(target->GetBands().GetExpanded(), -1) << "slots and presets are heard with all bands";
     EXPECT_EQ(target->GetHostLatency(), 3072);
     EXPECT_EQ(target->GetPreviousSlot(), 2);
     target->SelectSlot(2);
