@@ -36,7 +36,7 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
         info->layoutBorder = {5, 10};
     }
     if (question.isMultiLine) {
-        editor->minimalClientSize = {200, 200};
+        editor->minimalClientSize = {600, 200};
         SetClientControl(editor);
         if (info) AddLayout<RLayoutTop>().AddControl(*info);
     } else {
