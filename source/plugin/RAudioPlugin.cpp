@@ -289,12 +289,13 @@ RAudioPlugin::ProcessingChoices RAudioPlugin::GetProcessingChoices() const {
 }
 
 void RAudioPlugin::SetProcessingChoices(const ProcessingChoices& newChoices) {
+    const bool isEdit = newChoices != GetProcessingChoices();
     const Swap swap = MakeReady(MakeSetup(newChoices));
     ChangeSettings([&] {
         choices = newChoices;
         swap();
     });
-    NoteEdit();
+    if (isEdit) NoteEdit();
 }
 
 RAudioPlugin::Swap RAudioPlugin::MakeReady(const RProcessingSetup& next) {

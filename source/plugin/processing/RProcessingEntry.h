@@ -23,6 +23,8 @@ struct RProcessingChoices {
     int32_t oversamplingFactor = 1;
     bool hasLinearPhase = true;  // the oversampling
     bool isDifference = false;   // only what the processing changes is heard
+
+    bool operator==(const RProcessingChoices&) const = default;
 };
 
 struct RProcessingSetup {
