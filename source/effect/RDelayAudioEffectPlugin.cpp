@@ -116,15 +116,15 @@ int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
 // A loop has whole frames, which add up to a time beside the beat. So a frozen one keeps its place in the
 // song, also when that begins elsewhere.
 void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position, double tempo) {
-    const RAudioPluginHostSync& sync = parameters.taps[tap].sync;
+    const Parameters::Tap& tapParameters = parameters.taps[tap];
     RAudioFilters::Delay& line = taps->GetLine(tap);
     Song& song = songs[tap];
     // One that is about to be thawed stays where it is.
-    const bool isFrozen =
-        parameters.taps[tap].freeze.IsOn() && (parameters.taps[tap].tap.IsOn() || taps->IsFrozen(tap));
-    const double rate = sync.IsOn() && isFrozen ? sync.ComputeRate() : 0;
-    if (rate == 0) song.loopRate = 0;
-    if (rate == 0 || position < 0) return line.Follow(0, 0);
+    const bool isFollowing = tapParameters.freeze.IsOn() && tapParameters.sync.IsOn() &&
+                             (tapParameters.tap.IsOn() || taps->IsFrozen(tap));
+    if (!isFollowing) song.loopRate = 0;
+    if (!isFollowing || position < 0) return line.Follow(0, 0);
+    const double rate = tapParameters.sync.ComputeRate();
     const double turns = position * rate / 2;
     if (std::exchange(song.loopRate, rate) != rate) song.loopStart = turns - line.GetTurns();
     line.Follow(turns - song.loopStart, tempo * rate / (120 * sampleRate));
@@ -134,14 +134,13 @@ void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position, double te
 void RDelayAudioEffectPlugin::ShowDelays() {
     bool isNew = false;
     for (size_t tap = 0; tap < parameters.taps.size(); ++tap) {
+        const double seconds = RSyncLengthSamples(parameters.taps[tap].sync, songTempo, 1) / 2;
+        const bool isOfSong = seconds > 0;
+        if (!isOfSong && !areDelaysOfSong[tap]) continue;
         RParameterValue& delay = parameters.taps[tap].delay.value;
         const double before = delay.GetCurrent();
-        const double seconds = RSyncLengthSamples(parameters.taps[tap].sync, songTempo, 1) / 2;
-        if (seconds > 0)
-            delay.SetCurrent(seconds);
-        else if (areDelaysOfSong[tap])
-            delay.ResetCurrent();
-        areDelaysOfSong[tap] = seconds > 0;
+        isOfSong ? delay.SetCurrent(seconds) : delay.ResetCurrent();
+        areDelaysOfSong[tap] = isOfSong;
         isNew = isNew || delay.GetCurrent() != before;
     }
     if (isNew) CallHost(RPluginHostCommand::StatesChanged);
@@ -154,7 +153,8 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
     songTempo = time.tempo;
     ShowDelays();
 
-    const double position = songPosition.Follow(time.position, count / sampleRate * time.tempo / 60);
+    const double seconds = count / sampleRate;
+    const double position = songPosition.Follow(time.position, seconds * time.tempo / 60);
     RDelayTaps::Settings settings;
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
@@ -162,7 +162,7 @@ void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const*
         tapSettings.isOn = tapParameters.tap.IsOn();
         tapSettings.isFrozen = tapParameters.freeze.IsOn();
         if (!tapSettings.isFrozen && taps->ForgetKept(tap)) songs[tap] = {};
-        const double tempo = songs[tap].tempo.Follow(time.tempo, count / sampleRate);
+        const double tempo = songs[tap].tempo.Follow(time.tempo, seconds);
         if (tapSettings.isOn) taps->GetLine(tap).Resize(GetTapLength(tap, tempo));
         TurnToSong(tap, position, time.tempo);
         tapSettings.mode = static_cast<RDelayTaps::Mode>(tapParameters.mode.GetIndex());

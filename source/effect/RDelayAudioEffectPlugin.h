@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <memory>
 
@@ -10,6 +9,7 @@
 #include "effect/RSteadyPosition.h"
 #include "effect/RSteadyTempo.h"
 #include "plugin/effects/RAudioEffectPlugin.h"
+#include "values/RLiveValue.h"
 
 // The delay: two taps, in parallel or serial, with a band-pass on their way in or in their feedback loops. It
 // gives the echoes alone; the dry sound is added by whoever uses it.
@@ -58,8 +58,8 @@ private:
     std::array<Song, RDelayParameters::tapCount> songs;
     RSteadyPosition songPosition;
 
-    std::atomic<double> songTempo = 0;
-    std::array<std::atomic<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them
+    RLiveValue<double> songTempo = 0;
+    std::array<RLiveValue<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them
 };
 
 // The effect as hosts reach it (plugin/effects/RPluginInterface.h).
