@@ -184,15 +184,15 @@ bool Delay::HasSound() const noexcept {
 // --- Another length ---------------------------------------------------------------------------------------
 
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
-// step by step may play as slowly as it likes.
+// step by step may play as slowly as it likes, but only what is held two octaves higher. However lengths are
+// rounded, notes of exactly that ratio are on the same side at any tempo.
 bool Delay::CanGlide() const noexcept {
-    const auto isFar = [](int64_t longer, int64_t shorter) {
-        constexpr int64_t room = 4;  // frames: notes of exactly that ratio are near at any tempo
-        return longer > furthestGlide * shorter + room;
-    };
-    if (isFar(length, GetPresentLength())) return false;
+    constexpr int64_t room = 4;           // frames
+    constexpr double highestGlide = 3.9;  // times as fast
+    if (length > furthestGlide * GetPresentLength() + room) return false;
+    const auto longest = isHeld ? furthestGlide * length + room : static_cast<int64_t>(highestGlide * length);
     for (size_t number = playing; number <= recording; ++number)
-        if (isFar(GetSpeed(number).length, length)) return false;
+        if (GetSpeed(number).length > longest) return false;
     return true;
 }
 

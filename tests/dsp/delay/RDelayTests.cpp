@@ -153,16 +153,34 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
 // In whole frames, the longer one can be a little more than that.
 TEST(RDelay, GlidesToANoteOfFourTimesTheLengthAtAnyTempo) {
     constexpr int32_t quarter = 27'961, whole = 111'845;
-    for (const auto& [from, to] : {std::pair(quarter, whole), std::pair(whole, quarter)}) {
-        Delay line;
-        line.Prepare(1, whole, sampleRate);
-        line.Resize(from);
-        Play(line, Count, 0, 2 * from);
-        line.Resize(to);
-        Play(line, Count, 2 * from, 200);
-        const auto [shorter, longer] = std::minmax(from, to);
-        EXPECT_GT(line.GetPresentLength(), shorter);
-        EXPECT_LT(line.GetPresentLength(), longer);
+    Delay line;
+    line.Prepare(1, whole, sampleRate);
+    line.Resize(quarter);
+    Play(line, Count, 0, 2 * quarter);
+    line.Resize(whole);
+    Play(line, Count, 2 * quarter, 200);
+    EXPECT_GT(line.GetPresentLength(), quarter);
+    EXPECT_LT(line.GetPresentLength(), whole);
+}
+
+// A glide would squeal, two octaves higher. Only a loop that is held goes there, as it shall stay whole.
+TEST(RDelay, JumpsToANoteOfAQuarterOfTheLengthAtAnyTempo) {
+    constexpr int32_t fade = 480;
+    for (const auto& [whole, quarter] :
+         {std::pair(24'000, 6'000), std::pair(24'615, 6'154), std::pair(111'845, 27'961)}) {
+        Delay line, held;
+        for (Delay* const each : {&line, &held}) {
+            each->Prepare(1, whole, sampleRate);
+            each->Resize(whole);
+            Play(*each, Count, 0, 2 * whole);
+            each->Hold(each == &held);
+            each->Resize(quarter);
+            Play(*each, Count, 2 * whole, fade);
+        }
+        EXPECT_TRUE(held.IsLoop()) << whole;
+        const std::vector<float> output = Play(line, Count, 2 * whole + fade, quarter);
+        for (int32_t i = 0; i < quarter; ++i)
+            ASSERT_EQ(output[i], Count(2 * whole + fade + i - quarter)) << whole;
     }
 }
 
@@ -382,7 +400,6 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
     }
 }
 
-// The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.
 TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
     constexpr int32_t length = 3'000;
     Delay line;
@@ -398,6 +415,7 @@ TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
         ASSERT_EQ(output[i], Count(length / 2 + i));
 }
 
+// The tap of a loop that was long once must not be read from memory that is gone, and the tail ends in time.
 TEST(RDelay, KnowsWhenItIsSilent) {
     Delay line;
     line.Prepare(1, 100'000, sampleRate);
