@@ -15,6 +15,11 @@ constexpr double softestSound = 1e-6;  // what comes out softer is the end of ol
 
 constexpr double softestStart = 0.06;  // what is louder by more than the output gain makes it is a loop
 
+// From mean squares.
+double ComputeGain(double played, double heard) {
+    return heard > 0 ? std::clamp(std::sqrt(played / heard), 0.01, 100.0) : 100;
+}
+
 }  // namespace
 
 void RAutoGainStage::Prepare(int32_t channelCount, double newSampleRate) {
@@ -38,7 +43,7 @@ void RAutoGainStage::Reset() noexcept {
     for (Side* const side : {&input, &output}) {
         std::fill(side->channels.begin(), side->channels.end(), Weighting::Filters());
         side->average.Reset();
-        side->stepEnergy = side->loudness = 0;
+        side->stepEnergy = side->usual = side->loudness = 0;
         side->loudest.fill(0);
     }
     stepPosition = 0;
@@ -123,7 +128,7 @@ void RAutoGainStage::Listen(Side& side) noexcept {
     auto mean = static_cast<float>(side.stepEnergy / stepLength);
     side.average.Process(std::span(&mean, 1));
     side.loudness = std::max(mean, 0.0f);  // rounding can leave a little less than nothing
-    side.loudest[tenth] = std::max(side.loudest[tenth], side.loudness);
+    side.loudest[0] = std::max(side.loudest[0], side.loudness);
     side.stepEnergy = 0;
 }
 
@@ -135,29 +140,54 @@ double RAutoGainStage::Side::GetLoudest() const noexcept {
 // forgotten, and the echoes fall off as they do without a gain.
 void RAutoGainStage::PassTime() noexcept {
     if (input.loudness < softestMusic) return;
-    tenthSeconds += stepSeconds * std::min(1.0, 3 * std::sqrt(input.loudness / input.GetLoudest()));
+    const double passed = stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
+    for (Side* const side : {&input, &output})
+        side->usual += (side->loudness - side->usual) * (1 - std::exp(-passed / 0.6));
+    tenthSeconds += passed;
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
-    tenth = (tenth + 1) % input.loudest.size();
-    for (Side* const side : {&input, &output})
-        side->loudest[tenth] = side->loudness;
+    for (Side* const side : {&input, &output}) {
+        std::shift_right(side->loudest.begin(), side->loudest.end(), 1);
+        side->loudest[0] = side->loudness;
+        side->usual = std::min(side->usual, side->GetLoudest());
+    }
 }
 
 void RAutoGainStage::Glide() noexcept {
     constexpr double fastestRise = 60;  // in decibels per second
     const double fallSeconds = std::min(0.02, soundSeconds);
     heardSeconds += stepSeconds;
-    const double ratio = std::clamp(std::sqrt(input.GetLoudest() / output.GetLoudest()), 0.01, 100.0);
-    if (heardSeconds > 1.5) toldGain = ratio;
-    const double goal = heardSeconds < 2 ? std::min(ratio, 1.0) : ratio;
+    const double balance = ComputeBalance();
+    if (heardSeconds > 1.5) toldGain = balance;
+    const double goal = std::max(ComputeLowestGain(), heardSeconds < 2 ? std::min(balance, 1.0) : balance);
     nextGain = goal < nextGain ? nextGain * std::pow(goal / nextGain, stepSeconds / fallSeconds)
                                : std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
+}
+
+// The loudest moments tell soon after a change. Echoes that fill the gaps between the sounds make the output
+// louder still.
+double RAutoGainStage::ComputeBalance() const noexcept {
+    const double ofLoudest = ComputeGain(input.GetLoudest(), output.GetLoudest());
+    return std::clamp(ComputeGain(input.usual, output.usual), 0.5 * ofLoudest, ofLoudest);
+}
+
+// When loud echoes have ended, what goes through would be far too soft for a second. It is there in each
+// tenth, while single echoes leave gaps.
+double RAutoGainStage::ComputeLowestGain() const noexcept {
+    double highest = 0, lowest = 100;
+    for (size_t tenth = 0; tenth < 3; ++tenth) {
+        const double balance = ComputeGain(input.loudest[tenth], output.loudest[tenth]);
+        highest = std::max(highest, balance);
+        lowest = std::min(lowest, balance);
+    }
+    return highest < 1.4 ? 0.7 * lowest : 0;
 }
 
 void RAutoGainStage::HandOver(double factor) noexcept {
     toldGain = toldGain / factor;
     nextGain /= factor;
     output.average.Reset();
+    output.usual *= factor * factor;
     for (double& loudness : output.loudest)
         loudness *= factor * factor;
 }

@@ -32,8 +32,10 @@ private:
         std::vector<Weighting::Filters> channels;
         double stepEnergy = 0;  // of this step, for each channel
         RMovingAverage average;
-        double loudness = 0;                  // now, as a mean square
-        std::array<double, 10> loudest = {};  // in each of the last tenths of a second
+        // As mean squares.
+        double usual = 0;                     // of the last second or so
+        double loudness = 0;                  // now
+        std::array<double, 10> loudest = {};  // in each of the last tenths of a second, the newest first
         double GetLoudest() const noexcept;
     };
 
@@ -44,6 +46,8 @@ private:
     void Listen(Side& side) noexcept;
     void PassTime() noexcept;
     void Glide() noexcept;
+    double ComputeBalance() const noexcept;
+    double ComputeLowestGain() const noexcept;
 
     Weighting weighting;
     Side input;
@@ -59,7 +63,6 @@ private:
     double nextGain = 1;      // and where it leads
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
     double heardSeconds = 0;  // of them with music
-    size_t tenth = 0;         // of `loudest`
-    double tenthSeconds = 0;  // of it, so far
+    double tenthSeconds = 0;  // of the newest tenth, so far
     std::atomic<double> toldGain = 0;
 };

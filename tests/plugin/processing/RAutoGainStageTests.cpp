@@ -51,7 +51,9 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_LT(Play(0.25, 0.2), 2) << "then it glides";
     EXPECT_NEAR(Play(0.25, 4), 4, 0.4);
     EXPECT_NEAR(Play(2, 0.3), 0.5, 0.05) << "what is too loud gets softer at once";
-    EXPECT_NEAR(Play(0.5f, 1.8), 2, 0.1) << "what is too soft needs a second";
+    Play(8, 1);
+    EXPECT_GT(Play(1, 0.7), 0.69) << "and is nearly back soon after it has ended";
+    EXPECT_NEAR(Play(0.5f, 2.5), 2, 0.1) << "what is too soft has two seconds";
     Play(0.1f, 8);
     EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "and nothing by more than 40 dB";
 }
