@@ -159,7 +159,9 @@ RPointF REnvelopeModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
     grabbed = {points, index, {}};
     if (held.kind == Breakpoint) return {points[index].x, points[index].y};
     if (held.kind == Curvature) return GetCurvaturePlace(index);
-    if (held.kind == Line) return {at.x, computer.GetValue(at.x)};
+    // The pointer may have gone on sideways, past its end.
+    if (held.kind == Line)
+        return {at.x, computer.GetValue(std::clamp(at.x, points[index].x, points[index + 1].x))};
     if (held.kind != Corner) return {at.x, at.y};
     const RPointF ends = GetSmoothingEnds(index);
     return {held.part ? ends.y : ends.x, at.y};

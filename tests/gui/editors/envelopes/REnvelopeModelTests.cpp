@@ -133,6 +133,23 @@ TEST(REnvelopeModelTests, WhatADragPushesTogetherComesBackWithIt) {
     }
 }
 
+// Other keys take hold of it anew.
+TEST(REnvelopeModelTests, ALineStaysWhereItIsWhenKeysChange) {
+    REnvelope envelope = MakeEnvelope({{0, 0.1}, {0.3, 0.5}, {0.5, 0.5}, {1, 0.9}});
+    REnvelopeModel model(envelope);
+    const RGraphPoint first = At(0.35, 0.5), second = At(0.7, 0.3);
+    const RGraphHandle held = Hold(model, first);
+    ASSERT_EQ(held.kind, Kind::Line);
+    model.Exchange();
+    model.Move(held, first, second);
+    model.Exchange();
+    const double height = envelope.points[1].y;
+    const RPointF place = model.Grab(held, second);
+    model.Move(held, second, At(place.x, place.y));
+    model.Exchange();
+    EXPECT_NEAR(envelope.points[1].y, height, 0.001);
+}
+
 TEST(REnvelopeModelTests, NobodysChangeIsLost) {
     REnvelope envelope = MakeEnvelope({{0, 0}, {0.5, 0.5}, {1, 1}});
     RLock lock;
