@@ -9,9 +9,9 @@
 #include "dsp/followers/RMovingAverage.h"
 
 // Makes what comes out as loud as what went in. Loudness is measured as broadcasters do it, with the highs a
-// little raised and the lows cut, as the head and the ear do. Both sides are compared by their loudest moment
-// in the last second of music: an echo is as loud as its sound, however late it comes, and a beat doesn't
-// move the gain.
+// little raised and the lows cut, as the head and the ear do. Both sides are compared by the last second of
+// music, and above all by its loudest moment: an echo is as loud as its sound, however late it comes, and a
+// beat doesn't move the gain.
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
