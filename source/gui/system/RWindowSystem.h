@@ -88,6 +88,7 @@ public:
     // It gets the keyboard, and comes to the front.
     virtual void ActivateWindow(RNativeWindow& window) = 0;
     virtual RNativeWindow* GetForegroundWindow() const = 0;  // null when it is none of ours
+    virtual bool IsProgramActive() const = 0;  // a window of the host or of ours has the keyboard
 
     virtual void SetMouseCapture(RNativeWindow& window, bool isCaptured) = 0;
     // The next time that the pointer leaves the window, OnPointerLeft is called.

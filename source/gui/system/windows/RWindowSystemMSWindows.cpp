@@ -442,6 +442,15 @@ RNativeWindow* RWindowSystemMSWindows::GetForegroundWindow() const {
     return Find(GetFocus());
 }
 
+// While the keyboard goes from one window to another, the system may know no foreground window. The host may
+// have windows on other threads.
+bool RWindowSystemMSWindows::IsProgramActive() const {
+    if (GetFocus()) return true;
+    DWORD process = 0;
+    GetWindowThreadProcessId(::GetForegroundWindow(), &process);
+    return process == GetCurrentProcessId();
+}
+
 void RWindowSystemMSWindows::SetMouseCapture(RNativeWindow& window, bool isCaptured) {
     const CallGuard guard;
     if (isCaptured)

@@ -436,6 +436,9 @@ TEST_F(RControlValueTests, AClickElsewhereAloneChangesNothing) {
         window.Activate();
         user.Advance(1000);
         user.Type(text);
+        user.GoToAnotherProgram();
+        EXPECT_TRUE(prompt.IsOpen()) << "he looks something up there";
+        window.Activate();
         meanwhile();
         RWindows::GetSystem().ActivateWindow(window);
         EXPECT_FALSE(prompt.IsOpen());

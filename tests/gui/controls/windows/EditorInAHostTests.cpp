@@ -42,6 +42,29 @@ struct Editor : RWindow {
     std::vector<RModalValue> answers;
 };
 
+// Where one looks something up.
+struct OtherProgram {
+    OtherProgram() {
+        wchar_t command[] = L"notepad";
+        STARTUPINFOW start = {};
+        start.cb = sizeof(start);
+        EXPECT_TRUE(
+            CreateProcessW(nullptr, command, nullptr, nullptr, false, 0, nullptr, nullptr, &start, &process));
+        EXPECT_TRUE(HostWindow::RunUntil([&] { return window = FindWindowW(L"Notepad", nullptr); }));
+        SetWindowPos(window, nullptr, 600, 500, 300, 200, SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+    ~OtherProgram() {
+        TerminateProcess(process.hProcess, 0);
+        CloseHandle(process.hThread);
+        CloseHandle(process.hProcess);
+    }
+    OtherProgram(const OtherProgram&) = delete;
+    OtherProgram& operator=(const OtherProgram&) = delete;
+
+    HWND window = nullptr;
+    PROCESS_INFORMATION process = {};
+};
+
 RBitmap TakePicture(RWindow& window) {
     RBitmap picture;
     RWindows::GetSystem().CopyWindowImage(window, picture);
@@ -150,6 +173,7 @@ TEST(EditorInAHost, ItsUserReadsWhatFails) {
 TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
     const RWindows windows;
     const PlainStyle style;
+    const OtherProgram other;
     HostWindow host;
     {
         Editor editor;
@@ -174,6 +198,11 @@ TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
             auto& prompt = dynamic_cast<REditTextDialog&>(*editor.FindActiveWindow());
             ASSERT_TRUE(prompt.IsActive());
             prompt.GetEditor().SetText("0.25");
+            EXPECT_TRUE(HostWindow::RunUntil([] { return !RWindows::Get().AreClicksIgnored(); }));
+            SetForegroundWindow(other.window);
+            EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsActive(); }));
+            EXPECT_TRUE(prompt.IsOpen());
+            prompt.Activate();
             RealMouse::Press(place);
             EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsOpen(); }));
             RealMouse::Release();
