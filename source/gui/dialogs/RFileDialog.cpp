@@ -10,7 +10,6 @@
 #include "gui/forms/RRows.h"
 #include "gui/forms/RShowMenu.h"
 #include "streams/RFile.h"
-#include "streams/xml/RXMLItem.h"
 
 namespace {
 
@@ -270,6 +269,9 @@ bool RFileDialog::SaveState(RXMLItem& state) const {
     const bool isTyped = question.rootPath.IsEmpty() && !chosenPath.IsEmpty();
     state.SetAttribute("Path", isTyped ? RFile::GetDirectory(chosenPath) : GetShownPath());
     state.SetAttribute("FileName", isTyped ? RFile::GetFileName(chosenPath) : GetFileName());
+    if (question.kind.IsEmpty()) return true;
+    RXMLItem& files = state.AppendSubItem(kinds.GetName())->Assign(kinds);
+    files.SetAttribute(MakeStateName(question.kind), chosenPath);
     return true;
 }
 
@@ -277,11 +279,13 @@ void RFileDialog::LoadState(const RXMLItem& state) {
     RDialogWindow::LoadState(state);
     if (const RXMLItem* const shown = state.FindSubItem("Selector")) selector.LoadState(*shown);
     if (const RXMLItem* const own = state.FindSubItem("Custom")) custom.LoadState(*own);
+    if (const RXMLItem* const files = state.FindSubItem(kinds.GetName())) kinds = *files;
+    const RString own = kinds.GetAttribute(MakeStateName(question.kind));
     const int64_t index = state.GetAttribute("filterindex").ToInteger();
     if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
-    ShowFolder(state.GetAttribute("Path"));
+    ShowFolder(own.IsEmpty() ? state.GetAttribute("Path") : RFile::GetDirectory(own));
     if (!question.fileName.IsEmpty()) return;
-    const RString name = state.GetAttribute("FileName");
+    const RString name = question.kind.IsEmpty() ? state.GetAttribute("FileName") : RFile::GetFileName(own);
     selector.files.SelectFile(name);
     ShowFileName(name);
 }

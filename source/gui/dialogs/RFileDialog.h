@@ -2,6 +2,7 @@
 
 #include "gui/controls/dialogs/RDialogWindow.h"
 #include "gui/dialogs/RFileSelector.h"
+#include "streams/xml/RXMLItem.h"
 
 class REdit;
 
@@ -12,6 +13,7 @@ struct RFileQuestion {
     RFileFilterList filters = {};  // without any, all files can be chosen
     bool isSaved = false;          // it may be a new one; otherwise it exists
     RString fileName = {};         // to begin with, in place of the one of the last time
+    RString kind = {};             // each returns to its own last file, or at first to the folder of another
     RString rootPath = {};         // nothing outside this folder; empty: the whole computer
     RFileSelectorOptions options = {};
     std::function<void(RPanel& place)> addControls = {};  // the asker's own, above the buttons
@@ -67,4 +69,5 @@ private:
     RDiskTask pathCheck;
     RDiskTask fileCheck;
     RString chosenPath;
+    RXMLItem kinds{"Kinds"};  // the last file of each
 };

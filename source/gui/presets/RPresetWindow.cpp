@@ -467,10 +467,11 @@ void RPresetWindow::DeleteFolder() {
 
 void RPresetWindow::ExportFolder() {
     const Item folder = GetFolder();
-    const std::optional<RString> path = RAskFile(*this, {.name = GetName() + "Export",
+    const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
                                                          .title = "Export preset directory",
                                                          .filters = {{"Preset directories", "rpresets"}},
-                                                         .isSaved = true});
+                                                         .isSaved = true,
+                                                         .kind = GetName()});
     if (path)
         exporting.Change(
             *this, [store = manager.GetStore(), folder, path] { store.ExportFolder(*folder, *path); },
@@ -479,9 +480,10 @@ void RPresetWindow::ExportFolder() {
 
 void RPresetWindow::ImportFolder() {
     const Item folder = GetFolder();
-    const std::optional<RString> path = RAskFile(*this, {.name = GetName() + "Export",
+    const std::optional<RString> path = RAskFile(*this, {.name = "ExportPresets",
                                                          .title = "Import preset directory",
-                                                         .filters = {{"Preset directories", "rpresets"}}});
+                                                         .filters = {{"Preset directories", "rpresets"}},
+                                                         .kind = GetName()});
     if (!path) return;
     const auto imported = std::make_shared<Item>();
     writing.Change(

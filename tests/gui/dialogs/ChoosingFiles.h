@@ -12,6 +12,7 @@ protected:
     // In the file dialog that opens next.
     void ChooseFile(const RString& file) {
         this->user.Later([this, file] {
+            this->user.Settle();  // it shows the folder of the last time
             RWindow& dialog = *RWindow::GetAll().back();
             auto& path = static_cast<REdit&>(*Test::Find(dialog, "path"));
             path.SetText(RFile::GetDirectory(file));

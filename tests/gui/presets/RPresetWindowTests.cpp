@@ -2,7 +2,9 @@
 #include "foundation/texts/RFormatter.h"
 #include "gui/controls/edits/REdit.h"
 #include "gui/dialogs/ChoosingFiles.h"
+#include "gui/presets/RPresetWindow.h"
 #include "module/RConfiguration.h"
+#include "module/RModule.h"
 #include "platform/RFileLock.h"
 #include "streams/net/RWebSettings.h"
 #include "streams/net/TestServer.h"
@@ -144,6 +146,49 @@ TEST_F(RPresetWindowTests, FoldersAreArrangedExportedAndImported) {
     MakeFile(file, "<preset name='alone' Tune='x'/>");
     import(RModalValue::Yes);
     EXPECT_EQ(Read("listbox"), "[alone]");
+}
+
+// Old versions knew one file for all kinds.
+TEST_F(RPresetWindowTests, EachKindHasAFileOfItsOwnAndBeginsInTheFolderOfTheLastOne) {
+    const RString folder = disk / "mine", next = disk / "next";
+    RFile::CreatePath(folder);
+    RFile::CreatePath(next);
+    RXMLItem state("ControlState");
+    state.SetAttribute("Path", folder);
+    state.SetAttribute("FileName", "all.rpresets");
+    state.SaveToFile(RFile::CombinePath(RModule::GetModuleDataPath(), "ExportPresets.winstate"));
+
+    const auto pressExport = [&](const RWindow& presets) {
+        Find(presets, "export")->Click({});
+        user.Settle();
+    };
+    const auto readOffer = [&](const RWindow& presets) {
+        RString offer;
+        user.Later([&] {
+            user.Settle();
+            const RWindow& dialog = *RWindow::GetAll().back();
+            offer = static_cast<REdit&>(*Find(dialog, "path")).GetText() + ":" +
+                    static_cast<REdit&>(*Find(dialog, "filename")).GetText();
+            user.Key(RKey::Escape);
+        });
+        pressExport(presets);
+        return offer;
+    };
+    const auto exportTo = [&](const RWindow& presets, const RString& file) {
+        ChooseFile(file);
+        pressExport(presets);
+    };
+    OpenPresets();
+    const RWindow& own = GetShown();
+    RPresetManager otherKind("Bands", {});
+    RPresetWindow other(&window, otherKind, {});
+    other.ShowModeless();
+    EXPECT_EQ(readOffer(own), folder + ":");
+    exportTo(own, next + "/own.rpresets");
+    EXPECT_EQ(readOffer(other), next + ":");
+    exportTo(other, folder + "/bands.rpresets");
+    EXPECT_EQ(readOffer(other), folder + ":bands");
+    EXPECT_EQ(readOffer(own), next + ":own");
 }
 
 // The list beside the tree follows, and the top folder stays.
