@@ -271,9 +271,17 @@ void Delay::HoldOrThaw() noexcept {
     if (IsFading() || tape.IsLoop() == IsToBeLoop()) return;
     if (!tape.IsLoop()) {
         if (IsPlain()) tape.BeginLoop(GetPresentLength());
+    } else if (!isHeld && IsGliding() && length == tape.GetLoopLength()) {
+        ReturnToOwnSpeed();
     } else if (IsOnFrame()) {
         Thaw();
     }
+}
+
+// Who ends a roll and lets go of the loop at once has its echoes on their beats, as they were.
+void Delay::ReturnToOwnSpeed() noexcept {
+    recording = playing;
+    SetPresentLength(length);
 }
 
 // What comes out next is the oldest sound of the loop, and is recorded behind the latest.

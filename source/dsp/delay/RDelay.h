@@ -100,6 +100,7 @@ private:
 
     bool IsToBeLoop() const noexcept { return isHeld && CanGlide(); }
     void HoldOrThaw() noexcept;
+    void ReturnToOwnSpeed() noexcept;
     void Thaw() noexcept;
     bool IsOnFrame() const noexcept;
     void Settle() noexcept;

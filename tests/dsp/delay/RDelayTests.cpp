@@ -400,6 +400,24 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
     }
 }
 
+// As two buttons that are let go together.
+TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
+    constexpr int32_t length = 24'000, after = 4'000;
+    for (const int32_t part : {2, 4}) {
+        Delay line;
+        line.Prepare(1, length, sampleRate);
+        line.Resize(length);
+        Play(line, Count, 0, length);
+        line.Hold(true);
+        Play(line, Count, length, length);
+        line.Resize(length / part);
+        const float last = Play(line, Count, 2 * length, length + length / part / 2).back();
+        line.Hold(false);
+        line.Resize(length);
+        EXPECT_NEAR(Play(line, Count, 3 * length, after).back(), last + after, 10) << part;
+    }
+}
+
 TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
     constexpr int32_t length = 3'000;
     Delay line;
