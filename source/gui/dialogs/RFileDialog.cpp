@@ -279,13 +279,15 @@ void RFileDialog::LoadState(const RXMLItem& state) {
     RDialogWindow::LoadState(state);
     if (const RXMLItem* const shown = state.FindSubItem("Selector")) selector.LoadState(*shown);
     if (const RXMLItem* const own = state.FindSubItem("Custom")) custom.LoadState(*own);
-    if (const RXMLItem* const files = state.FindSubItem(kinds.GetName())) kinds = *files;
+    const RXMLItem* const files = state.FindSubItem(kinds.GetName());
+    if (files) kinds = *files;
     const RString own = kinds.GetAttribute(MakeStateName(question.kind));
     const int64_t index = state.GetAttribute("filterindex").ToInteger();
     if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
     ShowFolder(own.IsEmpty() ? state.GetAttribute("Path") : RFile::GetDirectory(own));
     if (!question.fileName.IsEmpty()) return;
-    const RString name = question.kind.IsEmpty() ? state.GetAttribute("FileName") : RFile::GetFileName(own);
+    // Old versions knew one file for all kinds.
+    const RString name = files ? RFile::GetFileName(own) : state.GetAttribute("FileName");
     selector.files.SelectFile(name);
     ShowFileName(name);
 }

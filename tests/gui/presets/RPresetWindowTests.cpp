@@ -183,7 +183,7 @@ TEST_F(RPresetWindowTests, EachKindHasAFileOfItsOwnAndBeginsInTheFolderOfTheLast
     RPresetManager otherKind("Bands", {});
     RPresetWindow other(&window, otherKind, {});
     other.ShowModeless();
-    EXPECT_EQ(readOffer(own), folder + ":");
+    EXPECT_EQ(readOffer(own), folder + ":all");
     exportTo(own, next + "/own.rpresets");
     EXPECT_EQ(readOffer(other), next + ":");
     exportTo(other, folder + "/bands.rpresets");
