@@ -12,6 +12,7 @@ namespace {
 // As mean squares.
 constexpr double softestMusic = 1e-5;  // what comes in softer is noise
 constexpr double softestSound = 1e-6;  // what comes out softer is the end of old echoes
+constexpr double loudestSound = 1e6;   // what is louder is nonsense from another plug-in
 
 constexpr double softestStart = 0.06;  // what is louder by more than the output gain makes it is a loop
 
@@ -126,6 +127,10 @@ void RAutoGainStage::BeginStep() noexcept {
 
 void RAutoGainStage::Listen(Side& side) noexcept {
     auto mean = static_cast<float>(side.stepEnergy / stepLength);
+    if (!(mean < loudestSound)) {  // nor is it a number, and the filters would remember it for ever
+        std::fill(side.channels.begin(), side.channels.end(), Weighting::Filters());
+        mean = 0;
+    }
     side.average.Process(std::span(&mean, 1));
     side.loudness = std::max(mean, 0.0f);  // rounding can leave a little less than nothing
     side.loudest[0] = std::max(side.loudest[0], side.loudness);
@@ -155,7 +160,7 @@ void RAutoGainStage::PassTime() noexcept {
 
 void RAutoGainStage::Glide() noexcept {
     constexpr double fastestRise = 60;  // in decibels per second
-    const double fallSeconds = std::min(0.02, soundSeconds);
+    const double fallSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
     heardSeconds += stepSeconds;
     const double balance = ComputeBalance();
     if (heardSeconds > 1.5) toldGain = balance;

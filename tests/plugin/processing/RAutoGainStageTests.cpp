@@ -174,8 +174,29 @@ TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
     EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
 
+// Another plug-in has sent it.
+TEST(RAutoGainStageAloneTests, NonsenseIsForgotten) {
+    for (const float nonsense : {std::nanf(""), HUGE_VALF, 1e30f}) {
+        RAutoGainStage stage;
+        stage.Prepare(1, 44100);
+        const auto play = [&](const Sound& input, float gain) {
+            Sound output = input;
+            for (float& sample : output)
+                sample *= gain;
+            const float* const inputs[] = {input.data()};
+            float* const outputs[] = {output.data()};
+            stage.Process(inputs, outputs, static_cast<int32_t>(std::ssize(output)));
+            return output.back() / input.back();
+        };
+        const Sound tone = MakeSine(3 * 44100, 1000, 1);
+        play(tone, 2);
+        play(Sound(1, nonsense), 2);
+        EXPECT_NEAR(play(tone, 4), 1, 0.01) << nonsense;
+    }
+}
+
 // What was heard in short blocks is what a bounce gives.
-TEST(RAutoGainStageInBlocksTests, TheHostsBlocksDontMatter) {
+TEST(RAutoGainStageAloneTests, TheHostsBlocksDontMatter) {
     const auto play = [](int32_t blockLength) {
         RAutoGainStage stage;
         stage.Prepare(1, 44100);
