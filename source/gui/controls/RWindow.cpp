@@ -7,6 +7,7 @@
 #include "gui/controls/dialogs/RMessageDialogWindow.h"
 #include "gui/raster/RAlphaMask.h"
 #include "gui/system/RWindows.h"
+#include "platform/RClock.h"
 
 std::vector<RWindow*> RWindow::all;
 
@@ -268,7 +269,26 @@ void RWindow::CloseWithResult(RModalValue result) {
 
 void RWindow::LeaveDialog() {
     RWindow* const dialog = FindActiveWindow();
-    if (dialog && dialog->closesWhenDeactivated) dialog->Leave();
+    if (dialog && dialog->closesWhenDeactivated && !dialog->IsAwaitingUser()) dialog->Leave();
+}
+
+// Who looks something up in another program comes back, and finds what he has typed. The click that brings
+// him back may be one in the owner, which gives the keyboard to the dialog before it arrives.
+void RWindow::OnDialogActivation(bool isActivated) {
+    if (isActivated) {
+        awaitsUserUntil = std::min(awaitsUserUntil, RClock::GetMilliseconds() + closingClickMilliseconds);
+        return;
+    }
+    // The second press of the double click that has opened it is none elsewhere.
+    if (FindOpenDialog() || IsAwaitingUser() || RWindows::Get().AreClicksIgnored()) return;
+    if (endsClickElsewhere || RWindows::GetSystem().IsProgramActive())
+        Leave();
+    else
+        awaitsUserUntil = INT64_MAX;
+}
+
+bool RWindow::IsAwaitingUser() const noexcept {
+    return RClock::GetMilliseconds() < awaitsUserUntil;
 }
 
 void RWindow::DismissWindow() {

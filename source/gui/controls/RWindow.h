@@ -174,6 +174,8 @@ private:
     void Appear();
     void OpenDialog(bool shallBeModeless);
     void ActivateOwner();
+    void OnDialogActivation(bool isActivated);
+    bool IsAwaitingUser() const noexcept;
     void CloseOwnedWindows();
     RWindow* FindOpenDialog() const noexcept;
     void FitNativeWindow();
@@ -236,6 +238,7 @@ private:
     bool isModeless = false;
     bool isActive = false;
     bool isLeft = false;
+    int64_t awaitsUserUntil = 0;  // on RClock: he is in another program, or just back
     bool isEmbedded = false;
 };
 

@@ -235,11 +235,7 @@ bool RWindow::HandleWindowEvent(const RSystemEvent& event) {
 bool RWindow::OnEvent(const RSystemEvent& event) {
     if (event.type == Event::MouseWheel) return view.ScrollByWheel(event);
     if (event.type != Event::WindowActivation) return RControl::OnEvent(event);
-    if (event.isActive || !isDialog || !closesWhenDeactivated || FindOpenDialog()) return false;
-    // The second press of the double click that has opened it is none elsewhere. Who looks something up in
-    // another program comes back, and finds what he has typed.
-    const bool isPassing = RWindows::Get().AreClicksIgnored();
-    if (!isPassing && (endsClickElsewhere || RWindows::GetSystem().IsProgramActive())) Leave();
+    if (isDialog && closesWhenDeactivated) OnDialogActivation(event.isActive);
     return false;
 }
 

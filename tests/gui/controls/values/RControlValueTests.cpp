@@ -428,6 +428,7 @@ TEST_F(RControlValueTests, AClickElsewhereAloneChangesNothing) {
     const auto number = MakeNumber(0.5);
     RKnob& knob = Make<RKnob>("knob", number);
     window.ShowWindow();
+    window.SetScreenPosition({0, 0});  // the prompt stands in the middle
     const auto leaveWith = [&](const RString& text, const std::function<void()>& meanwhile) {
         knob.AskForText(*number);
         const RWindow& prompt = *window.FindActiveWindow();
@@ -438,8 +439,10 @@ TEST_F(RControlValueTests, AClickElsewhereAloneChangesNothing) {
         user.Type(text);
         user.GoToAnotherProgram();
         EXPECT_TRUE(prompt.IsOpen()) << "he looks something up there";
-        window.Activate();
+        Click(knob);
+        EXPECT_TRUE(prompt.IsActive()) << "he comes back by a click, and goes on typing";
         meanwhile();
+        user.Advance(1000);
         RWindows::GetSystem().ActivateWindow(window);
         EXPECT_FALSE(prompt.IsOpen());
         return number->GetNumber();

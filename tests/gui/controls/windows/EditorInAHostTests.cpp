@@ -50,7 +50,7 @@ struct OtherProgram {
         start.cb = sizeof(start);
         EXPECT_TRUE(
             CreateProcessW(nullptr, command, nullptr, nullptr, false, 0, nullptr, nullptr, &start, &process));
-        EXPECT_TRUE(HostWindow::RunUntil([&] { return window = FindWindowW(L"Notepad", nullptr); }));
+        EXPECT_TRUE(HostWindow::RunUntil([&] { return FindItsWindow(); }));
         SetWindowPos(window, nullptr, 600, 500, 300, 200, SWP_NOZORDER | SWP_NOACTIVATE);
     }
     ~OtherProgram() {
@@ -60,6 +60,13 @@ struct OtherProgram {
     }
     OtherProgram(const OtherProgram&) = delete;
     OtherProgram& operator=(const OtherProgram&) = delete;
+
+    // An earlier one may still be closing.
+    bool FindItsWindow() {
+        window = FindWindowExW(nullptr, window, L"Notepad", nullptr);
+        DWORD owner = 0;
+        return GetWindowThreadProcessId(window, &owner) && owner == process.dwProcessId;
+    }
 
     HWND window = nullptr;
     PROCESS_INFORMATION process = {};
@@ -201,8 +208,12 @@ TEST(EditorInAHost, AClickElsewhereTakesWhatIsTyped) {
             EXPECT_TRUE(HostWindow::RunUntil([] { return !RWindows::Get().AreClicksIgnored(); }));
             SetForegroundWindow(other.window);
             EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsActive(); }));
-            EXPECT_TRUE(prompt.IsOpen());
-            prompt.Activate();
+            RealMouse::Press(inEditor);  // which brings him back, and does nothing else
+            EXPECT_TRUE(HostWindow::RunUntil([&] { return prompt.IsActive(); }));
+            RealMouse::Release();
+            HostWindow::RunFor(200);
+            ASSERT_TRUE(prompt.IsActive());
+            EXPECT_EQ(number->GetNumber(), 0.5);
             RealMouse::Press(place);
             EXPECT_TRUE(HostWindow::RunUntil([&] { return !prompt.IsOpen(); }));
             RealMouse::Release();
