@@ -184,15 +184,23 @@ bool Delay::HasSound() const noexcept {
 // --- Another length ---------------------------------------------------------------------------------------
 
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
-// step by step may play as slowly as it likes, but only what is held two octaves higher. However lengths are
-// rounded, notes of exactly that ratio are on the same side at any tempo.
+// step by step may play as slowly as it likes, but only a loop as fast; and from wherever steps have led it,
+// it comes home. However lengths are rounded, notes of exactly that ratio are on the same side at any tempo.
 bool Delay::CanGlide() const noexcept {
     constexpr int64_t room = 4;           // frames
     constexpr double highestGlide = 3.9;  // times as fast
-    if (length > furthestGlide * GetPresentLength() + room) return false;
-    const auto longest = isHeld ? furthestGlide * length + room : static_cast<int64_t>(highestGlide * length);
-    for (size_t number = playing; number <= recording; ++number)
-        if (GetSpeed(number).length > longest) return false;
+    const auto isFarAbove = [](int64_t longer, int64_t other) {
+        return longer > furthestGlide * other + room;
+    };
+    const auto isNear = [&](int32_t other) {
+        return !isFarAbove(length, other) && !isFarAbove(other, length);
+    };
+    if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
+    if (isFarAbove(length, GetPresentLength())) return false;
+    for (size_t number = playing; number <= recording; ++number) {
+        const int32_t other = GetSpeed(number).length;
+        if (isHeld ? isFarAbove(other, length) : other > highestGlide * length) return false;
+    }
     return true;
 }
 

@@ -400,6 +400,33 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
     }
 }
 
+// Each half is an octave higher. A knob that is turned down does the same in smaller steps.
+TEST(RDelay, ALoopThatIsRolledEverFasterIsWholeAgainAfterwards) {
+    constexpr int32_t length = 24'000, turn = 2 * length;
+    for (const std::vector<int32_t>& steps : std::vector<std::vector<int32_t>>{
+             {12'000, 6'000, 3'000}, {6'000, 5'990}, {6'000, 1'500, 375}, {12'000, 3'000, 12'000}}) {
+        SCOPED_TRACE(testing::PrintToString(steps));
+        Delay line;
+        line.Prepare(1, length, sampleRate);
+        line.Resize(length);
+        Play(line, Count, 0, length);
+        line.Hold(true);
+        Play(line, Count, length, length);
+        for (const int32_t step : steps) {
+            line.Resize(step);
+            const std::vector<float> output = Play(line, Count, 0, turn);
+            const auto [least, most] = std::minmax_element(output.end() - 2 * step, output.end());
+            EXPECT_GT(*most - *least, 0.95f * length) << "all of it, in each turn";
+        }
+        line.Resize(length);
+        Play(line, Count, 0, turn);
+        std::vector<float> output = Play(line, Count, 0, length);
+        std::rotate(output.begin(), std::min_element(output.begin(), output.end()), output.end());
+        for (int32_t i = 0; i < length; ++i)
+            ASSERT_EQ(output[i], Count(i));
+    }
+}
+
 // As two buttons that are let go together.
 TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     constexpr int32_t length = 24'000, after = 4'000;
