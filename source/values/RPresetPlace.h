@@ -4,8 +4,8 @@
 
 // Which of its presets an object has. It keeps that with its settings, for its preset manager.
 struct RPresetPlace {
-    int32_t index = 0;  // among all presets of the file, as that was
-    int64_t key = 0;    // of its folders and its name: RGetPresetKey. 0: old versions kept the index only
+    int32_t index = -1;  // among all presets of the file, as that was; -1: none was loaded
+    int64_t key = 0;     // of its folders and its name: RGetPresetKey. 0: old versions kept the index only
     int64_t settingsKey = 0;  // of what it holds, which finds it under another name: RGetSettingsKey
 
     void Store(const RStoreContext& context) {

@@ -32,7 +32,7 @@ TEST(RPresetManager, StepsRound) {
     KeepFive(instance);
     const struct {
         int32_t from, offset, to;
-    } steps[] = {{0, 1, 0},         {0, -1, 4},  {1, 1, 2},     {1, -1, 0},        {7, 1, 3},
+    } steps[] = {{0, 1, 1},         {0, -1, 4},  {1, 1, 2},     {1, -1, 0},        {7, 1, 3},
                  {-1, 1, 0},        {-1, -1, 4}, {0, -1001, 0}, {INT32_MAX, 1, 3}, {INT32_MAX, INT32_MAX, 4},
                  {INT32_MIN, -1, 4}};
     for (const auto& [from, offset, to] : steps) {
