@@ -14,6 +14,9 @@ namespace {
 constexpr double rounding = 1e-6;     // of places on the tape, in frames
 constexpr int64_t furthestGlide = 4;  // two octaves
 
+// A loop that is played at another speed anyway comes to its place by so much more or less of that: 9 cents.
+constexpr double furthestCorrection = 0.005;
+
 }  // namespace
 
 void Delay::Prepare(int32_t newChannelCount, int32_t longest, double sampleRate) {
@@ -278,7 +281,9 @@ void Delay::CrossfadeTo(double newAge, float newLevel) noexcept {
 void Delay::HoldOrThaw() noexcept {
     if (IsFading() || tape.IsLoop() == IsToBeLoop()) return;
     if (!tape.IsLoop()) {
-        if (IsPlain()) tape.BeginLoop(GetPresentLength());
+        if (!IsPlain()) return;
+        tape.BeginLoop(GetPresentLength());
+        if (songTurnsInFrame > 0) turns = songTurns;  // it may have had another length until now
     } else if (!isHeld && IsGliding() && length == tape.GetLoopLength()) {
         ReturnToOwnSpeed();
     } else if (IsOnFrame()) {
@@ -297,7 +302,8 @@ void Delay::Thaw() noexcept {
     if (HasSound()) lastSound = now;
     age = tape.GetLoopLength();
     keptSince = IsGliding() ? now : now - tape.GetLoopLength();
-    SetPresentLength(GetPresentLength());  // from now on
+    const bool isCorrected = std::abs(GetPresentLength() - length) <= 1 + furthestCorrection * length;
+    SetPresentLength(isCorrected ? length : GetPresentLength());  // from now on
     tape.EndLoop();
 }
 
@@ -345,13 +351,12 @@ void Delay::TurnToPlace() noexcept {
     Turn(distance <= 2 * millisecond ? std::copysign(1, way) : way);
 }
 
-// A loop that is played at another speed anyway comes to its place by a little more or less of that.
 int32_t Delay::GetWantedLength() const noexcept {
-    constexpr double furthest = 0.005;  // 9 cents
     const int32_t loop = tape.GetLoopLength();
     if (late == 0 || !tape.IsLoop() || length == loop) return length;
     const double second = 100 * fadeLength;
-    const double share = std::clamp(late / std::max<double>(loop, second), -furthest, furthest);
+    const double share =
+        std::clamp(late / std::max<double>(loop, second), -furthestCorrection, furthestCorrection);
     const auto wanted = static_cast<int32_t>(std::lround(length * (1 - share)));
     return wanted == loop ? length : std::max(1, wanted);
 }

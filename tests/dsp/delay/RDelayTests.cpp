@@ -380,8 +380,10 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
             for (int32_t left = 1 + draw(draw(2) ? 300 : 6'000), run; left > 0; left -= run, frame += run) {
                 if (draw(100) == 0) line.Follow(0.01 * draw(100), draw(2) / 3'000.0);
                 line.Hold(isFrozen && hold == 1);
+                const bool wasLoop = line.IsLoop();
                 run = line.GetRun(left);
                 slow.Hold(line.IsLoop());
+                if (!wasLoop) turns = line.GetTurns();  // where a loop begins is its place in the song
                 if (std::abs(line.GetTurns() - turns) > 1e-9) slow.Turn(line.GetTurns() - turns);
                 line.Begin(run);
                 for (int32_t i = 0; i < run; ++i) {
@@ -443,6 +445,48 @@ TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
         line.Resize(length);
         EXPECT_NEAR(Play(line, Count, 3 * length, after).back(), last + after, 10) << part;
     }
+}
+
+// The new length is heard once there is sound of that age.
+TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
+    constexpr int32_t before = 1'000, length = 24'000;
+    Delay line;
+    line.Prepare(1, length, sampleRate);
+    line.Resize(before);
+    Play(line, Count, 0, length);
+    line.Resize(length);
+    Play(line, Count, length, length - 1'100);
+    line.Hold(true);
+    const double turns = line.GetTurns();
+    const std::vector<float> output =
+        Play(line, Count, 2 * length - 1'100, 3 * length, 2'048, [&](int64_t frame) {
+            line.Follow(turns + static_cast<double>(frame - 2 * length + 1'100) / length, 1.0 / length);
+        });
+    const auto frame = static_cast<int32_t>(output.back());
+    EXPECT_EQ(frame % length, (5 * length - 1'100) % length);
+}
+
+// On its way to its place, it has a length that is none of the notes.
+TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
+    constexpr int32_t length = 24'000, part = 3'000;
+    Delay line;
+    line.Prepare(1, length, sampleRate);
+    line.Resize(length);
+    Play(line, Count, 0, length);
+    line.Hold(true);
+    for (int32_t rolled = length; rolled > part; Play(line, Count, 0, length)) {
+        rolled /= 2;
+        line.Resize(rolled);
+    }
+    const double turns = line.GetTurns();
+    Play(line, Count, 0, 5'000, 256,
+         [&](int64_t frame) { line.Follow(turns + 0.03 + static_cast<double>(frame) / part, 1.0 / part); });
+    EXPECT_NE(line.GetPresentLength(), part);
+    line.Hold(false);
+    const Source silence = [](int64_t) { return 0.0f; };
+    const std::vector<float> output = Play(line, silence, 0, part);
+    for (int32_t i = 500; i < 1'000; ++i)  // once it is on a whole frame
+        EXPECT_NEAR(output[i] - output[i - 1], 8, 0.1) << i;
 }
 
 TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
