@@ -50,7 +50,7 @@ void RAutoGainStage::Reset() noexcept {
     stepPosition = 0;
     stepPeak = 0;
     gain = nextGain = 1;
-    soundSeconds = heardSeconds = tenthSeconds = 0;
+    soundSeconds = heardSeconds = tenthSeconds = softestGap = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -141,32 +141,34 @@ double RAutoGainStage::Side::GetLoudest() const noexcept {
     return *std::max_element(loudest.begin(), loudest.end());
 }
 
-// Only with the music that comes in, and the slower the softer that has become: in a pause nothing is
-// forgotten, and the echoes fall off as they do without a gain.
+// Only with the music that comes in, and the slower the softer that has become. What rings out belongs to the
+// last sound, and so do its echoes: in a pause the gain stays as it was while music was played.
 void RAutoGainStage::PassTime() noexcept {
     if (input.loudness < softestMusic) return;
-    const double passed = stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
-    for (Side* const side : {&input, &output})
-        side->usual += (side->loudness - side->usual) * (1 - std::exp(-passed / 0.6));
-    tenthSeconds += passed;
+    tenthSeconds += stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
+    const bool ringsOut = input.loudness < 0.9 * softestGap;
+    softestGap = std::min(input.loudness, 1.3 * std::max(softestGap, softestMusic));
+    if (ringsOut) return;
     for (Side* const side : {&input, &output}) {
         std::shift_right(side->loudest.begin(), side->loudest.end(), 1);
         side->loudest[0] = side->loudness;
-        side->usual = std::min(side->usual, side->GetLoudest());
+        side->usual = std::min(side->usual + 0.2 * (side->loudness - side->usual), side->GetLoudest());
     }
 }
 
 void RAutoGainStage::Glide() noexcept {
     constexpr double fastestRise = 60;  // in decibels per second
-    const double fallSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
+    const double glideSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
     heardSeconds += stepSeconds;
     const double balance = ComputeBalance();
     if (heardSeconds > 1.5) toldGain = balance;
-    const double goal = std::max(ComputeLowestGain(), heardSeconds < 2 ? std::min(balance, 1.0) : balance);
-    nextGain = goal < nextGain ? nextGain * std::pow(goal / nextGain, stepSeconds / fallSeconds)
-                               : std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
+    const double lowest = ComputeLowestGain();
+    const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
+    nextGain = goal < nextGain || nextGain < lowest
+                   ? nextGain * std::pow(goal / nextGain, stepSeconds / glideSeconds)
+                   : std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
 }
 
 // The loudest moments tell soon after a change. Echoes that fill the gaps between the sounds make the output
@@ -176,16 +178,12 @@ double RAutoGainStage::ComputeBalance() const noexcept {
     return std::clamp(ComputeGain(input.usual, output.usual), 0.5 * ofLoudest, ofLoudest);
 }
 
-// When loud echoes have ended, what goes through would be far too soft for a second. It is there in each
-// tenth, while single echoes leave gaps.
+// What goes through would be far too soft when loud echoes have ended, and after a pause, until there are new
+// ones. Where only echoes are heard, the output is at times softer than the input.
 double RAutoGainStage::ComputeLowestGain() const noexcept {
-    double highest = 0, lowest = 100;
-    for (size_t tenth = 0; tenth < 3; ++tenth) {
-        const double balance = ComputeGain(input.loudest[tenth], output.loudest[tenth]);
-        highest = std::max(highest, balance);
-        lowest = std::min(lowest, balance);
-    }
-    return highest < 1.4 ? 0.7 * lowest : 0;
+    const double present = ComputeGain(input.loudness, output.loudness);
+    const double lately = ComputeGain(input.loudest[0], output.loudest[0]);
+    return std::max(present, lately) < 1.4 ? 0.7 * present : 0;
 }
 
 void RAutoGainStage::HandOver(double factor) noexcept {

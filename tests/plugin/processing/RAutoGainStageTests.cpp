@@ -108,6 +108,22 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
     }
 }
 
+// The last chord of a song rings out, and its echoes for longer. That says nothing about the next song.
+TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
+    plugin.effect = MakeEffect({22'050, 1, 0.7f, 0.63f});
+    Sound lastChord = MakeSine(8 * 44100, 1000);
+    for (size_t i = 0; i < lastChord.size(); ++i)
+        lastChord[i] *= std::exp(-static_cast<float>(i) / 40'000);
+    const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
+
+    for (int count = 0; count < 8; ++count)
+        plugin.Play(chord);
+    const double gain = plugin.GetAutoGain();
+    plugin.Play(lastChord);
+    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
+    EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.6);
+}
+
 // An echo comes later than the sound that it is compared with.
 TEST_F(RAutoGainStageTests, SoundIsNoLouderAfterARest) {
     plugin.effect = MakeEffect({13'000, 0, 0.25f, 0});
