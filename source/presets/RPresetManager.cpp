@@ -61,22 +61,20 @@ RXMLItem Pack(const RXMLItem& preset) {
     return *folder.GetSubItems().front();
 }
 
-// Where stepping begins. In place of a preset that is gone, there is the one behind it now. Before any was
-// loaded, it begins in front of the first. Old versions have kept the index alone.
+// Where stepping begins. In place of a preset that is gone, there is the one behind it now. A new instance
+// begins in front of the first. Old versions have kept the index alone.
 int64_t FindStart(const Presets& presets, const RPresetPlace& place, int32_t offset) {
+    if (place.key == 0) return place.isOfSong && place.index >= 0 ? place.index : -(offset > 0);
     const int32_t found = FindIndex(presets, place);
     if (found >= 0) return found;
-    if (place.key == 0 && place.index >= 0) return place.index;
-    return std::clamp<int64_t>(place.index, 0, std::ssize(presets)) - (offset > 0);
+    return std::min<int64_t>(place.index, std::ssize(presets)) - (offset > 0);
 }
 
 }  // namespace
 
 const RXMLItem* RPresetManager::FindCurrentPreset(const RXMLItem& file) const {
     const Presets presets = RCollectPresets(file);
-    RPresetPlace place = GetPlace();
-    if (place.key == 0) place.index = std::max(place.index, 0);
-    const int32_t index = FindIndex(presets, place);
+    const int32_t index = FindIndex(presets, GetPlace());
     return index < 0 ? nullptr : presets[static_cast<size_t>(index)];
 }
 

@@ -42,8 +42,7 @@ public:
     // changed that. The object keeps it with its settings.
     int32_t GetCurrentPresetIndex() const { return RReadField(current->index); }
     void StoreCurrentPresetIndex(const RStoreContext& context) { current->Store(context); }
-    // The present preset in a file that the store has read, or the first one before any was loaded; null: it
-    // isn't there any more.
+    // The present preset in a file that the store has read; null: it isn't there any more.
     const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
     void SetCurrentPreset(const RPresetPlace& place);
 
@@ -85,7 +84,8 @@ private:
         return [this](const RXMLItem& preset) { return IsListed(preset); };
     }
     RPresetPlace GetPlace() const {
-        return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey)};
+        return {GetCurrentPresetIndex(), RReadField(current->key), RReadField(current->settingsKey),
+                RReadField(current->isOfSong)};
     }
     void Apply(RXMLItem& settings, const RPresetPlace& place);
     RXMLItem Save(const RString& name) const;

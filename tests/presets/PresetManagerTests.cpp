@@ -30,6 +30,8 @@ TEST(RPresetManager, StepsRound) {
     Tunable instance;
     EXPECT_FALSE(instance.presets.LoadPresetByOffset(1));
     KeepFive(instance);
+    EXPECT_TRUE(instance.presets.LoadPresetByOffset(1));
+    EXPECT_EQ(instance.tune, "0") << "there was none before";
     const struct {
         int32_t from, offset, to;
     } steps[] = {{0, 1, 1},         {0, -1, 4},  {1, 1, 2},     {1, -1, 0},        {7, 1, 3},

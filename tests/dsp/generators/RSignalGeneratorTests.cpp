@@ -322,7 +322,7 @@ TEST(RSignalGenerator, RemembersItsSettings) {
 
         RSignalGenerator copy;
         copy.Assign(*original);
-        EXPECT_EQ(-1, copy.currentPreset.index);
+        EXPECT_EQ(0, copy.currentPreset.index);
         copy.currentPreset.index = 5;
         copy.ComputeTable();
         EXPECT_EQ(original->GetTable(), copy.GetTable());

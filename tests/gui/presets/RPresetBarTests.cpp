@@ -91,7 +91,7 @@ TEST_F(RPresetBarTests, ItsMenuHasThePresetsOfTheTopFolder) {
     };
     choose(1);
     EXPECT_EQ(instance.tune, "lead");
-    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), -1) << "stepping goes on from where it was";
+    EXPECT_EQ(instance.presets.GetCurrentPresetIndex(), 0) << "stepping goes on from where it was";
     choose(0);
     EXPECT_EQ(instance.tune, "<b>ass");
     user.Later([&] { user.Key(RKey::Enter); });

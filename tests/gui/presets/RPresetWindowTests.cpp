@@ -358,7 +358,7 @@ TEST_F(RPresetWindowTests, ItOpensAsItsUserHasLeftIt) {
     OpenPresets();
     Choose("tree", 1);
     Choose("listbox", 2);
-    goTo(9);
+    goTo(-1);
     EXPECT_EQ(Read("tree"), "Default [Echoes]");
     EXPECT_EQ(Read("listbox"), "dub loud late");
     goTo(1);
