@@ -255,16 +255,20 @@ int32_t Delay::JumpTo(int32_t newLength) noexcept {
 // new length. 0 when that is over. A length that is pulled up further is waited for only as long as there is
 // too little sound to glide after it.
 int32_t Delay::RingOut() noexcept {
-    if (IsGliding()) return GetEvenRun(0, RTape::maximalRun);
-    if (!IsRingingOut()) jumpSince = now;
+    if (!IsRingingOut()) jumpSince = oldTurnSince = now;
     const auto passed = static_cast<int32_t>(now - jumpSince);
     if (length < wait || length > furthestGlide * passed) wait = length;
+    if (IsGliding()) {
+        const int32_t even = GetEvenRun(0, RTape::maximalRun);
+        oldTurnSince = now + even;
+        return even;
+    }
     const int32_t rest = wait - passed;
     if (rest <= 0 || level == 0) return rest;
     const int32_t turn = GetPresentLength();
-    const int32_t place = passed % turn;
+    const auto place = static_cast<int32_t>((now - oldTurnSince) % turn);
     const bool isTone = turn <= 2 * fadeLength;  // and no echo any more
-    if (passed > 0 && place == 0) CrossfadeTo(age + turn, isTone ? 0 : level * feedback);
+    if (now > oldTurnSince && place == 0) CrossfadeTo(age + turn, isTone ? 0 : level * feedback);
     return std::min(rest, turn - place);
 }
 

@@ -138,7 +138,8 @@ private:
 
     // While there is no sound yet for a much longer length, the old echoes ring out.
     int64_t jumpSince = longAgo;
-    int32_t wait = 0;  // for so many frames from then on
+    int32_t wait = 0;          // for so many frames from then on
+    int64_t oldTurnSince = 0;  // when they began to go round, behind the last glide
     float feedback = 1;
 
     // A loop, and its place in the song.

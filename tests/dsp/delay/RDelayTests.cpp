@@ -163,6 +163,21 @@ TEST(RDelay, GlidesToANoteOfFourTimesTheLengthAtAnyTempo) {
     EXPECT_LT(line.GetPresentLength(), whole);
 }
 
+TEST(RDelay, LosesNothingThatComesInAfterAJumpWhileOldSoundGlides) {
+    constexpr int32_t length = 50'000, jump = 21'000, fade = 480;
+    Delay line;
+    line.Prepare(1, length, sampleRate);
+    line.Resize(3'000);
+    Play(line, Count, 0, 20'000);
+    line.Resize(6'000);
+    Play(line, Count, 20'000, jump - 20'000);
+    line.Resize(length);
+    Play(line, Count, jump, length + fade);
+    const std::vector<float> output = Play(line, Count, jump + length + fade, length);
+    for (int32_t i = 0; i < length; ++i)
+        ASSERT_EQ(output[i], Count(jump + fade + i));
+}
+
 // A glide would squeal, two octaves higher. Only a loop that is held goes there, as it shall stay whole.
 TEST(RDelay, JumpsToANoteOfAQuarterOfTheLengthAtAnyTempo) {
     constexpr int32_t fade = 480;
