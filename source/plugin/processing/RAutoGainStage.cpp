@@ -50,7 +50,7 @@ void RAutoGainStage::Reset() noexcept {
     stepPosition = 0;
     stepPeak = 0;
     gain = nextGain = 1;
-    soundSeconds = heardSeconds = tenthSeconds = softestGap = 0;
+    soundSeconds = heardSeconds = tenthSeconds = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -141,16 +141,13 @@ double RAutoGainStage::Side::GetLoudest() const noexcept {
     return *std::max_element(loudest.begin(), loudest.end());
 }
 
-// Only with the music that comes in, and the slower the softer that has become. What rings out belongs to the
-// last sound, and so do its echoes: in a pause the gain stays as it was while music was played.
+// Only with the music that comes in, and the slower the softer that has become: in a pause nothing is
+// forgotten, and the echoes fall off as they do without a gain.
 void RAutoGainStage::PassTime() noexcept {
     if (input.loudness < softestMusic) return;
     tenthSeconds += stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
-    const bool ringsOut = input.loudness < 0.9 * softestGap;
-    softestGap = std::min(input.loudness, 1.3 * std::max(softestGap, softestMusic));
-    if (ringsOut) return;
     for (Side* const side : {&input, &output}) {
         std::shift_right(side->loudest.begin(), side->loudest.end(), 1);
         side->loudest[0] = side->loudness;
@@ -163,7 +160,9 @@ void RAutoGainStage::Glide() noexcept {
     const double glideSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
     heardSeconds += stepSeconds;
     const double balance = ComputeBalance();
-    if (heardSeconds > 1.5) toldGain = balance;
+    const bool ringsOut =
+        input.loudness < 0.9 * input.usual;  // and its echoes say nothing about the next song
+    if (heardSeconds > 1.5 && !ringsOut) toldGain = balance;
     const double lowest = ComputeLowestGain();
     const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
     nextGain = goal < nextGain || nextGain < lowest
@@ -178,7 +177,7 @@ double RAutoGainStage::ComputeBalance() const noexcept {
     return std::clamp(ComputeGain(input.usual, output.usual), 0.5 * ofLoudest, ofLoudest);
 }
 
-// What goes through would be far too soft when loud echoes have ended, and after a pause, until there are new
+// What goes through would be far too soft when loud echoes have ended, and after a pause until there are new
 // ones. Where only echoes are heard, the output is at times softer than the input.
 double RAutoGainStage::ComputeLowestGain() const noexcept {
     const double present = ComputeGain(input.loudness, output.loudness);

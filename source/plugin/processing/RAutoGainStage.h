@@ -35,7 +35,7 @@ private:
         // As mean squares.
         double usual = 0;     // of the last second or so
         double loudness = 0;  // now
-        // In each of the last tenths of a second, the newest first. While the music rings out, none ends.
+        // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
         double GetLoudest() const noexcept;
     };
@@ -65,6 +65,5 @@ private:
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
     double heardSeconds = 0;  // of them with music
     double tenthSeconds = 0;  // of the newest tenth, so far
-    double softestGap = 0;    // between the last sounds of the input; what is softer rings out
     std::atomic<double> toldGain = 0;
 };
