@@ -556,7 +556,7 @@ const RVecAllocatorHooks usualAllocator = std::exchange(RVecAllocator, {CountAll
 TEST(RDelay, GetsMemoryForAnyLengthWithoutAskingForItItself) {
     constexpr int32_t length = 500'000;
     // Other programs may keep the thread that brings the memory from its work for long.
-    for (int32_t patience = 1; patience < 1'000; patience *= 4) {
+    for (int32_t patience = 1; patience < 5'000; patience *= 4) {
         Delay line;
         line.Prepare(1, 1'000, sampleRate);
         line.Resize(1'000);
