@@ -235,7 +235,11 @@ int32_t Delay::ChangeSpeed() noexcept {
 int32_t Delay::Jump() noexcept {
     if (IsFading()) return old.framesLeft;  // one after the other
     const auto recorded = static_cast<int32_t>(std::min<int64_t>(length, now - jumpSince));
-    if (recorded < length && CanGlide()) return JumpTo(GetPresentLength());  // back to the old echoes
+    if (recorded < length && CanGlide()) {  // back to the old echoes
+        if (!IsGliding()) return JumpTo(GetPresentLength());
+        jumpSince = longAgo;  // none goes round yet
+        return 1;
+    }
     const bool isLonger = length > GetPresentLength();
     // What is held goes on until it has enough of itself.
     const int32_t rest =
@@ -248,6 +252,7 @@ int32_t Delay::JumpTo(int32_t newLength) noexcept {
     jumpSince = longAgo;
     recording = playing = 0;
     SetPresentLength(newLength);
+    if (songTurnsInFrame > 0) turns = songTurns;  // those before had another length
     return RTape::maximalRun;
 }
 
@@ -285,9 +290,7 @@ void Delay::CrossfadeTo(double newAge, float newLevel) noexcept {
 void Delay::HoldOrThaw() noexcept {
     if (IsFading() || tape.IsLoop() == IsToBeLoop()) return;
     if (!tape.IsLoop()) {
-        if (!IsPlain()) return;
-        tape.BeginLoop(GetPresentLength());
-        if (songTurnsInFrame > 0) turns = songTurns;  // it may have had another length until now
+        if (IsPlain()) tape.BeginLoop(GetPresentLength());
     } else if (!isHeld && IsGliding() && length == tape.GetLoopLength()) {
         ReturnToOwnSpeed();
     } else if (IsOnFrame()) {

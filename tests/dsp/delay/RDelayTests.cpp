@@ -178,6 +178,23 @@ TEST(RDelay, LosesNothingThatComesInAfterAJumpWhileOldSoundGlides) {
         ASSERT_EQ(output[i], Count(jump + fade + i));
 }
 
+TEST(RDelay, PlaysOnWhenAJumpIsTakenBackAtOnce) {
+    std::vector<float> outputs[2];
+    for (const bool jumps : {false, true}) {
+        Delay line;
+        line.Prepare(1, 50'000, sampleRate);
+        line.Resize(3'000);
+        Play(line, Count, 0, 20'000);
+        line.Resize(6'000);
+        Play(line, Count, 20'000, 2'000);
+        if (jumps) line.Resize(50'000);
+        Play(line, Count, 22'000, 1'000);
+        line.Resize(6'000);
+        outputs[jumps] = Play(line, Count, 23'000, 20'000);
+    }
+    EXPECT_EQ(outputs[0], outputs[1]);
+}
+
 // A glide would squeal, two octaves higher. Only a loop that is held goes there, as it shall stay whole.
 TEST(RDelay, JumpsToANoteOfAQuarterOfTheLengthAtAnyTempo) {
     constexpr int32_t fade = 480;
@@ -395,10 +412,8 @@ TEST(RDelay, IsASimpleLoopInAnyOrderOfEvents) {
             for (int32_t left = 1 + draw(draw(2) ? 300 : 6'000), run; left > 0; left -= run, frame += run) {
                 if (draw(100) == 0) line.Follow(0.01 * draw(100), draw(2) / 3'000.0);
                 line.Hold(isFrozen && hold == 1);
-                const bool wasLoop = line.IsLoop();
                 run = line.GetRun(left);
                 slow.Hold(line.IsLoop());
-                if (!wasLoop) turns = line.GetTurns();  // where a loop begins is its place in the song
                 if (std::abs(line.GetTurns() - turns) > 1e-9) slow.Turn(line.GetTurns() - turns);
                 line.Begin(run);
                 for (int32_t i = 0; i < run; ++i) {
@@ -479,6 +494,23 @@ TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
         });
     const auto frame = static_cast<int32_t>(output.back());
     EXPECT_EQ(frame % length, (5 * length - 1'100) % length);
+}
+
+// As when the tempo has changed a little before.
+TEST(RDelay, ALoopGoesToThePlaceThatItHadWhenItWasToBeHeld) {
+    constexpr int32_t length = 24'000, late = 2'400;
+    Delay line;
+    line.Prepare(1, length, sampleRate);
+    line.Resize(length);
+    Play(line, Count, 0, length);
+    const double turns = line.GetTurns() + static_cast<double>(late) / length;
+    const auto follow = [&](int64_t frame) {
+        line.Follow(turns + static_cast<double>(frame - length) / length, 1.0 / length);
+    };
+    Play(line, Count, length, 512, 256, follow);
+    line.Hold(true);
+    const std::vector<float> output = Play(line, Count, length + 512, 4'096, 256, follow);
+    EXPECT_EQ(output.back(), Count(512 + 4'096 - 1 + late));
 }
 
 // On its way to its place, it has a length that is none of the notes.
