@@ -142,10 +142,12 @@ double RAutoGainStage::Side::GetLoudest() const noexcept {
 }
 
 // Only with the music that comes in, and the slower the softer that has become: in a pause nothing is
-// forgotten, and the echoes fall off as they do without a gain.
+// forgotten, and the echoes fall off as they do without a gain. They say little about the next song, so time
+// is slow as soon as the last one rings out.
 void RAutoGainStage::PassTime() noexcept {
     if (input.loudness < softestMusic) return;
-    tenthSeconds += stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
+    const double pace = input.RingsOut() ? 0.25 : 1;
+    tenthSeconds += pace * stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
     for (Side* const side : {&input, &output}) {
@@ -160,9 +162,7 @@ void RAutoGainStage::Glide() noexcept {
     const double glideSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
     heardSeconds += stepSeconds;
     const double balance = ComputeBalance();
-    const bool ringsOut =
-        input.loudness < 0.9 * input.usual;  // and its echoes say nothing about the next song
-    if (heardSeconds > 1.5 && !ringsOut) toldGain = balance;
+    if (heardSeconds > 1.5 && !input.RingsOut()) toldGain = balance;
     const double lowest = ComputeLowestGain();
     const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
     nextGain = goal < nextGain || nextGain < lowest

@@ -38,6 +38,7 @@ private:
         // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
         double GetLoudest() const noexcept;
+        bool RingsOut() const noexcept { return loudness < 0.5 * usual; }
     };
 
     float FindPeak(const float* const* channels, int32_t start, int32_t frames) const noexcept;

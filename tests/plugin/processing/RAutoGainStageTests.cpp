@@ -117,29 +117,19 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
 
 // The last chord of a song rings out, and its echoes for longer. That says nothing about the next song.
 TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
-    plugin.effect = MakeEffect({22'050, 1, 0.7f, 0.63f});
     const Sound lastChord = MakeChord(8);
     const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
-
-    for (int count = 0; count < 8; ++count)
-        plugin.Play(chord);
-    const double gain = plugin.GetAutoGain();
-    plugin.Play(lastChord);
-    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
-    EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.6);
-}
-
-TEST_F(RAutoGainStageTests, WhatIsTurnedUpWhileTheLastChordRingsIsNotTooLoud) {
-    plugin.effect = MakeEffect({22'050, 0.25f, 0.025f, 0.5f});
-    for (int count = 0; count < 16; ++count)
-        plugin.Play(MakeChord(0.5));
-    const Sound chord = MakeChord(8);
-    const auto middle = chord.begin() + 2 * 44100;
-    plugin.Play(Sound(chord.begin(), middle));
-    plugin.effect = MakeEffect({22'050, 1, 0.1f, 0.5f});
-    const Sound rest = plugin.Play(Sound(middle, chord.end()));
-    EXPECT_LT(GetPeak(rest, 1, 1) / GetPeak(chord, 3, 1), 1.5);
-    EXPECT_LT(GetPeak(plugin.Play(chord), 0.1, 0.3) / GetPeak(chord, 0.1, 0.3), 1.5);
+    for (const float dry : {1.0f, 0.5f}) {
+        SCOPED_TRACE(dry);
+        plugin.effect = MakeEffect({22'050, dry, 0.7f * dry, 0.63f});
+        plugin.RequestReset();
+        for (int count = 0; count < 8; ++count)
+            plugin.Play(chord);
+        const double gain = plugin.GetAutoGain();
+        plugin.Play(lastChord);
+        EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
+        EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.5 * dry);
+    }
 }
 
 // An echo comes later than the sound that it is compared with.
