@@ -15,6 +15,8 @@ namespace {
 
 // The click that closes a window is not meant for what is below it.
 constexpr int32_t closingClickMilliseconds = 100;
+// The click that gives the keyboard back to a program arrives a little later than that.
+constexpr int32_t returningClickMilliseconds = 100;
 
 // For calls to windows that may delete any of them.
 std::vector<RControlPointer<RWindow>> PointTo(const std::vector<RWindow*>& windows) {
@@ -276,7 +278,7 @@ void RWindow::LeaveDialog() {
 // him back may be one in the owner, which gives the keyboard to the dialog before it arrives.
 void RWindow::OnDialogActivation(bool isActivated) {
     if (isActivated) {
-        awaitsUserUntil = std::min(awaitsUserUntil, RClock::GetMilliseconds() + closingClickMilliseconds);
+        awaitsUserUntil = std::min(awaitsUserUntil, RClock::GetMilliseconds() + returningClickMilliseconds);
         return;
     }
     // The second press of the double click that has opened it is none elsewhere.

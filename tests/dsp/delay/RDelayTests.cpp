@@ -47,6 +47,13 @@ float Count(int64_t frame) {
     return static_cast<float>(frame + 1);
 }
 
+// With one turn of sound.
+void Fill(Delay& line, int32_t length) {
+    line.Prepare(1, length, sampleRate);
+    line.Resize(length);
+    Play(line, Count, 0, length);
+}
+
 Source MakeTone(double frequency) {
     return [=](int64_t frame) {
         return static_cast<float>(
@@ -439,9 +446,7 @@ TEST(RDelay, ALoopThatIsRolledEverFasterIsWholeAgainAfterwards) {
              {12'000, 6'000, 3'000}, {6'000, 5'990}, {6'000, 1'500, 375}, {12'000, 3'000, 12'000}}) {
         SCOPED_TRACE(testing::PrintToString(steps));
         Delay line;
-        line.Prepare(1, length, sampleRate);
-        line.Resize(length);
-        Play(line, Count, 0, length);
+        Fill(line, length);
         line.Hold(true);
         Play(line, Count, length, length);
         for (const int32_t step : steps) {
@@ -464,9 +469,7 @@ TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     constexpr int32_t length = 24'000, after = 4'000;
     for (const int32_t part : {2, 4}) {
         Delay line;
-        line.Prepare(1, length, sampleRate);
-        line.Resize(length);
-        Play(line, Count, 0, length);
+        Fill(line, length);
         line.Hold(true);
         Play(line, Count, length, length);
         line.Resize(length / part);
@@ -500,9 +503,7 @@ TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
 TEST(RDelay, ALoopGoesToThePlaceThatItHadWhenItWasToBeHeld) {
     constexpr int32_t length = 24'000, late = 2'400;
     Delay line;
-    line.Prepare(1, length, sampleRate);
-    line.Resize(length);
-    Play(line, Count, 0, length);
+    Fill(line, length);
     const double turns = line.GetTurns() + static_cast<double>(late) / length;
     const auto follow = [&](int64_t frame) {
         line.Follow(turns + static_cast<double>(frame - length) / length, 1.0 / length);
@@ -517,9 +518,7 @@ TEST(RDelay, ALoopGoesToThePlaceThatItHadWhenItWasToBeHeld) {
 TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
     constexpr int32_t length = 24'000, part = 3'000;
     Delay line;
-    line.Prepare(1, length, sampleRate);
-    line.Resize(length);
-    Play(line, Count, 0, length);
+    Fill(line, length);
     line.Hold(true);
     for (int32_t rolled = length; rolled > part; Play(line, Count, 0, length)) {
         rolled /= 2;
@@ -539,9 +538,7 @@ TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
 TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
     constexpr int32_t length = 3'000;
     Delay line;
-    line.Prepare(1, length, sampleRate);
-    line.Resize(length);
-    Play(line, Count, 0, length);
+    Fill(line, length);
     line.Hold(true);
     Play(line, Count, length, 700);
     line.Restart();
