@@ -44,12 +44,13 @@ void RAutoGainStage::Reset() noexcept {
     for (Side* const side : {&input, &output}) {
         std::fill(side->channels.begin(), side->channels.end(), Weighting::Filters());
         side->average.Reset();
-        side->stepEnergy = side->usual = side->loudness = 0;
+        side->stepEnergy = side->usual = side->before = side->loudness = 0;
         side->loudest.fill(0);
     }
     stepPosition = 0;
     stepPeak = 0;
     gain = nextGain = 1;
+    entry = Entry::None;
     soundSeconds = heardSeconds = tenthSeconds = 0;
 }
 
@@ -117,6 +118,7 @@ void RAutoGainStage::BeginStep() noexcept {
     Listen(output);
     if (soundSeconds > 0) soundSeconds += stepSeconds;
     PassTime();
+    FollowEntry();
     gain = nextGain;
     if (input.GetLoudest() > softestMusic && output.GetLoudest() > softestSound) Glide();
     // The sound stays below full scale.
@@ -142,12 +144,10 @@ double RAutoGainStage::Side::GetLoudest() const noexcept {
 }
 
 // Only with the music that comes in, and the slower the softer that has become: in a pause nothing is
-// forgotten, and the echoes fall off as they do without a gain. They say little about the next song, so time
-// is slow as soon as the last one rings out.
+// forgotten, and the echoes fall off as they do without a gain.
 void RAutoGainStage::PassTime() noexcept {
     if (input.loudness < softestMusic) return;
-    const double pace = input.RingsOut() ? 0.25 : 1;
-    tenthSeconds += pace * stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
+    tenthSeconds += stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
     for (Side* const side : {&input, &output}) {
@@ -157,17 +157,48 @@ void RAutoGainStage::PassTime() noexcept {
     }
 }
 
+void RAutoGainStage::FollowEntry() noexcept {
+    entry = ComputeEntry();
+    entrySeconds = entry == Entry::None ? 0 : entrySeconds + stepSeconds;
+    const double share = stepSeconds / 0.5;
+    input.before += share * (input.loudness - input.before);
+    if (entry == Entry::None) output.before += share * (output.loudness - output.before);
+}
+
+RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
+    constexpr double longestDelay = 3;
+    const bool isHeard = output.loudness > 0.02 * input.loudness;
+    switch (entry) {
+        case Entry::None:
+            if (heardSeconds < 2 || toldGain == 0 || input.loudness < softestMusic) break;
+            if (input.loudness > 30 * input.before) return Entry::Begins;
+            break;
+        case Entry::Begins:
+            if (entrySeconds < 0.1)
+                return isHeard && output.loudness > 6 * output.before ? Entry::GoesThrough : Entry::Begins;
+            if (!isHeard && entrySeconds < longestDelay) return Entry::Begins;
+            break;
+        case Entry::GoesThrough:
+            if (ComputeLowestGain() > ComputeBalance()) return Entry::GoesThrough;
+            break;
+    }
+    return Entry::None;
+}
+
 void RAutoGainStage::Glide() noexcept {
     constexpr double fastestRise = 60;  // in decibels per second
     const double glideSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
+    const auto glideTo = [&](double goal) {
+        nextGain *= std::pow(goal / nextGain, stepSeconds / glideSeconds);
+    };
     heardSeconds += stepSeconds;
-    const double balance = ComputeBalance();
+    // Old echoes say nothing about the new ones.
+    if (entry == Entry::Begins) return glideTo(toldGain);
+    const double balance = ComputeBalance(), lowest = ComputeLowestGain();
     if (heardSeconds > 1.5 && !input.RingsOut()) toldGain = balance;
-    const double lowest = ComputeLowestGain();
     const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
-    nextGain = goal < nextGain || nextGain < lowest
-                   ? nextGain * std::pow(goal / nextGain, stepSeconds / glideSeconds)
-                   : std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
+    if (goal < nextGain || nextGain < lowest) return glideTo(goal);
+    nextGain = std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
 }
 
 // The loudest moments tell soon after a change. Echoes that fill the gaps between the sounds make the output
@@ -178,9 +209,10 @@ double RAutoGainStage::ComputeBalance() const noexcept {
 }
 
 // What goes through would be far too soft when loud echoes have ended, and after a pause until there are new
-// ones. Where only echoes are heard, the output is at times softer than the input.
+// ones. Later the output may well be softer than the input, where echoes are most of it.
 double RAutoGainStage::ComputeLowestGain() const noexcept {
     const double present = ComputeGain(input.loudness, output.loudness);
+    if (entry == Entry::GoesThrough) return std::min(0.7 * present, 3 * ComputeBalance());
     const double lately = ComputeGain(input.loudest[0], output.loudest[0]);
     return std::max(present, lately) < 1.4 ? 0.7 * present : 0;
 }
@@ -190,6 +222,7 @@ void RAutoGainStage::HandOver(double factor) noexcept {
     nextGain /= factor;
     output.average.Reset();
     output.usual *= factor * factor;
+    output.before *= factor * factor;
     for (double& loudness : output.loudest)
         loudness *= factor * factor;
 }

@@ -34,6 +34,7 @@ private:
         RMovingAverage average;
         // As mean squares.
         double usual = 0;     // of the last second or so
+        double before = 0;    // of the last half a second, pauses included
         double loudness = 0;  // now
         // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
@@ -41,12 +42,18 @@ private:
         bool RingsOut() const noexcept { return loudness < 0.5 * usual; }
     };
 
+    // What comes in after a pause. Until its first echo, the output has only what goes through of it, or
+    // nothing.
+    enum class Entry : uint8_t { None, Begins, GoesThrough };
+
     float FindPeak(const float* const* channels, int32_t start, int32_t frames) const noexcept;
     void Measure(Side& side, const float* const* channels, int32_t start, int32_t frames);
     void ApplyGain(float* const* channels, int32_t start, int32_t frames) const;
     void BeginStep() noexcept;
     void Listen(Side& side) noexcept;
     void PassTime() noexcept;
+    void FollowEntry() noexcept;
+    Entry ComputeEntry() const noexcept;
     void Glide() noexcept;
     double ComputeBalance() const noexcept;
     double ComputeLowestGain() const noexcept;
@@ -60,9 +67,11 @@ private:
     static constexpr int32_t stepLength = 64;
     double stepSeconds = 0;
     int32_t stepPosition = 0;
-    float stepPeak = 0;       // of the output, before the gain
-    double gain = 1;          // where the step begins
-    double nextGain = 1;      // and where it leads
+    float stepPeak = 0;   // of the output, before the gain
+    double gain = 1;      // where the step begins
+    double nextGain = 1;  // and where it leads
+    Entry entry = Entry::None;
+    double entrySeconds = 0;
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
     double heardSeconds = 0;  // of them with music
     double tenthSeconds = 0;  // of the newest tenth, so far

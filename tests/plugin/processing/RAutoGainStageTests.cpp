@@ -119,7 +119,7 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
 TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
     const Sound lastChord = MakeChord(8);
     const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
-    for (const float dry : {1.0f, 0.5f}) {
+    for (const float dry : {1.0f, 0.5f, 0.25f}) {
         SCOPED_TRACE(dry);
         plugin.effect = MakeEffect({22'050, dry, 0.7f * dry, 0.63f});
         plugin.RequestReset();
@@ -128,8 +128,19 @@ TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
         const double gain = plugin.GetAutoGain();
         plugin.Play(lastChord);
         EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
-        EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.5 * dry);
+        EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.6);
     }
+}
+
+TEST_F(RAutoGainStageTests, ASoftVerseIsNoPause) {
+    Play(1, 4);
+    Sound verse = MakeSine(44100, 1000);
+    for (float& sample : verse)
+        sample *= 0.25f;
+    plugin.Play(verse);
+    plugin.gain = 4;
+    plugin.Play(verse);
+    EXPECT_NEAR(GetPeak(plugin.Play(verse), 0.5, 0.5), 0.125, 0.02) << "what is turned up there";
 }
 
 // An echo comes later than the sound that it is compared with.
