@@ -100,22 +100,29 @@ bool SeesEnd(const RGraphAxis& axis) {
 
 // Where not all texts have room, every second one stays, every third ... Zero is among them or, when that is
 // at an end, the last one. To keep zero and both ends, up to three times as many go.
-void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, int32_t longest, int32_t space) {
-    std::vector<RGraphAxis::Mark*> texts;
+template <class Measure>
+void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, const Measure& measure,
+               int32_t space) {
+    struct Text {
+        RGraphAxis::Mark& mark;
+        int32_t extent;
+    };
+    std::vector<Text> texts;
     size_t zero = 0;
     for (RGraphAxis::Mark& mark : marks) {
         if (!HasText(mark)) continue;
         if (std::abs(mark.value - axis.numbers.GetZero()) < 1e-9) zero = texts.size();
-        texts.push_back(&mark);
+        texts.push_back({mark, measure(mark.text)});
     }
     if (texts.empty()) return;
     const size_t last = texts.size() - 1, kept = zero > 0 ? zero : last;
     const auto haveRoom = [&](size_t step) {
         for (size_t index = step; index <= last; ++index) {
-            // The text at an end is pushed towards this one.
-            const bool isBesideEnd = (index == step && SeesStart(axis)) || (index == last && SeesEnd(axis));
-            const double room = (isBesideEnd ? 1.5 : 1) * longest + space;
-            if (texts[index]->value - texts[index - step]->value < room * axis.GetPixelSize()) return false;
+            const Text &before = texts[index - step], &after = texts[index];
+            // Half of each is between them, and all of one that is pushed inside at an end.
+            const double room = (index == step && SeesStart(axis) ? 1 : 0.5) * before.extent + space +
+                                (index == last && SeesEnd(axis) ? 1 : 0.5) * after.extent;
+            if (after.mark.value - before.mark.value < room * axis.GetPixelSize()) return false;
         }
         return true;
     };
@@ -128,7 +135,7 @@ void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, int
         ++step;
     if (!keepsEnds(step)) step = least;
     for (size_t index = 0; index <= last; ++index)
-        if (index % step != kept % step) texts[index]->text = {};
+        if (index % step != kept % step) texts[index].mark.text = {};
 }
 
 // The numbers at both ends of what one sees, the lower one first.
@@ -192,11 +199,8 @@ void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measu
         return Line{{mark.value, hasRoom ? mark.text : RString()}, pixel, inside, isOfGrid};
     };
 
-    int32_t longest = 0;
-    for (const Mark& mark : marks)
-        longest = std::max(longest, measure(mark.text));
     std::vector<Mark> shown = marks;
-    DropTexts(*this, shown, longest, space);
+    DropTexts(*this, shown, measure, space);
 
     lines.clear();
     const bool haveAllTexts = std::all_of(shown.begin(), shown.end(), HasText);

@@ -122,6 +122,7 @@ TEST(RGraphAxisTests, WhereSomeTextsHaveNoRoomTheRestStandsEvenlyUpToTheEnd) {
         {count(13), 200, "1 3 5 7 9 11 13 "},
         {count(13), 100, "1 5 9 13 "},
         {count(16), 100, "0 4 8 12 16 "},
+        {percents, 400, "0% 10% 20% 30% 40% 50% 60% 70% 80% 90% 100% "},
         {percents, 250, "0% 20% 40% 60% 80% 100% "},
         {percents, 120, "0% 50% 100% "},
         {wide, 250, "0% 100% 200% 300% 400% "},
