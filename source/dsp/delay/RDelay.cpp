@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "dsp/RFadeLength.h"
 #include "vector/core/RSimd.h"
@@ -37,6 +38,7 @@ void Delay::Reset() noexcept {
     level = 1;
     jumpSince = longAgo;
     old.framesLeft = 0;
+    framesAhead = 0;
 }
 
 bool Delay::Resize(int32_t newLength) noexcept {
@@ -58,6 +60,8 @@ int32_t Delay::GetRun(int32_t count) noexcept {
     if (length == 0) return 0;
     count = std::min(count, RTape::maximalRun);
     HoldOrThaw();
+    if (IsAhead())  // until more is to be recorded
+        return FindEchoes(framesAhead, std::min(count, 1 + (framesAhead - 1) % leadInRun));
     if (tape.IsLoop()) count = std::min(count, KeepPlace());
     if (GetWantedLength() != GetPresentLength() || IsRingingOut())
         count = std::min(count, std::max(1, ChangeSpeed()));
@@ -66,13 +70,16 @@ int32_t Delay::GetRun(int32_t count) noexcept {
     else
         count = std::min(count, tape.GetRoom());
     if (IsFading()) count = std::min(count, old.framesLeft);
-    if (IsPlain()) {
-        const RTape::Place place = tape.Find(GetPresentLength());
-        for (int32_t channel = 0; channel < channelCount; ++channel)
-            outputs[channel] = place.GetSound(channel);
-        return std::min({count, GetPresentLength(), place.length});
-    }
+    if (IsPlain()) return FindEchoes(GetPresentLength(), count);
     return tape.IsLoop() ? count : std::min(count, GetRecordedRun());
+}
+
+// Those that lie on the tape as they shall be heard.
+int32_t Delay::FindEchoes(int32_t echoAge, int32_t count) noexcept {
+    const RTape::Place place = tape.Find(echoAge);
+    for (int32_t channel = 0; channel < channelCount; ++channel)
+        outputs[channel] = place.GetSound(channel);
+    return std::min({count, echoAge, place.length});
 }
 
 // The interpolation looks five frames ahead, which may have been recorded at a quarter of the speed.
@@ -88,7 +95,7 @@ int32_t Delay::GetRecordedRun() noexcept {
 
 void Delay::Begin(int32_t newRun) noexcept {
     run = newRun;
-    if (IsPlain()) return;  // on the tape, where they lie already
+    if (IsAhead() || IsPlain()) return;  // on the tape, where they lie already
     for (int32_t channel = 0; channel < channelCount; ++channel)
         outputs[channel] = glided[channel].data();
     Glide();
@@ -154,12 +161,18 @@ void Delay::End() noexcept {
     turns += static_cast<double>(run) / GetPresentLength();
     songTurns += run * songTurnsInFrame;
     isUnheard = false;
-    if (tape.IsLoop()) {
+    if (IsAhead()) {
+        framesAhead -= run;
+    } else if (tape.IsLoop()) {
         now += run;
         lastSound += run;  // it turns with the loop
         MoveHead(run);
-        return;
+    } else {
+        Record();
     }
+}
+
+void Delay::Record() noexcept {
     NoteSound();
     tape.Advance(run);
     now += run;
@@ -173,7 +186,7 @@ void Delay::End() noexcept {
 void Delay::NoteSound() noexcept {
     constexpr float silence = 1e-20f;
     const auto isLoud = [&](int32_t channel) {
-        const float* const sound = GetInput(channel);
+        const float* const sound = tape.GetHead(channel);
         return std::abs(sound[run - 1]) >= silence || RSimdMaxMagnitude(sound, run) >= silence;
     };
     for (int32_t channel = 0; channel < channelCount; ++channel)
@@ -212,7 +225,7 @@ int32_t Delay::ChangeSpeed() noexcept {
     const auto getTime = [=](int32_t turn) { return std::max(shortestTime, turn / speedsInTurn); };
     if (IsRingingOut()) return Jump();
     // What is to be held becomes a loop first, and one that is to be thawed or to jump is none any more.
-    if (tape.IsLoop() != IsToBeLoop()) return GetEvenRun(0, RTape::maximalRun);
+    if (tape.IsLoop() != IsToBeLoop()) return RTape::maximalRun;
     if (!CanGlide()) return Jump();
 
     const Speed present = GetSpeed(recording);
@@ -288,13 +301,32 @@ void Delay::CrossfadeTo(double newAge, float newLevel) noexcept {
 // What is held stands still on the tape: so it stays exact, any place of it can be heard at once, and for
 // another length it is only played at another speed.
 void Delay::HoldOrThaw() noexcept {
-    if (IsFading() || tape.IsLoop() == IsToBeLoop()) return;
+    if (IsAhead()) BeginLoop();
+    if (IsAhead() || IsFading() || tape.IsLoop() == IsToBeLoop()) return;
     if (!tape.IsLoop()) {
-        if (IsPlain()) tape.BeginLoop(GetPresentLength());
-    } else if (!isHeld && IsGliding() && length == tape.GetLoopLength()) {
-        ReturnToOwnSpeed();
-    } else if (IsOnFrame()) {
-        Thaw();
+        if (!IsRingingOut()) BeginLoop();
+        return;
+    }
+    if (!isHeld && IsGliding() && length == tape.GetLoopLength()) ReturnToOwnSpeed();
+    if (IsOnFrame()) Thaw();
+}
+
+// A loop has one speed, so what was recorded at others is recorded anew as it will be heard. Since nothing
+// else goes in, that need not wait until then.
+void Delay::BeginLoop() noexcept {
+    if (framesAhead % leadInRun == 0) RecordAhead(leadInRun + RTape::maximalRun);
+    if (IsGliding()) return;
+    tape.BeginLoop(GetPresentLength());
+    if (tape.IsLoop()) tape.Turn(-std::exchange(framesAhead, 0));
+}
+
+void Delay::RecordAhead(int32_t count) noexcept {
+    for (; IsGliding() && count > 0; count -= run, framesAhead += run) {
+        run = std::min({count, RTape::maximalRun, tape.GetRoom(), GetRecordedRun()});
+        Glide();
+        for (int32_t channel = 0; channel < channelCount; ++channel)
+            std::copy_n(glided[channel].data(), run, tape.GetHead(channel));
+        Record();
     }
 }
 
@@ -309,7 +341,8 @@ void Delay::Thaw() noexcept {
     if (HasSound()) lastSound = now;
     age = tape.GetLoopLength();
     keptSince = IsGliding() ? now : now - tape.GetLoopLength();
-    const bool isCorrected = std::abs(GetPresentLength() - length) <= 1 + furthestCorrection * length;
+    const bool isCorrected =
+        IsGliding() && std::abs(GetPresentLength() - length) <= 1 + furthestCorrection * length;
     SetPresentLength(isCorrected ? length : GetPresentLength());  // from now on
     tape.EndLoop();
 }

@@ -37,7 +37,7 @@ public:
     // with any other one, it is there again when the length comes back.
     void Hold(bool isOn) noexcept { isHeld = isOn; }
     // Nothing goes in at all. That ends after Hold(false), but some frames later where it would else click.
-    bool IsLoop() const noexcept { return tape.IsLoop(); }
+    bool IsLoop() const noexcept { return tape.IsLoop() || IsAhead(); }
     // How often it has turned since the beginning.
     double GetTurns() const noexcept { return turns; }
     // A held one keeps its place in the song, without a click. For each block, with the turns that it should
@@ -51,7 +51,7 @@ public:
     using Outputs = std::array<const float*, RTape::maximalChannelCount>;
     const Outputs& GetOutputs() const noexcept { return outputs; }
     float* GetInput(int32_t channel) noexcept {
-        return tape.IsLoop() ? unheard[channel].data() : tape.GetHead(channel);
+        return IsLoop() ? unheard[channel].data() : tape.GetHead(channel);
     }
     void End() noexcept;
 
@@ -81,6 +81,7 @@ private:
     // Whether the echoes lie on the tape as they shall be heard.
     bool IsPlain() const noexcept { return !IsGliding() && !IsFading() && !IsRingingOut(); }
 
+    int32_t FindEchoes(int32_t echoAge, int32_t count) noexcept;
     int32_t GetRecordedRun() noexcept;
     void Play(double from, double speed, Sound& sound, int32_t first, int32_t count) const noexcept;
     double GetPlayedSpeed() const noexcept;
@@ -88,6 +89,7 @@ private:
     double GetEvenRest(int32_t done) const noexcept;
     int32_t GetEvenRun(int32_t done, int32_t count) const noexcept;  // at one speed
     void Fade() noexcept;
+    void Record() noexcept;
     void NoteSound() noexcept;
 
     bool CanGlide() const noexcept;
@@ -99,7 +101,10 @@ private:
     void CrossfadeTo(double newAge, float newLevel) noexcept;
 
     bool IsToBeLoop() const noexcept { return isHeld && CanGlide(); }
+    bool IsAhead() const noexcept { return framesAhead > 0; }
     void HoldOrThaw() noexcept;
+    void BeginLoop() noexcept;
+    void RecordAhead(int32_t count) noexcept;
     void ReturnToOwnSpeed() noexcept;
     void Thaw() noexcept;
     bool IsOnFrame() const noexcept;
@@ -141,6 +146,10 @@ private:
     int32_t wait = 0;          // for so many frames from then on
     int64_t oldTurnSince = 0;  // when they began to go round, behind the last glide
     float feedback = 1;
+
+    // What is to be a loop is recorded before it is heard, with so much more lead after each longest run.
+    static constexpr int32_t leadInRun = 63 * RTape::maximalRun;
+    int32_t framesAhead = 0;
 
     // A loop, and its place in the song.
     bool isHeld = false;

@@ -228,7 +228,7 @@ void RTape::Keep(int32_t age) noexcept {
 }
 
 void RTape::BeginLoop(int32_t length) noexcept {
-    Keep(length);
+    Keep(length - margin);  // what comes before its beginning is its end
     const int32_t older = recordedLength - length;
     RTapePiece& oldest = *newest->later;
     if (older < 0 || older > oldest.end - oldest.first) return;

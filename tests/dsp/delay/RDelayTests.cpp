@@ -464,6 +464,38 @@ TEST(RDelay, ALoopThatIsRolledEverFasterIsWholeAgainAfterwards) {
     }
 }
 
+TEST(RDelay, ALoopBeginsAtOnceWhereverItLiesOnTheTape) {
+    constexpr int32_t length = 10'000, piece = RTapePiece::sampleCount;
+    for (int32_t older = piece - 20; older < piece; ++older) {
+        Delay line;
+        Fill(line, length);
+        Play(line, Count, length, older);
+        line.Hold(true);
+        line.GetRun(1);
+        EXPECT_TRUE(line.IsLoop()) << older;
+    }
+}
+
+// As when the tempo has moved a little before the freeze.
+TEST(RDelay, ALoopIsRolledAtOnceHoweverLateItsLengthHasChanged) {
+    constexpr int32_t length = 24'000, newLength = 24'400, soon = 1'000;
+    Delay line;
+    Fill(line, length);
+    line.Resize(newLength);
+    Play(line, Count, length, soon);
+    line.Hold(true);
+    Play(line, Count, length + soon, soon);
+    line.Resize(newLength / 2);
+    const std::vector<float> rolled = Play(line, Count, 0, soon);
+    EXPECT_NEAR(rolled[soon - 1] - rolled[soon - 2], 2, 0.1f);
+    line.Resize(newLength);
+    Play(line, Count, 0, newLength);
+    const std::vector<float> turn = Play(line, Count, 0, newLength);
+    EXPECT_EQ(Play(line, Count, 0, newLength), turn);
+    const auto [least, most] = std::minmax_element(turn.begin(), turn.end());
+    EXPECT_GE(*most - *least, length) << "all of it";
+}
+
 // As two buttons that are let go together.
 TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     constexpr int32_t length = 24'000, after = 4'000;
@@ -533,6 +565,17 @@ TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
     const std::vector<float> output = Play(line, silence, 0, part);
     for (int32_t i = 500; i < 1'000; ++i)  // once it is on a whole frame
         EXPECT_NEAR(output[i] - output[i - 1], 8, 0.1) << i;
+}
+
+TEST(RDelay, ALoopThatIsThawedWhileItsLengthChangesGoesOn) {
+    constexpr int32_t length = 24'000;
+    Delay line;
+    Fill(line, length);
+    line.Hold(true);
+    const float last = Play(line, Count, 0, 1'000).back();
+    line.Hold(false);
+    line.Resize(length + 100);
+    EXPECT_NEAR(Play(line, Count, 0, 1)[0], last + 1, 0.1f);
 }
 
 TEST(RDelay, ALoopRestartsAtItsPlaceInTheSong) {
