@@ -171,12 +171,12 @@ RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
     switch (entry) {
         case Entry::None:
             if (heardSeconds < 2 || toldGain == 0 || input.loudness < softestMusic) break;
-            if (input.loudness > 30 * input.before) return Entry::Begins;
+            if (input.HasBegun()) return Entry::Begins;
             break;
         case Entry::Begins:
             if (entrySeconds < 0.1)
-                return isHeard && output.loudness > 6 * output.before ? Entry::GoesThrough : Entry::Begins;
-            if (!isHeard && entrySeconds < longestDelay) return Entry::Begins;
+                return isHeard && output.loudness > 4 * output.before ? Entry::GoesThrough : Entry::Begins;
+            if (!isHeard && !output.HasBegun() && entrySeconds < longestDelay) return Entry::Begins;
             break;
         case Entry::GoesThrough:
             if (ComputeLowestGain() > ComputeBalance()) return Entry::GoesThrough;
@@ -195,7 +195,7 @@ void RAutoGainStage::Glide() noexcept {
     // Old echoes say nothing about the new ones.
     if (entry == Entry::Begins) return glideTo(toldGain);
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
-    if (heardSeconds > 1.5 && !input.RingsOut()) toldGain = balance;
+    if (heardSeconds > 1.5 && input.IsSteady()) toldGain = balance;
     const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
     if (goal < nextGain || nextGain < lowest) return glideTo(goal);
     nextGain = std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
@@ -212,7 +212,7 @@ double RAutoGainStage::ComputeBalance() const noexcept {
 // ones. Later the output may well be softer than the input, where echoes are most of it.
 double RAutoGainStage::ComputeLowestGain() const noexcept {
     const double present = ComputeGain(input.loudness, output.loudness);
-    if (entry == Entry::GoesThrough) return std::min(0.7 * present, 3 * ComputeBalance());
+    if (entry == Entry::GoesThrough) return std::min(0.7 * present, 3 * toldGain);
     const double lately = ComputeGain(input.loudest[0], output.loudest[0]);
     return std::max(present, lately) < 1.4 ? 0.7 * present : 0;
 }

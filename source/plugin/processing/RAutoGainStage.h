@@ -39,7 +39,9 @@ private:
         // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
         double GetLoudest() const noexcept;
-        bool RingsOut() const noexcept { return loudness < 0.5 * usual; }
+        bool HasBegun() const noexcept { return loudness > 30 * before; }
+        // It neither rings out nor begins.
+        bool IsSteady() const noexcept { return loudness > 0.5 * usual && loudness < 4 * before; }
     };
 
     // What comes in after a pause. Until its first echo, the output has only what goes through of it, or

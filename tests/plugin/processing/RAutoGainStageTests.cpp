@@ -119,9 +119,12 @@ TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
 TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
     const Sound lastChord = MakeChord(8);
     const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
-    for (const float dry : {1.0f, 0.5f, 0.25f}) {
-        SCOPED_TRACE(dry);
-        plugin.effect = MakeEffect({22'050, dry, 0.7f * dry, 0.63f});
+    const struct {
+        float dry, wet, feedback;
+    } cases[] = {{1, 0.7f, 0.63f}, {0.5f, 0.35f, 0.63f}, {0.25f, 0.175f, 0.63f}};
+    for (const auto& [dry, wet, feedback] : cases) {
+        SCOPED_TRACE(testing::Message() << dry << " " << feedback);
+        plugin.effect = MakeEffect({22'050, dry, wet, feedback});
         plugin.RequestReset();
         for (int count = 0; count < 8; ++count)
             plugin.Play(chord);
@@ -130,6 +133,32 @@ TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
         EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
         EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.6);
     }
+}
+
+// As when a soft band is soloed: each of them is heard.
+TEST_F(RAutoGainStageTests, ShortPhrasesGetAsLoudAsTheyComeInAgain) {
+    Sound phrase = MakeSine(44100, 1000);
+    phrase.resize(6 * 44100);
+    for (int count = 0; count < 4; ++count)
+        plugin.Play(phrase);
+    plugin.gain = 0.05f;
+    for (int count = 0; count < 3; ++count)
+        plugin.Play(phrase);
+    EXPECT_GT(GetPeak(plugin.Play(phrase), 0.5, 0.4), 0.4);
+}
+
+// Nor do the first milliseconds of the next chord, when its echoes are still those of the last one.
+TEST_F(RAutoGainStageTests, AChordAfterDenseEchoesIsThereAtOnce) {
+    const Sound lastChord = MakeChord(5);
+    const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
+    plugin.effect = MakeEffect({22'050, 1, 1, 0.7f});
+    for (int song = 0; song < 2; ++song) {
+        for (int count = 0; count < 6; ++count)
+            plugin.Play(chord);
+        plugin.Play(lastChord);
+    }
+    const Sound sound = plugin.Play(chord);
+    EXPECT_GT(GetPeak(sound, 0.05, 0.02) / GetPeak(chord, 0.05, 0.02), 0.2);
 }
 
 TEST_F(RAutoGainStageTests, ASoftVerseIsNoPause) {
