@@ -44,14 +44,14 @@ void RAutoGainStage::Reset() noexcept {
     for (Side* const side : {&input, &output}) {
         std::fill(side->channels.begin(), side->channels.end(), Weighting::Filters());
         side->average.Reset();
-        side->stepEnergy = side->usual = side->before = side->loudness = 0;
+        side->stepEnergy = side->usual = side->song = side->before = side->loudness = 0;
         side->loudest.fill(0);
     }
     stepPosition = 0;
     stepPeak = 0;
     gain = nextGain = 1;
     entry = Entry::None;
-    soundSeconds = heardSeconds = tenthSeconds = 0;
+    soundSeconds = heardSeconds = musicSeconds = tenthSeconds = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -153,6 +153,7 @@ void RAutoGainStage::PassTime() noexcept {
     for (Side* const side : {&input, &output}) {
         std::shift_right(side->loudest.begin(), side->loudest.end(), 1);
         side->loudest[0] = side->loudness;
+        side->song = std::max(0.98 * side->song, side->loudness);
         side->usual = std::min(side->usual + 0.2 * (side->loudness - side->usual), side->GetLoudest());
     }
 }
@@ -160,7 +161,7 @@ void RAutoGainStage::PassTime() noexcept {
 void RAutoGainStage::FollowEntry() noexcept {
     entry = ComputeEntry();
     entrySeconds = entry == Entry::None ? 0 : entrySeconds + stepSeconds;
-    const double share = stepSeconds / 0.5;
+    const double share = stepSeconds / 0.3;
     input.before += share * (input.loudness - input.before);
     if (entry == Entry::None) output.before += share * (output.loudness - output.before);
 }
@@ -171,12 +172,11 @@ RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
     switch (entry) {
         case Entry::None:
             if (heardSeconds < 2 || toldGain == 0 || input.loudness < softestMusic) break;
-            if (input.HasBegun()) return Entry::Begins;
+            if (input.HasRisen(10)) return Entry::Begins;
             break;
         case Entry::Begins:
-            if (entrySeconds < 0.1)
-                return isHeard && output.loudness > 4 * output.before ? Entry::GoesThrough : Entry::Begins;
-            if (!isHeard && !output.HasBegun() && entrySeconds < longestDelay) return Entry::Begins;
+            if (entrySeconds < 0.1) return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
+            if (!isHeard && !output.HasRisen(30) && entrySeconds < longestDelay) return Entry::Begins;
             break;
         case Entry::GoesThrough:
             if (ComputeLowestGain() > ComputeBalance()) return Entry::GoesThrough;
@@ -195,7 +195,8 @@ void RAutoGainStage::Glide() noexcept {
     // Old echoes say nothing about the new ones.
     if (entry == Entry::Begins) return glideTo(toldGain);
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
-    if (heardSeconds > 1.5 && input.IsSteady()) toldGain = balance;
+    musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
+    if (heardSeconds > 1.5 && musicSeconds > 0.05) toldGain = balance;
     const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
     if (goal < nextGain || nextGain < lowest) return glideTo(goal);
     nextGain = std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
@@ -212,7 +213,7 @@ double RAutoGainStage::ComputeBalance() const noexcept {
 // ones. Later the output may well be softer than the input, where echoes are most of it.
 double RAutoGainStage::ComputeLowestGain() const noexcept {
     const double present = ComputeGain(input.loudness, output.loudness);
-    if (entry == Entry::GoesThrough) return std::min(0.7 * present, 3 * toldGain);
+    if (entry == Entry::GoesThrough) return std::min(0.7 * present, std::max(1.0, 3 * toldGain));
     const double lately = ComputeGain(input.loudest[0], output.loudest[0]);
     return std::max(present, lately) < 1.4 ? 0.7 * present : 0;
 }
@@ -223,6 +224,7 @@ void RAutoGainStage::HandOver(double factor) noexcept {
     output.average.Reset();
     output.usual *= factor * factor;
     output.before *= factor * factor;
+    output.song *= factor * factor;
     for (double& loudness : output.loudest)
         loudness *= factor * factor;
 }

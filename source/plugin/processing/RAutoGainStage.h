@@ -34,14 +34,17 @@ private:
         RMovingAverage average;
         // As mean squares.
         double usual = 0;     // of the last second or so
-        double before = 0;    // of the last half a second, pauses included
+        double song = 0;      // the loudest moments of the last ten seconds or so
+        double before = 0;    // of the last third of a second, pauses included
         double loudness = 0;  // now
         // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
         double GetLoudest() const noexcept;
-        bool HasBegun() const noexcept { return loudness > 30 * before; }
-        // It neither rings out nor begins.
-        bool IsSteady() const noexcept { return loudness > 0.5 * usual && loudness < 4 * before; }
+        bool HasRisen(double factor) const noexcept { return loudness > factor * before; }
+        // It neither begins nor rings out, nor is it hum in a pause.
+        bool IsMusic() const noexcept {
+            return !HasRisen(4) && loudness > 0.5 * usual && loudness > 0.1 * song;
+        }
     };
 
     // What comes in after a pause. Until its first echo, the output has only what goes through of it, or
@@ -76,6 +79,7 @@ private:
     double entrySeconds = 0;
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
     double heardSeconds = 0;  // of them with music
+    double musicSeconds = 0;  // since it was none
     double tenthSeconds = 0;  // of the newest tenth, so far
     std::atomic<double> toldGain = 0;
 };

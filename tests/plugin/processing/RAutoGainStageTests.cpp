@@ -121,7 +121,7 @@ TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
     const Sound chord(lastChord.begin(), lastChord.begin() + 22'050);
     const struct {
         float dry, wet, feedback;
-    } cases[] = {{1, 0.7f, 0.63f}, {0.5f, 0.35f, 0.63f}, {0.25f, 0.175f, 0.63f}};
+    } cases[] = {{1, 0.7f, 0.63f}, {0.5f, 0.35f, 0.63f}, {0.25f, 0.175f, 0.63f}, {1, 1, 0.8f}};
     for (const auto& [dry, wet, feedback] : cases) {
         SCOPED_TRACE(testing::Message() << dry << " " << feedback);
         plugin.effect = MakeEffect({22'050, dry, wet, feedback});
@@ -133,6 +133,21 @@ TEST_F(RAutoGainStageTests, TheFirstChordAfterAPauseIsNotTooSoft) {
         EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.2);
         EXPECT_GT(GetPeak(plugin.Play(chord), 0.03, 0.1) / GetPeak(chord, 0.03, 0.1), 0.6);
     }
+}
+
+// It is compared with old echoes, and says nothing about the song.
+TEST_F(RAutoGainStageTests, HumInAPauseIsNoMusic) {
+    const Sound chord = MakeChord(0.5);
+    plugin.effect = MakeEffect({22'050, 1, 0.7f, 0.63f});
+    for (int count = 0; count < 8; ++count)
+        plugin.Play(chord);
+    const double gain = plugin.GetAutoGain();
+    plugin.Play(MakeChord(4));
+    Sound hum = MakeSine(44100 * 2, 300);
+    for (float& sample : hum)
+        sample *= 0.02f;
+    plugin.Play(hum);
+    EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.1);
 }
 
 // As when a soft band is soloed: each of them is heard.
