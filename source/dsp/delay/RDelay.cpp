@@ -212,6 +212,7 @@ bool Delay::CanGlide() const noexcept {
         return !isFarAbove(length, other) && !isFarAbove(other, length);
     };
     if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
+    if (std::abs(length - GetPresentLength()) <= furthestCorrection * length) return true;
     if (isFarAbove(length, GetPresentLength())) return false;
     for (size_t number = playing; number <= recording; ++number) {
         const int32_t other = GetSpeed(number).length;
@@ -314,7 +315,7 @@ void Delay::HoldOrThaw() noexcept {
 // A loop has one speed, so what was recorded at others is recorded anew as it will be heard. Since nothing
 // else goes in, that need not wait until then.
 void Delay::BeginLoop() noexcept {
-    if (framesAhead % leadInRun == 0) RecordAhead(leadInRun + RTape::maximalRun);
+    if (framesAhead % leadInRun == 0) RecordAhead(leadInRun + runAhead);
     if (IsGliding()) return;
     tape.BeginLoop(GetPresentLength());
     if (tape.IsLoop()) tape.Turn(-std::exchange(framesAhead, 0));

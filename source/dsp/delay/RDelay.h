@@ -147,8 +147,10 @@ private:
     int64_t oldTurnSince = 0;  // when they began to go round, behind the last glide
     float feedback = 1;
 
-    // What is to be a loop is recorded before it is heard, with so much more lead after each longest run.
-    static constexpr int32_t leadInRun = 63 * RTape::maximalRun;
+    // What is to be a loop is recorded before it is heard, with so much more lead after each short run: in a
+    // small block, too, that takes little time.
+    static constexpr int32_t runAhead = 32;
+    static constexpr int32_t leadInRun = 31 * runAhead;
     int32_t framesAhead = 0;
 
     // A loop, and its place in the song.

@@ -484,10 +484,10 @@ TEST(RDelay, ALoopIsRolledAtOnceHoweverLateItsLengthHasChanged) {
     line.Resize(newLength);
     Play(line, Count, length, soon);
     line.Hold(true);
-    Play(line, Count, length + soon, soon);
+    Play(line, Count, length + soon, 2 * soon);
     line.Resize(newLength / 2);
     const std::vector<float> rolled = Play(line, Count, 0, soon);
-    EXPECT_NEAR(rolled[soon - 1] - rolled[soon - 2], 2, 0.1f);
+    EXPECT_NEAR((rolled[soon - 1] - rolled[soon - 101]) / 100, 2, 0.1f);
     line.Resize(newLength);
     Play(line, Count, 0, newLength);
     const std::vector<float> turn = Play(line, Count, 0, newLength);
@@ -565,6 +565,28 @@ TEST(RDelay, ALoopThatIsThawedOnItsWayGoesOn) {
     const std::vector<float> output = Play(line, silence, 0, part);
     for (int32_t i = 500; i < 1'000; ++i)  // once it is on a whole frame
         EXPECT_NEAR(output[i] - output[i - 1], 8, 0.1) << i;
+}
+
+// As when the tempo goes on moving after a roll of a quarter.
+TEST(RDelay, WhatIsThawedWhileItIsRolledNeverPlaysFasterThanThat) {
+    constexpr int32_t length = 24'000, period = 240, soon = 1'000;
+    const Source tone = MakeTone(static_cast<double>(sampleRate) / period);
+    Delay line;
+    line.Prepare(1, length, sampleRate);
+    line.Resize(length);
+    Play(line, tone, 0, length);
+    line.Hold(true);
+    line.Resize(length / 4);
+    Play(line, tone, 0, length);
+    line.Hold(false);
+    const Source echo = MakeTone(4.0 * sampleRate / period);  // as it goes round
+    Play(line, echo, 0, soon);
+    line.Resize(length / 4 - 1);
+    const std::vector<float> output = Play(line, echo, soon, length);
+    int32_t steepCount = 0;
+    for (size_t i = 1; i < output.size(); ++i)
+        steepCount += std::abs(output[i] - output[i - 1]) > 1.2 * 4 * 2 * std::numbers::pi / period;
+    EXPECT_LE(steepCount, 10) << "where the new sound begins";
 }
 
 TEST(RDelay, ALoopThatIsThawedWhileItsLengthChangesGoesOn) {
