@@ -212,10 +212,12 @@ bool Delay::CanGlide() const noexcept {
         return !isFarAbove(length, other) && !isFarAbove(other, length);
     };
     if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
-    if (std::abs(length - GetPresentLength()) <= furthestCorrection * length) return true;
     if (isFarAbove(length, GetPresentLength())) return false;
+    // What was thawed in a roll is that high already, and a jump would make the new sound so, too.
+    const bool isSmall = std::abs(length - GetPresentLength()) <= length / 16;
     for (size_t number = playing; number <= recording; ++number) {
         const int32_t other = GetSpeed(number).length;
+        if (isSmall && other > highestGlide * GetPresentLength()) continue;
         if (isHeld ? isFarAbove(other, length) : other > highestGlide * length) return false;
     }
     return true;

@@ -581,7 +581,7 @@ TEST(RDelay, WhatIsThawedWhileItIsRolledNeverPlaysFasterThanThat) {
     line.Hold(false);
     const Source echo = MakeTone(4.0 * sampleRate / period);  // as it goes round
     Play(line, echo, 0, soon);
-    line.Resize(length / 4 - 1);
+    line.Resize(length / 4 - 100);
     const std::vector<float> output = Play(line, echo, soon, length);
     int32_t steepCount = 0;
     for (size_t i = 1; i < output.size(); ++i)
