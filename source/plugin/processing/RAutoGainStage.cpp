@@ -192,8 +192,12 @@ void RAutoGainStage::Glide() noexcept {
         nextGain *= std::pow(goal / nextGain, stepSeconds / glideSeconds);
     };
     heardSeconds += stepSeconds;
-    // Old echoes say nothing about the new ones.
-    if (entry == Entry::Begins) return glideTo(toldGain);
+    // Old echoes say nothing about the new ones. But what goes through is never made louder than the input.
+    if (entry == Entry::Begins) {
+        const double highest = std::max(1.0, ComputeGain(input.loudness, output.loudness));
+        nextGain = std::min(nextGain, highest);
+        return glideTo(std::min<double>(toldGain, highest));
+    }
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
     musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
     if (heardSeconds > 1.5 && musicSeconds > 0.05) toldGain = balance;

@@ -160,6 +160,8 @@ TEST_F(RAutoGainStageTests, ShortPhrasesGetAsLoudAsTheyComeInAgain) {
     for (int count = 0; count < 3; ++count)
         plugin.Play(phrase);
     EXPECT_GT(GetPeak(plugin.Play(phrase), 0.5, 0.4), 0.4);
+    plugin.gain = 1;
+    EXPECT_LT(GetPeak(plugin.Play(phrase), 0.02, 0.4), 0.75) << "nor far too loud afterwards";
 }
 
 // Nor do the first milliseconds of the next chord, when its echoes are still those of the last one.
