@@ -343,7 +343,9 @@ void Delay::ReturnToOwnSpeed() noexcept {
 void Delay::Thaw() noexcept {
     if (HasSound()) lastSound = now;
     age = tape.GetLoopLength();
-    keptSince = IsGliding() ? now : now - tape.GetLoopLength();
+    // At nearly its own speed, all of it can go on at that.
+    const bool isKept = std::abs(GetPresentLength() - tape.GetLoopLength()) <= tape.GetLoopLength() / 16;
+    keptSince = isKept ? now - tape.GetLoopLength() : now;
     const bool isCorrected =
         IsGliding() && std::abs(GetPresentLength() - length) <= 1 + furthestCorrection * length;
     SetPresentLength(isCorrected ? length : GetPresentLength());  // from now on

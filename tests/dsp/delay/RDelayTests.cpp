@@ -496,6 +496,19 @@ TEST(RDelay, ALoopIsRolledAtOnceHoweverLateItsLengthHasChanged) {
     EXPECT_GE(*most - *least, length) << "all of it";
 }
 
+TEST(RDelay, ALoopWhoseLengthHasMovedRepeatsItsLatestPartAtOnce) {
+    constexpr int32_t length = 24'000, part = length / 8;
+    Delay line;
+    Fill(line, length);
+    line.Hold(true);
+    Play(line, Count, 0, length / 2);
+    line.Resize(length + 100);
+    Play(line, Count, 0, length);
+    const std::vector<float> latest = Play(line, Count, 0, part);
+    line.Resize(part);
+    EXPECT_NEAR(Play(line, Count, 0, part)[part / 2], latest[part / 2], 50);
+}
+
 // As two buttons that are let go together.
 TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     constexpr int32_t length = 24'000, after = 4'000;
