@@ -166,6 +166,7 @@ void RAutoGainStage::FollowEntry() noexcept {
     if (entry == Entry::None) output.before += share * (output.loudness - output.before);
 }
 
+// What goes through gets louder together with the input. Old echoes don't, or only a little.
 RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
     constexpr double longestDelay = 3;
     const bool isHeard = output.loudness > 0.02 * input.loudness;
