@@ -14,6 +14,7 @@ namespace {
 
 constexpr double rounding = 1e-6;     // of places on the tape, in frames
 constexpr int64_t furthestGlide = 4;  // two octaves
+constexpr int32_t semitone = 16;      // the part of a length that is one
 
 // A loop that is played at another speed anyway comes to its place by so much more or less of that: 9 cents.
 constexpr double furthestCorrection = 0.005;
@@ -214,7 +215,7 @@ bool Delay::CanGlide() const noexcept {
     if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
     if (isFarAbove(length, GetPresentLength())) return false;
     // What was thawed in a roll is that high already, and a jump would make the new sound so, too.
-    const bool isSmall = std::abs(length - GetPresentLength()) <= length / 16;
+    const bool isSmall = std::abs(length - GetPresentLength()) <= length / semitone;
     for (size_t number = playing; number <= recording; ++number) {
         const int32_t other = GetSpeed(number).length;
         if (isSmall && other > highestGlide * GetPresentLength()) continue;
@@ -236,7 +237,7 @@ int32_t Delay::ChangeSpeed() noexcept {
     const int64_t passed = now - present.since;
     if (passed < time) return time - static_cast<int32_t>(passed);
     // By a semitone within that time, as a tape machine has some weight.
-    const double furthest = std::max(1.0, present.length / 16.0 * time / shortestTime);
+    const double furthest = std::max(1.0, 1.0 * present.length / semitone * time / shortestTime);
     const auto next = static_cast<int32_t>(
         std::clamp<double>(GetWantedLength(), present.length - furthest, present.length + furthest));
     if (tape.IsLoop())
@@ -344,7 +345,8 @@ void Delay::Thaw() noexcept {
     if (HasSound()) lastSound = now;
     age = tape.GetLoopLength();
     // At nearly its own speed, all of it can go on at that.
-    const bool isKept = std::abs(GetPresentLength() - tape.GetLoopLength()) <= tape.GetLoopLength() / 16;
+    const bool isKept =
+        std::abs(GetPresentLength() - tape.GetLoopLength()) <= tape.GetLoopLength() / semitone;
     keptSince = isKept ? now - tape.GetLoopLength() : now;
     const bool isCorrected =
         IsGliding() && std::abs(GetPresentLength() - length) <= 1 + furthestCorrection * length;

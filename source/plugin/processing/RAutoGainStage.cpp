@@ -150,10 +150,10 @@ void RAutoGainStage::PassTime() noexcept {
     tenthSeconds += stepSeconds * std::min(1.0, 6 * std::sqrt(input.loudness / input.GetLoudest()));
     if (tenthSeconds < 0.1) return;
     tenthSeconds = 0;
+    input.song = std::max(0.98 * input.song, input.loudness);
     for (Side* const side : {&input, &output}) {
         std::shift_right(side->loudest.begin(), side->loudest.end(), 1);
         side->loudest[0] = side->loudness;
-        side->song = std::max(0.98 * side->song, side->loudness);
         side->usual = std::min(side->usual + 0.2 * (side->loudness - side->usual), side->GetLoudest());
     }
 }
@@ -229,7 +229,6 @@ void RAutoGainStage::HandOver(double factor) noexcept {
     output.average.Reset();
     output.usual *= factor * factor;
     output.before *= factor * factor;
-    output.song *= factor * factor;
     for (double& loudness : output.loudest)
         loudness *= factor * factor;
 }

@@ -34,7 +34,7 @@ private:
         RMovingAverage average;
         // As mean squares.
         double usual = 0;     // of the last second or so
-        double song = 0;      // the loudest moments of the last ten seconds or so
+        double song = 0;      // the loudest moments of the last ten seconds or so; of the input only
         double before = 0;    // of the last third of a second, pauses included
         double loudness = 0;  // now
         // In each of the last tenths of a second, the newest first.
