@@ -7,15 +7,27 @@
 
 namespace {
 
+// What comes before a song, as a count-in, has places below 0. It is taken for the end of a stretch as long
+// as this, in quarter notes, into which all notes and usual bars fit without a rest.
+constexpr double stretchBefore = 3 * 5 * 7 * 512;
+
 bool IsTold(double number) {
     return number >= 0 && std::isfinite(number);
+}
+
+double ComputePosition(double told) {
+    const bool isBefore = told < 0 && told != RHostTime().position && told > -stretchBefore;
+    return isBefore ? told + stretchBefore : told;
 }
 
 }  // namespace
 
 void RMIDIState::Follow(const RTransport& told) noexcept {
     if (told.time.tempo >= 1 && told.time.tempo <= 10'000) time.tempo = told.time.tempo;
-    if (IsTold(told.time.position)) time.position = told.time.position;
+    if (const double position = ComputePosition(told.time.position); IsTold(position)) {
+        if (position < time.position - stretchBefore / 2) beginning -= stretchBefore;
+        time.position = position;
+    }
     if (told.time.signatureNumerator > 0 && told.time.signatureDenominator > 0) {
         time.signatureNumerator = told.time.signatureNumerator;
         time.signatureDenominator = told.time.signatureDenominator;
@@ -77,7 +89,10 @@ RHostTime RMIDIState::GetSoundTime(double before) const noexcept {
     if (framesToSound > 0) return {.tempo = now.tempo};
     if (soundDelay == 0) return now;
     goBack(framesLeft);
-    if (now.position < beginning) now.position = before;
+    if (now.position < beginning)
+        now.position = before;
+    else if (now.position < 0)
+        now.position += stretchBefore;
     return now;
 }
 

@@ -52,6 +52,26 @@ TEST(RMIDIState, ChangesItsTempoWhereTheSoundDoes) {
     }
 }
 
+// A frozen loop, for instance, is held over the first beat.
+TEST(RMIDIState, ACountInLeadsIntoTheSong) {
+    constexpr int32_t quarter = 22'050, block = quarter / 5;
+    for (const int32_t delay : {0, 1000}) {
+        RMIDIState state;
+        state.soundDelay = delay;
+        state.Follow({.time = {.position = 37.42}, .isPlaying = true});
+        for (int32_t frame = -2 * quarter; frame < quarter; frame += block) {
+            state.Follow({.time = {.position = 1.0 * frame / quarter}, .isPlaying = true});
+            if (frame == -2 * quarter) state.Begin(false);
+            const double expected = 1.0 * (frame - delay) / quarter, position = state.GetSoundTime().position;
+            state.Advance(block);
+            if (frame < -quarter) continue;
+            ASSERT_GE(position, 0) << frame;
+            for (const double note : {4.0, 1.5, 1.0, 2.0 / 3, 0.25})
+                EXPECT_NEAR(std::remainder(position - expected, note), 0, 1e-9) << frame;
+        }
+    }
+}
+
 TEST(RMIDIState, GoesOnWhereTheHostTellsOnlyHalf) {
     RMIDIState state;
     state.Follow({.time = {.tempo = 60, .position = 9, .signatureNumerator = 3, .signatureDenominator = 4},
