@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <span>
+#include <utility>
 
 #include "vector/core/RSimd.h"
 
@@ -139,6 +140,13 @@ void RAutoGainStage::Listen(Side& side) noexcept {
     side.stepEnergy = 0;
 }
 
+void RAutoGainStage::Side::Scale(double factor) noexcept {
+    usual *= factor * factor;
+    before *= factor * factor;
+    for (double& energy : loudest)
+        energy *= factor * factor;
+}
+
 double RAutoGainStage::Side::GetLoudest() const noexcept {
     return *std::max_element(loudest.begin(), loudest.end());
 }
@@ -159,11 +167,25 @@ void RAutoGainStage::PassTime() noexcept {
 }
 
 void RAutoGainStage::FollowEntry() noexcept {
-    entry = ComputeEntry();
+    const Entry previous = std::exchange(entry, ComputeEntry());
     entrySeconds = entry == Entry::None ? 0 : entrySeconds + stepSeconds;
     const double share = stepSeconds / 0.3;
     input.before += share * (input.loudness - input.before);
-    if (entry == Entry::None) output.before += share * (output.loudness - output.before);
+    if (entry == Entry::None)
+        output.before += share * (output.loudness - output.before);
+    else if (previous == Entry::None)
+        output.before = std::min(output.before, output.loudness);
+    else if (previous == Entry::Begins && entry == Entry::GoesThrough)
+        ForgetSofterOutput();
+}
+
+// It would make what goes through louder than the input: in the pause a solo has ended, or the output was
+// turned up.
+void RAutoGainStage::ForgetSofterOutput() noexcept {
+    const double highest = ComputeGain(input.loudness, output.loudness - output.before);
+    if (toldGain < 1.4 * highest) return;
+    output.Scale(toldGain / highest);
+    toldGain = highest;
 }
 
 // What goes through gets louder together with the input. Old echoes don't, or only a little.
@@ -187,24 +209,34 @@ RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
 }
 
 void RAutoGainStage::Glide() noexcept {
-    constexpr double fastestRise = 60;  // in decibels per second
-    const double glideSeconds = std::clamp(soundSeconds, stepSeconds, 0.02);
-    const auto glideTo = [&](double goal) {
+    // In decibels per second.
+    constexpr double fastestRise = 60;
+    constexpr double fallToHiss = -20;
+    const auto computeStep = [&](double speed) { return std::pow(10, speed / 20 * stepSeconds); };
+    const auto glideTo = [&](double goal, double longest) {
+        const double glideSeconds = std::clamp(soundSeconds, stepSeconds, longest);
         nextGain *= std::pow(goal / nextGain, stepSeconds / glideSeconds);
     };
     heardSeconds += stepSeconds;
-    // Old echoes say nothing about the new ones. But what goes through is never made louder than the input.
+    // What goes through is never made louder than the input.
+    const double highest = std::max(1.0, ComputeGain(input.loudness, output.loudness));
+    // Old echoes say nothing about the new ones.
     if (entry == Entry::Begins) {
-        const double highest = std::max(1.0, ComputeGain(input.loudness, output.loudness));
         nextGain = std::min(nextGain, highest);
-        return glideTo(std::min<double>(toldGain, highest));
+        return glideTo(std::min<double>(toldGain, highest), 0.002);
     }
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
     musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
     if (heardSeconds > 1.5 && musicSeconds > 0.05) toldGain = balance;
     const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
-    if (goal < nextGain || nextGain < lowest) return glideTo(goal);
-    nextGain = std::min(goal, nextGain * std::pow(10, fastestRise / 20 * stepSeconds));
+    // Nor is hiss in a pause, when the echoes have ended.
+    const bool isHiss = input.loudness < softestMusic && output.loudness < 4 * input.loudness;
+    if (isHiss && goal > 2 * highest) {
+        nextGain = std::max(std::min(nextGain, 2 * highest), nextGain * computeStep(fallToHiss));
+        return;
+    }
+    if (goal < nextGain || nextGain < lowest) return glideTo(goal, 0.02);
+    nextGain = std::min(goal, nextGain * computeStep(fastestRise));
 }
 
 // The loudest moments tell soon after a change. Echoes that fill the gaps between the sounds make the output
@@ -227,8 +259,5 @@ void RAutoGainStage::HandOver(double factor) noexcept {
     toldGain = toldGain / factor;
     nextGain /= factor;
     output.average.Reset();
-    output.usual *= factor * factor;
-    output.before *= factor * factor;
-    for (double& loudness : output.loudest)
-        loudness *= factor * factor;
+    output.Scale(factor);
 }

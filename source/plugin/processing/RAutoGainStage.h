@@ -40,6 +40,8 @@ private:
         // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
         double GetLoudest() const noexcept;
+        // As if it had always been so much louder.
+        void Scale(double factor) noexcept;
         bool HasRisen(double factor) const noexcept { return loudness > factor * before; }
         // It neither begins nor rings out, nor is it hum in a pause.
         bool IsMusic() const noexcept {
@@ -58,6 +60,7 @@ private:
     void Listen(Side& side) noexcept;
     void PassTime() noexcept;
     void FollowEntry() noexcept;
+    void ForgetSofterOutput() noexcept;
     Entry ComputeEntry() const noexcept;
     void Glide() noexcept;
     double ComputeBalance() const noexcept;

@@ -232,6 +232,21 @@ TEST_F(RAutoGainStageTests, SoundThatComesBackStaysBelowFullScale) {
     EXPECT_LE(*highest, 1);
 }
 
+// As when a soft band was soloed.
+TEST_F(RAutoGainStageTests, WhatIsTurnedUpInAPauseIsNotFarTooLoud) {
+    const auto play = [&](float level, double seconds) {
+        Sound sound = MakeSine(static_cast<int32_t>(44100 * seconds), 1000);
+        for (float& sample : sound)
+            sample *= level;
+        return GetPeak(plugin.Play(sound), seconds - 0.5, 0.5) / (0.5 * level);
+    };
+    Play(0.05f, 8);
+    plugin.Play(Sound(44100));
+    plugin.gain = 1;
+    EXPECT_LT(play(0.005f, 2), 2.1) << "hiss";
+    EXPECT_NEAR(play(0.2f, 0.6), 1, 0.1) << "softer music";
+}
+
 TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
     Play(1, 1);
     EXPECT_NEAR(Play(1e-9f, 1), 1, 0.001);
