@@ -202,12 +202,12 @@ bool Delay::HasSound() const noexcept {
 
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
 // step by step may play as slowly as it likes, but only a loop as fast; and from wherever steps have led it,
-// it comes home. However lengths are rounded, notes of exactly that ratio are on the same side at any tempo.
+// it comes home. However lengths are rounded, notes of four times the length are near for what is held, at
+// any tempo, and far for what is not.
 bool Delay::CanGlide() const noexcept {
-    constexpr int64_t room = 4;           // frames
-    constexpr double highestGlide = 3.9;  // times as fast
-    const auto isFarAbove = [](int64_t longer, int64_t other) {
-        return longer > furthestGlide * other + room;
+    constexpr int64_t room = 4;  // frames
+    const auto isFarAbove = [&](int64_t longer, int64_t other) {
+        return isHeld ? longer > furthestGlide * other + room : longer > 0.975 * furthestGlide * other;
     };
     const auto isNear = [&](int32_t other) {
         return !isFarAbove(length, other) && !isFarAbove(other, length);
@@ -218,8 +218,8 @@ bool Delay::CanGlide() const noexcept {
     const bool isSmall = std::abs(length - GetPresentLength()) <= length / semitone;
     for (size_t number = playing; number <= recording; ++number) {
         const int32_t other = GetSpeed(number).length;
-        if (isSmall && other > highestGlide * GetPresentLength()) continue;
-        if (isHeld ? isFarAbove(other, length) : other > highestGlide * length) return false;
+        if (isSmall && isFarAbove(other, GetPresentLength())) continue;
+        if (isFarAbove(other, length)) return false;
     }
     return true;
 }
@@ -240,12 +240,13 @@ int32_t Delay::ChangeSpeed() noexcept {
     const double furthest = std::max(1.0, 1.0 * present.length / semitone * time / shortestTime);
     const auto next = static_cast<int32_t>(
         std::clamp<double>(GetWantedLength(), present.length - furthest, present.length + furthest));
-    if (tape.IsLoop())
-        recording = playing + (next != tape.GetLoopLength());
-    else
+    if (tape.IsLoop()) {
+        PlayLoopAs(next);
+        old.speed = GetPlayedSpeed();
+    } else {
         ++recording;
-    SetPresentLength(next);
-    if (tape.IsLoop()) old.speed = GetPlayedSpeed();
+        SetPresentLength(next);
+    }
     return getTime(next);
 }
 
@@ -311,7 +312,8 @@ void Delay::HoldOrThaw() noexcept {
         if (!IsRingingOut()) BeginLoop();
         return;
     }
-    if (!isHeld && IsGliding() && length == tape.GetLoopLength()) ReturnToOwnSpeed();
+    // Who ends a roll and lets go of the loop at once has its echoes on their beats, as they were.
+    if (!isHeld && IsGliding() && IsNearLoop(length)) PlayLoopAs(length);
     if (IsOnFrame()) Thaw();
 }
 
@@ -334,10 +336,13 @@ void Delay::RecordAhead(int32_t count) noexcept {
     }
 }
 
-// Who ends a roll and lets go of the loop at once has its echoes on their beats, as they were.
-void Delay::ReturnToOwnSpeed() noexcept {
-    recording = playing;
-    SetPresentLength(length);
+void Delay::PlayLoopAs(int32_t newLength) noexcept {
+    recording = playing + (newLength != tape.GetLoopLength());
+    SetPresentLength(newLength);
+}
+
+bool Delay::IsNearLoop(int32_t other) const noexcept {
+    return std::abs(other - tape.GetLoopLength()) <= tape.GetLoopLength() / semitone;
 }
 
 // What comes out next is the oldest sound of the loop, and is recorded behind the latest.
@@ -345,9 +350,7 @@ void Delay::Thaw() noexcept {
     if (HasSound()) lastSound = now;
     age = tape.GetLoopLength();
     // At nearly its own speed, all of it can go on at that.
-    const bool isKept =
-        std::abs(GetPresentLength() - tape.GetLoopLength()) <= tape.GetLoopLength() / semitone;
-    keptSince = isKept ? now - tape.GetLoopLength() : now;
+    keptSince = IsNearLoop(GetPresentLength()) ? now - tape.GetLoopLength() : now;
     const bool isCorrected =
         IsGliding() && std::abs(GetPresentLength() - length) <= 1 + furthestCorrection * length;
     SetPresentLength(isCorrected ? length : GetPresentLength());  // from now on

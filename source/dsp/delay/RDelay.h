@@ -105,7 +105,8 @@ private:
     void HoldOrThaw() noexcept;
     void BeginLoop() noexcept;
     void RecordAhead(int32_t count) noexcept;
-    void ReturnToOwnSpeed() noexcept;
+    void PlayLoopAs(int32_t newLength) noexcept;
+    bool IsNearLoop(int32_t other) const noexcept;
     void Thaw() noexcept;
     bool IsOnFrame() const noexcept;
     void Settle() noexcept;

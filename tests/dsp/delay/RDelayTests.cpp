@@ -119,7 +119,8 @@ TEST(RDelay, MovesInAnyWayWithoutAClick) {
     }
 }
 
-// Old echoes ring out until there is sound that is old enough for the new ones.
+// Old echoes ring out until there is sound that is old enough for the new ones. In whole frames, a note of
+// four times the length can be a little less than that.
 TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
     constexpr int32_t turn = 4'800, fade = 480;
     constexpr float feedback = 0.7f;
@@ -137,7 +138,7 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
         }
         return output;
     };
-    for (const int32_t length : {24'000, 90'000}) {
+    for (const int32_t length : {4 * turn - 1, 24'000, 90'000}) {
         Delay line, old;
         for (Delay* const each : {&line, &old}) {
             each->Prepare(1, length, sampleRate);
@@ -155,19 +156,6 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
         for (int32_t i = length + fade; i < 2 * length; ++i)
             ASSERT_EQ(output[i], feedback * output[i - length] + tone(3 * turn + i - length));
     }
-}
-
-// In whole frames, the longer one can be a little more than that.
-TEST(RDelay, GlidesToANoteOfFourTimesTheLengthAtAnyTempo) {
-    constexpr int32_t quarter = 27'961, whole = 111'845;
-    Delay line;
-    line.Prepare(1, whole, sampleRate);
-    line.Resize(quarter);
-    Play(line, Count, 0, 2 * quarter);
-    line.Resize(whole);
-    Play(line, Count, 2 * quarter, 200);
-    EXPECT_GT(line.GetPresentLength(), quarter);
-    EXPECT_LT(line.GetPresentLength(), whole);
 }
 
 TEST(RDelay, LosesNothingThatComesInAfterAJumpWhileOldSoundGlides) {
@@ -513,15 +501,18 @@ TEST(RDelay, ALoopWhoseLengthHasMovedRepeatsItsLatestPartAtOnce) {
 TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     constexpr int32_t length = 24'000, after = 4'000;
     for (const int32_t part : {2, 4}) {
-        Delay line;
-        Fill(line, length);
-        line.Hold(true);
-        Play(line, Count, length, length);
-        line.Resize(length / part);
-        const float last = Play(line, Count, 2 * length, length + length / part / 2).back();
-        line.Hold(false);
-        line.Resize(length);
-        EXPECT_NEAR(Play(line, Count, 3 * length, after).back(), last + after, 10) << part;
+        for (const int32_t moved : {0, 50}) {  // by the tempo
+            Delay line;
+            Fill(line, length);
+            line.Hold(true);
+            Play(line, Count, length, length);
+            line.Resize(length / part);
+            const float last = Play(line, Count, 2 * length, length + length / part / 2).back();
+            line.Hold(false);
+            line.Resize(length + moved);
+            EXPECT_NEAR(Play(line, Count, 3 * length, after).back(), last + after, 25)
+                << part << " " << moved;
+        }
     }
 }
 
