@@ -222,7 +222,7 @@ void RMultiParameter::Store(const RStoreContext& context) {
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     // What its user has switched goes on from there. At rest it leaves the targets alone.
-    const double rest = value.value.Get() < 0.5 ? 0 : 1;
+    const double rest = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
     double reached = context.saving && IsSwitch() ? set.position.Get() : rest;
     context.Store("Position", reached, rest);
     StoreTargets(context);

@@ -63,6 +63,17 @@ TEST_F(RMultiParameterTests, APressedSwitchRestsInALoadedSong) {
         EXPECT_EQ(moved, 0.3);
 }
 
+TEST_F(RMultiParameterTests, AKnobThatWasLoadedBecomesASwitchAndMovesItsTargets) {
+    multi.value.value.Set(0.5);
+    RXMLItem settings;
+    const auto store = [&](const RStoreContext& context) { multi.Store(context); };
+    plugin.modulation.Save(settings, store);
+    plugin.modulation.Load(settings, store);
+    plugin.SetParameter(target, 0.3);
+    multi.mode = RMultiParameterMode::Switch;
+    EXPECT_EQ(plugin.Play(target, Sound(96000)).back(), 1);
+}
+
 // What the user has set comes back when a modulator lets go of the switch, and what he does meanwhile counts.
 TEST_F(RMultiParameterTests, AModulatorPressesASwitchForTheMoment) {
     using enum RMultiParameterMode;
