@@ -201,17 +201,18 @@ bool Delay::HasSound() const noexcept {
 // --- Another length ---------------------------------------------------------------------------------------
 
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
-// step by step may play as slowly as it likes, but only a loop as fast; and from wherever steps have led it,
-// it comes home. However lengths are rounded, notes of four times the length are near for what is held, at
-// any tempo, and far for what is not.
+// step by step may play as slowly as it likes, but only a loop two octaves higher; and from wherever steps
+// have led it, it comes home. However lengths are rounded, notes of four times the length are on the same
+// side at any tempo.
 bool Delay::CanGlide() const noexcept {
     constexpr int64_t room = 4;  // frames
-    const auto isFarAbove = [&](int64_t longer, int64_t other) {
-        return isHeld ? longer > furthestGlide * other + room : longer > 0.975 * furthestGlide * other;
+    const auto isFarAbove = [](int32_t longer, int32_t other) {
+        return longer > 0.975 * furthestGlide * other;
     };
-    const auto isNear = [&](int32_t other) {
-        return !isFarAbove(length, other) && !isFarAbove(other, length);
+    const auto isTooHigh = [&](int32_t other) {
+        return isHeld ? other > furthestGlide * length + room : isFarAbove(other, length);
     };
+    const auto isNear = [&](int32_t other) { return !isFarAbove(length, other) && !isTooHigh(other); };
     if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
     if (isFarAbove(length, GetPresentLength())) return false;
     // What was thawed in a roll is that high already, and a jump would make the new sound so, too.
@@ -219,7 +220,7 @@ bool Delay::CanGlide() const noexcept {
     for (size_t number = playing; number <= recording; ++number) {
         const int32_t other = GetSpeed(number).length;
         if (isSmall && isFarAbove(other, GetPresentLength())) continue;
-        if (isFarAbove(other, length)) return false;
+        if (isTooHigh(other)) return false;
     }
     return true;
 }

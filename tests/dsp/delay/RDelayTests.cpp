@@ -518,21 +518,23 @@ TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
 
 // The new length is heard once there is sound of that age.
 TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
-    constexpr int32_t before = 1'000, length = 24'000;
-    Delay line;
-    line.Prepare(1, length, sampleRate);
-    line.Resize(before);
-    Play(line, Count, 0, length);
-    line.Resize(length);
-    Play(line, Count, length, length - 1'100);
-    line.Hold(true);
-    const double turns = line.GetTurns();
-    const std::vector<float> output =
-        Play(line, Count, 2 * length - 1'100, 3 * length, 2'048, [&](int64_t frame) {
-            line.Follow(turns + static_cast<double>(frame - 2 * length + 1'100) / length, 1.0 / length);
-        });
-    const auto frame = static_cast<int32_t>(output.back());
-    EXPECT_EQ(frame % length, (5 * length - 1'100) % length);
+    constexpr int32_t length = 24'000;
+    for (const int32_t before : {1'000, 6'000}) {
+        Delay line;
+        line.Prepare(1, length, sampleRate);
+        line.Resize(before);
+        Play(line, Count, 0, length);
+        line.Resize(length);
+        Play(line, Count, length, length - 1'100);
+        line.Hold(true);
+        const double turns = line.GetTurns();
+        const std::vector<float> output =
+            Play(line, Count, 2 * length - 1'100, 3 * length, 2'048, [&](int64_t frame) {
+                line.Follow(turns + static_cast<double>(frame - 2 * length + 1'100) / length, 1.0 / length);
+            });
+        const auto frame = static_cast<int32_t>(output.back());
+        EXPECT_EQ(frame % length, (5 * length - 1'100) % length) << before;
+    }
 }
 
 // As when the tempo has changed a little before.
