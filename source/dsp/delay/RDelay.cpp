@@ -200,27 +200,28 @@ bool Delay::HasSound() const noexcept {
 
 // --- Another length ---------------------------------------------------------------------------------------
 
+// However lengths are rounded, notes of four times the length are on the same side at any tempo: for a loop
+// that is near, and for what runs it is far.
+bool Delay::IsFarAbove(int64_t longer, int64_t other, bool isOfLoop) noexcept {
+    constexpr int64_t room = 4;  // frames
+    return isOfLoop ? longer > 4 * other + room : 10 * longer > 39 * other;
+}
+
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
 // step by step may play as slowly as it likes, but only a loop two octaves higher; and from wherever steps
-// have led it, it comes home. However lengths are rounded, notes of four times the length are on the same
-// side at any tempo.
+// have led it, it comes home.
 bool Delay::CanGlide() const noexcept {
-    constexpr int64_t room = 4;  // frames
-    const auto isFarAbove = [](int32_t longer, int32_t other) {
-        return longer > 0.975 * furthestGlide * other;
+    const auto isNear = [&](int32_t other) {
+        return !IsFarAbove(length, other, true) && !IsFarAbove(other, length, true);
     };
-    const auto isTooHigh = [&](int32_t other) {
-        return isHeld ? other > furthestGlide * length + room : isFarAbove(other, length);
-    };
-    const auto isNear = [&](int32_t other) { return !isFarAbove(length, other) && !isTooHigh(other); };
     if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
-    if (isFarAbove(length, GetPresentLength())) return false;
+    if (IsFarAbove(length, GetPresentLength(), false)) return false;
     // What was thawed in a roll is that high already, and a jump would make the new sound so, too.
     const bool isSmall = std::abs(length - GetPresentLength()) <= length / semitone;
     for (size_t number = playing; number <= recording; ++number) {
         const int32_t other = GetSpeed(number).length;
-        if (isSmall && isFarAbove(other, GetPresentLength())) continue;
-        if (isTooHigh(other)) return false;
+        if (isSmall && IsFarAbove(other, GetPresentLength(), false)) continue;
+        if (IsFarAbove(other, length, isHeld)) return false;
     }
     return true;
 }
@@ -313,8 +314,7 @@ void Delay::HoldOrThaw() noexcept {
         if (!IsRingingOut()) BeginLoop();
         return;
     }
-    // Who ends a roll and lets go of the loop at once has its echoes on their beats, as they were.
-    if (!isHeld && IsGliding() && IsNearLoop(length)) PlayLoopAs(length);
+    if (!isHeld && IsGliding()) EndRoll();
     if (IsOnFrame()) Thaw();
 }
 
@@ -335,6 +335,15 @@ void Delay::RecordAhead(int32_t count) noexcept {
             std::copy_n(glided[channel].data(), run, tape.GetHead(channel));
         Record();
     }
+}
+
+// Who ends it and lets go of the loop, nearly at once, has its echoes on their beats, as they were.
+void Delay::EndRoll() noexcept {
+    const int32_t loop = tape.GetLoopLength();
+    if (IsNearLoop(length))
+        PlayLoopAs(length);
+    else if (GetPresentLength() != length && IsFarAbove(length, loop, false))
+        PlayLoopAs(loop);
 }
 
 void Delay::PlayLoopAs(int32_t newLength) noexcept {

@@ -92,6 +92,7 @@ private:
     void Record() noexcept;
     void NoteSound() noexcept;
 
+    static bool IsFarAbove(int64_t longer, int64_t other, bool isOfLoop) noexcept;
     bool CanGlide() const noexcept;
     // These say for how many frames that holds: a glide takes its time whatever the length of the runs.
     int32_t ChangeSpeed() noexcept;
@@ -105,6 +106,7 @@ private:
     void HoldOrThaw() noexcept;
     void BeginLoop() noexcept;
     void RecordAhead(int32_t count) noexcept;
+    void EndRoll() noexcept;
     void PlayLoopAs(int32_t newLength) noexcept;
     bool IsNearLoop(int32_t other) const noexcept;
     void Thaw() noexcept;

@@ -15,6 +15,8 @@ constexpr double softestMusic = 1e-5;  // what comes in softer is noise
 constexpr double softestSound = 1e-6;  // what comes out softer is the end of old echoes
 constexpr double loudestSound = 1e6;   // what is louder is nonsense from another plug-in
 
+constexpr double firstSounds = 0.1;  // seconds after a pause
+
 constexpr double softestStart = 0.06;  // what is louder by more than the output gain makes it is a loop
 
 // From mean squares.
@@ -140,13 +142,6 @@ void RAutoGainStage::Listen(Side& side) noexcept {
     side.stepEnergy = 0;
 }
 
-void RAutoGainStage::Side::Scale(double factor) noexcept {
-    usual *= factor * factor;
-    before *= factor * factor;
-    for (double& energy : loudest)
-        energy *= factor * factor;
-}
-
 double RAutoGainStage::Side::GetLoudest() const noexcept {
     return *std::max_element(loudest.begin(), loudest.end());
 }
@@ -168,14 +163,14 @@ void RAutoGainStage::PassTime() noexcept {
 
 void RAutoGainStage::FollowEntry() noexcept {
     const Entry previous = std::exchange(entry, ComputeEntry());
-    entrySeconds = entry == Entry::None ? 0 : entrySeconds + stepSeconds;
+    const double before = std::exchange(entrySeconds, entry == Entry::None ? 0 : entrySeconds + stepSeconds);
     const double share = stepSeconds / 0.3;
     input.before += share * (input.loudness - input.before);
     if (entry == Entry::None)
         output.before += share * (output.loudness - output.before);
     else if (previous == Entry::None)
         output.before = std::min(output.before, output.loudness);
-    else if (previous == Entry::Begins && entry == Entry::GoesThrough)
+    else if (entry == Entry::GoesThrough && before < firstSounds && entrySeconds >= firstSounds)
         ForgetSofterOutput();
 }
 
@@ -183,8 +178,12 @@ void RAutoGainStage::FollowEntry() noexcept {
 // turned up.
 void RAutoGainStage::ForgetSofterOutput() noexcept {
     const double highest = ComputeGain(input.loudness, output.loudness - output.before);
-    if (toldGain < 1.4 * highest) return;
-    output.Scale(toldGain / highest);
+    const bool isNoise = input.loudness < 0.015 * input.song;  // as of a hand on the strings
+    if (isNoise || toldGain < 1.4 * highest) return;
+    const double share = 1 / (highest * highest);
+    output.usual = share * input.usual;
+    std::ranges::transform(input.loudest, output.loudest.begin(),
+                           [=](double energy) { return share * energy; });
     toldGain = highest;
 }
 
@@ -198,11 +197,13 @@ RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
             if (input.HasRisen(10)) return Entry::Begins;
             break;
         case Entry::Begins:
-            if (entrySeconds < 0.1) return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
+            if (entrySeconds < firstSounds)
+                return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
             if (!isHeard && !output.HasRisen(30) && entrySeconds < longestDelay) return Entry::Begins;
             break;
         case Entry::GoesThrough:
-            if (ComputeLowestGain() > ComputeBalance()) return Entry::GoesThrough;
+            if (entrySeconds < firstSounds || ComputeLowestGain() > ComputeBalance())
+                return Entry::GoesThrough;
             break;
     }
     return Entry::None;
@@ -228,7 +229,8 @@ void RAutoGainStage::Glide() noexcept {
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
     musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
     if (heardSeconds > 1.5 && musicSeconds > 0.05) toldGain = balance;
-    const double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
+    double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
+    if (entry == Entry::GoesThrough && entrySeconds < firstSounds) goal = std::min(goal, highest);
     // Nor is hiss in a pause, when the echoes have ended.
     const bool isHiss = input.loudness < softestMusic && output.loudness < 4 * input.loudness;
     if (isHiss && goal > 2 * highest) {
@@ -259,5 +261,8 @@ void RAutoGainStage::HandOver(double factor) noexcept {
     toldGain = toldGain / factor;
     nextGain /= factor;
     output.average.Reset();
-    output.Scale(factor);
+    output.usual *= factor * factor;
+    output.before *= factor * factor;
+    for (double& loudness : output.loudest)
+        loudness *= factor * factor;
 }

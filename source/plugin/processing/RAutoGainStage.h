@@ -40,8 +40,6 @@ private:
         // In each of the last tenths of a second, the newest first.
         std::array<double, 9> loudest = {};
         double GetLoudest() const noexcept;
-        // As if it had always been so much louder.
-        void Scale(double factor) noexcept;
         bool HasRisen(double factor) const noexcept { return loudness > factor * before; }
         // It neither begins nor rings out, nor is it hum in a pause.
         bool IsMusic() const noexcept {

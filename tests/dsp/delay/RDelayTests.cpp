@@ -516,6 +516,26 @@ TEST(RDelay, ARollThatEndsWithItsFreezeLeavesTheEchoesOnTheirBeats) {
     }
 }
 
+// As two buttons that are let go one after the other.
+TEST(RDelay, AStutterKeepsItsPitchUpToItsEnd) {
+    constexpr int32_t beat = 6'000;
+    for (const int32_t between : {500, 4 * beat}) {
+        Delay line;
+        line.Prepare(1, 4 * beat, sampleRate);
+        line.Resize(beat);
+        Play(line, Count, 0, 2 * beat);
+        line.Hold(true);
+        Play(line, Count, 0, beat);
+        line.Resize(4 * beat);
+        Play(line, Count, 0, between);
+        const bool isBack = between > beat;  // with the freeze still on
+        isBack ? void(line.Resize(beat)) : line.Hold(false);
+        Play(line, Count, 0, 2 * beat + 1'000);
+        const std::vector<float> output = Play(line, Count, 0, 100);
+        EXPECT_NEAR(output.back() - output.front(), 99, 1) << between;
+    }
+}
+
 // The new length is heard once there is sound of that age.
 TEST(RDelay, ALoopIsInItsPlaceHoweverSoonAfterAJumpItIsHeld) {
     constexpr int32_t length = 24'000;
