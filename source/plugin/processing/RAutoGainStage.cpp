@@ -15,7 +15,7 @@ constexpr double softestMusic = 1e-5;  // what comes in softer is noise
 constexpr double softestSound = 1e-6;  // what comes out softer is the end of old echoes
 constexpr double loudestSound = 1e6;   // what is louder is nonsense from another plug-in
 
-constexpr double firstSounds = 0.1;  // seconds after a pause
+constexpr double firstSounds = 0.25;  // seconds after a pause
 
 constexpr double softestStart = 0.06;  // what is louder by more than the output gain makes it is a loop
 
@@ -178,7 +178,7 @@ void RAutoGainStage::FollowEntry() noexcept {
 // turned up.
 void RAutoGainStage::ForgetSofterOutput() noexcept {
     const double highest = ComputeGain(input.loudness, output.loudness - output.before);
-    const bool isNoise = input.loudness < 0.015 * input.song;  // as of a hand on the strings
+    const bool isNoise = input.loudness < 0.01 * input.song;  // as of a hand on the strings
     if (isNoise || toldGain < 1.4 * highest) return;
     const double share = 1 / (highest * highest);
     output.usual = share * input.usual;
@@ -197,8 +197,7 @@ RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
             if (input.HasRisen(10)) return Entry::Begins;
             break;
         case Entry::Begins:
-            if (entrySeconds < firstSounds)
-                return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
+            if (entrySeconds < 0.1) return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
             if (!isHeard && !output.HasRisen(30) && entrySeconds < longestDelay) return Entry::Begins;
             break;
         case Entry::GoesThrough:
@@ -230,7 +229,10 @@ void RAutoGainStage::Glide() noexcept {
     musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
     if (heardSeconds > 1.5 && musicSeconds > 0.05) toldGain = balance;
     double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
-    if (entry == Entry::GoesThrough && entrySeconds < firstSounds) goal = std::min(goal, highest);
+    if (entry == Entry::GoesThrough && entrySeconds < firstSounds) {
+        goal = std::min(goal, highest);
+        nextGain = std::min(nextGain, highest);
+    }
     // Nor is hiss in a pause, when the echoes have ended.
     const bool isHiss = input.loudness < softestMusic && output.loudness < 4 * input.loudness;
     if (isHiss && goal > 2 * highest) {

@@ -247,6 +247,19 @@ TEST_F(RAutoGainStageTests, WhatIsTurnedUpInAPauseIsNotFarTooLoud) {
     EXPECT_NEAR(play(0.2f, 0.6), 1, 0.1) << "softer music";
 }
 
+// A soloed band lets that through as it is, and the music softly.
+TEST_F(RAutoGainStageTests, AHandOnTheStringsIsNoMusic) {
+    Play(0.05f, 8);
+    plugin.Play(Sound(4 * 44100));
+    plugin.gain = 1;
+    Sound touch = MakeSine(1'323, 3000);
+    for (float& sample : touch)
+        sample *= 0.05f;
+    plugin.Play(touch);
+    plugin.Play(Sound(44100));
+    EXPECT_GT(Play(0.05f, 0.3), 15);
+}
+
 TEST_F(RAutoGainStageTests, SilenceStaysAsItIs) {
     Play(1, 1);
     EXPECT_NEAR(Play(1e-9f, 1), 1, 0.001);
