@@ -165,13 +165,25 @@ void RAutoGainStage::FollowEntry() noexcept {
     const Entry previous = std::exchange(entry, ComputeEntry());
     const double before = std::exchange(entrySeconds, entry == Entry::None ? 0 : entrySeconds + stepSeconds);
     const double share = stepSeconds / 0.3;
-    input.before += share * (input.loudness - input.before);
-    if (entry == Entry::None)
+    const double pace = input.loudness < input.before ? 3 : 1;  // a short pause is one, too
+    input.before += pace * share * (input.loudness - input.before);
+    if (entry == Entry::None) {
         output.before += share * (output.loudness - output.before);
-    else if (previous == Entry::None)
+    } else if (previous == Entry::None) {
         output.before = std::min(output.before, output.loudness);
-    else if (entry == Entry::GoesThrough && before < firstSounds && entrySeconds >= firstSounds)
+        if (ComputeBalance() < toldGain) Remember(toldGain);  // old echoes were heard without their music
+    } else if (entry == Entry::GoesThrough && before < firstSounds && entrySeconds >= firstSounds) {
         ForgetSofterOutput();
+    }
+}
+
+// As if the output had always needed it.
+void RAutoGainStage::Remember(double newGain) noexcept {
+    const double share = 1 / (newGain * newGain);
+    output.usual = share * input.usual;
+    std::ranges::transform(input.loudest, output.loudest.begin(),
+                           [=](double energy) { return share * energy; });
+    toldGain = newGain;
 }
 
 // It would make what goes through louder than the input: in the pause a solo has ended, or the output was
@@ -179,12 +191,7 @@ void RAutoGainStage::FollowEntry() noexcept {
 void RAutoGainStage::ForgetSofterOutput() noexcept {
     const double highest = ComputeGain(input.loudness, output.loudness - output.before);
     const bool isNoise = input.loudness < 0.01 * input.song;  // as of a hand on the strings
-    if (isNoise || toldGain < 1.4 * highest) return;
-    const double share = 1 / (highest * highest);
-    output.usual = share * input.usual;
-    std::ranges::transform(input.loudest, output.loudest.begin(),
-                           [=](double energy) { return share * energy; });
-    toldGain = highest;
+    if (!isNoise && toldGain > 1.4 * highest) Remember(highest);
 }
 
 // What goes through gets louder together with the input. Old echoes don't, or only a little.

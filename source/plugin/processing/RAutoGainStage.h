@@ -58,6 +58,7 @@ private:
     void Listen(Side& side) noexcept;
     void PassTime() noexcept;
     void FollowEntry() noexcept;
+    void Remember(double newGain) noexcept;
     void ForgetSofterOutput() noexcept;
     Entry ComputeEntry() const noexcept;
     void Glide() noexcept;

@@ -150,6 +150,23 @@ TEST_F(RAutoGainStageTests, HumInAPauseIsNoMusic) {
     EXPECT_NEAR(plugin.GetAutoGain() / gain, 1, 0.1);
 }
 
+// The last chord of the chorus and its echoes ring on into the verse.
+TEST_F(RAutoGainStageTests, ASofterPartAfterAShortRestHasNoHole) {
+    const Sound chord = MakeChord(0.5);
+    plugin.effect = MakeEffect({22'050, 0.5f, 0.5f, 0.3f});
+    for (int count = 0; count < 12; ++count)
+        plugin.Play(chord);
+    Sound rest(2 * 44100);
+    for (size_t i = 0; i < 22'050; ++i)
+        rest[i] = 0.4f * chord[i] * std::exp(-static_cast<float>(i) / 4'000);
+    plugin.Play(rest);
+    Sound soft = chord;
+    for (float& sample : soft)
+        sample *= 0.3f;
+    for (int count = 0; count < 4; ++count)
+        EXPECT_GT(GetPeak(plugin.Play(soft), 0.05, 0.4) / GetPeak(soft, 0.05, 0.4), 0.45) << count;
+}
+
 // As when a soft band is soloed: each of them is heard.
 TEST_F(RAutoGainStageTests, ShortPhrasesGetAsLoudAsTheyComeInAgain) {
     Sound phrase = MakeSine(44100, 1000);
