@@ -570,7 +570,7 @@ TEST(Product, TakesItsAutomaticGainOver) {
     plugin.Play(MakeTone(1000, 4 * second));
     plugin.Play(Sound(second));  // the song has ended
     EXPECT_TRUE(plugin->ApplyAutoGain());
-    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second))), 0.25, 0.02) << "not raised twice";
+    EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second))), 0.25, 0.03) << "not raised twice";
     measure(false);
     EXPECT_NEAR(GetPeak(plugin.Play(MakeTone(1000, second)), second / 2), 0.25, 0.01);
 }

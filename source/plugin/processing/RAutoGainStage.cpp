@@ -54,6 +54,7 @@ void RAutoGainStage::Reset() noexcept {
     stepPeak = 0;
     gain = nextGain = 1;
     entry = Entry::None;
+    isToldAnew = false;
     soundSeconds = heardSeconds = musicSeconds = tenthSeconds = 0;
 }
 
@@ -171,7 +172,8 @@ void RAutoGainStage::FollowEntry() noexcept {
         output.before += share * (output.loudness - output.before);
     } else if (previous == Entry::None) {
         output.before = std::min(output.before, output.loudness);
-        if (ComputeBalance() < toldGain) Remember(toldGain);  // old echoes were heard without their music
+        // Old echoes were heard without their music.
+        if (std::exchange(isToldAnew, false) && ComputeBalance() < toldGain) Remember(toldGain);
     } else if (entry == Entry::GoesThrough && before < firstSounds && entrySeconds >= firstSounds) {
         ForgetSofterOutput();
     }
@@ -234,7 +236,10 @@ void RAutoGainStage::Glide() noexcept {
     }
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
     musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
-    if (heardSeconds > 1.5 && musicSeconds > 0.05) toldGain = balance;
+    if (heardSeconds > 1.5 && musicSeconds > 0.05) {
+        toldGain = balance;
+        isToldAnew = isToldAnew || musicSeconds > 0.15;
+    }
     double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
     if (entry == Entry::GoesThrough && entrySeconds < firstSounds) {
         goal = std::min(goal, highest);

@@ -84,4 +84,5 @@ private:
     double musicSeconds = 0;  // since it was none
     double tenthSeconds = 0;  // of the newest tenth, so far
     std::atomic<double> toldGain = 0;
+    bool isToldAnew = false;  // since music has begun; single hits are too short to tell
 };

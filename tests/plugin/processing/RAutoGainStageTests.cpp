@@ -83,6 +83,19 @@ TEST_F(RAutoGainStageTests, EchoesOfABeatGetAsLoudAsTheBeat) {
     }
 }
 
+// Single claps, whose echoes are heard in the rests between them.
+TEST_F(RAutoGainStageTests, EchoesOfClapsThatAreTurnedUpGetAsLoudAsTheClaps) {
+    Sound clap = MakeSine(44100, 1000);
+    for (size_t i = 0; i < clap.size(); ++i)
+        clap[i] *= std::exp(-static_cast<float>(i) / 2'000);
+    for (const float wet : {0.2f, 1.0f}) {
+        plugin.effect = MakeEffect({13'230, 0, wet, 0.5f});
+        for (int count = 0; count < 12; ++count)
+            plugin.Play(clap);
+    }
+    EXPECT_NEAR(GetPeak(plugin.Play(clap), 0, 1) / GetPeak(clap, 0, 1), 1, 0.3);
+}
+
 // Echoes fall off as they do without it, and the next phrase has the loudness of the last one. Microphones
 // and amplifiers are never quite silent.
 TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
