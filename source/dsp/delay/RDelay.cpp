@@ -204,7 +204,7 @@ bool Delay::HasSound() const noexcept {
 // that is near, and for what runs it is far.
 bool Delay::IsFarAbove(int64_t longer, int64_t other, bool isOfLoop) noexcept {
     constexpr int64_t room = 4;  // frames
-    return isOfLoop ? longer > 4 * other + room : 10 * longer > 39 * other;
+    return isOfLoop ? longer > furthestGlide * other + room : 10 * longer > 39 * other;
 }
 
 // Whether the new length is near, and nothing that is still to come out would squeal there. What got longer
