@@ -47,6 +47,12 @@ double RMIDIState::GetPosition(int32_t frame) const noexcept {
     return time.position + frame * time.tempo / (sampleRate * 60);
 }
 
+bool RMIDIState::GoesOnFrom(double position) const noexcept {
+    constexpr double jump = 0.01;  // quarter notes; hosts round, and the tempo may glide
+    const double moved = GetPlayedPosition() - position;
+    return std::min(std::abs(moved), std::abs(moved + stretchBefore)) <= jump;  // a count-in leads to 0
+}
+
 void RMIDIState::Begin(bool hasSound) noexcept {
     beginning = time.position;
     framesToSound = hasSound ? soundDelay : 0;

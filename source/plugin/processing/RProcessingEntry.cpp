@@ -169,8 +169,7 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
     if (glideStep > 0) carried.ResetEffects();
 
     // Where the song starts or jumps, what keeps in time with it doesn't wait for the next step.
-    constexpr double jump = 0.01;  // quarter notes; hosts round, and the tempo may glide
-    if (std::abs(song.GetPlayedPosition() - nextPosition) <= jump) return;
+    if (song.GoesOnFrom(nextPosition)) return;
     song.Begin(timeline.HasBegun());
     stepLength = 0;
 }

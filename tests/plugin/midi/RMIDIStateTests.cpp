@@ -59,11 +59,14 @@ TEST(RMIDIState, ACountInLeadsIntoTheSong) {
         RMIDIState state;
         state.soundDelay = delay;
         state.Follow({.time = {.position = 37.42}, .isPlaying = true});
+        double next = state.GetPlayedPosition();
         for (int32_t frame = -2 * quarter; frame < quarter; frame += block) {
             state.Follow({.time = {.position = 1.0 * frame / quarter}, .isPlaying = true});
+            EXPECT_EQ(state.GoesOnFrom(next), frame > -2 * quarter) << frame;
             if (frame == -2 * quarter) state.Begin(false);
             const double expected = 1.0 * (frame - delay) / quarter, position = state.GetSoundTime().position;
             state.Advance(block);
+            next = state.GetPlayedPosition();
             if (frame < -quarter) continue;
             ASSERT_GE(position, 0) << frame;
             for (const double note : {4.0, 1.5, 1.0, 2.0 / 3, 0.25})
