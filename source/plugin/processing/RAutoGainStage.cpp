@@ -55,7 +55,7 @@ void RAutoGainStage::Reset() noexcept {
     gain = nextGain = 1;
     entry = Entry::None;
     isToldAnew = false;
-    soundSeconds = heardSeconds = musicSeconds = tenthSeconds = 0;
+    soundSeconds = heardSeconds = musicSeconds = restSeconds = tenthSeconds = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -171,6 +171,7 @@ void RAutoGainStage::FollowEntry() noexcept {
     if (entry == Entry::None) {
         output.before += share * (output.loudness - output.before);
     } else if (previous == Entry::None) {
+        restSeconds = 0;
         output.before = std::min(output.before, output.loudness);
         // Old echoes were heard without their music.
         if (std::exchange(isToldAnew, false) && ComputeBalance() < toldGain) Remember(toldGain);
@@ -193,25 +194,30 @@ void RAutoGainStage::Remember(double newGain) noexcept {
 void RAutoGainStage::ForgetSofterOutput() noexcept {
     const double highest = ComputeGain(input.loudness, output.loudness - output.before);
     const bool isNoise = input.loudness < 0.01 * input.song;  // as of a hand on the strings
-    if (!isNoise && toldGain > 1.4 * highest) Remember(highest);
+    const bool isHit = input.loudness < input.before;         // what is heard now is its echo
+    if (!isNoise && !isHit && toldGain > 1.4 * highest) Remember(highest);
 }
 
 // What goes through gets louder together with the input. Old echoes don't, or only a little.
 RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
     constexpr double longestDelay = 3;
     const bool isHeard = output.loudness > 0.02 * input.loudness;
+    // The last chord, and its echoes louder than that. Softer music may begin then.
+    const bool isRinging = restSeconds > 0.7 && ComputeBalance() < 0.9 * toldGain;
     switch (entry) {
         case Entry::None:
             if (heardSeconds < 2 || toldGain == 0 || input.loudness < softestMusic) break;
-            if (input.HasRisen(10)) return Entry::Begins;
+            if (input.HasRisen(isRinging ? 4 : 10)) return Entry::Begins;
             break;
         case Entry::Begins:
             if (entrySeconds < 0.1) return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
             if (!isHeard && !output.HasRisen(30) && entrySeconds < longestDelay) return Entry::Begins;
             break;
         case Entry::GoesThrough:
-            if (entrySeconds < firstSounds || ComputeLowestGain() > ComputeBalance())
-                return Entry::GoesThrough;
+            if (entrySeconds < firstSounds) return Entry::GoesThrough;
+            // Of a single hit, only the echo is still to come.
+            if (input.loudness < 0.02 * input.GetLoudest()) break;
+            if (ComputeLowestGain() > ComputeBalance()) return Entry::GoesThrough;
             break;
     }
     return Entry::None;
@@ -235,7 +241,9 @@ void RAutoGainStage::Glide() noexcept {
         return glideTo(std::min<double>(toldGain, highest), 0.002);
     }
     const double balance = ComputeBalance(), lowest = ComputeLowestGain();
-    musicSeconds = input.IsMusic() ? musicSeconds + stepSeconds : 0;
+    const bool isMusic = input.IsMusic();
+    musicSeconds = isMusic ? musicSeconds + stepSeconds : 0;
+    restSeconds = isMusic ? 0 : restSeconds + stepSeconds;
     if (heardSeconds > 1.5 && musicSeconds > 0.05) {
         toldGain = balance;
         isToldAnew = isToldAnew || musicSeconds > 0.15;

@@ -82,6 +82,7 @@ private:
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
     double heardSeconds = 0;  // of them with music
     double musicSeconds = 0;  // since it was none
+    double restSeconds = 0;   // since it was some, or began anew
     double tenthSeconds = 0;  // of the newest tenth, so far
     std::atomic<double> toldGain = 0;
     bool isToldAnew = false;  // since music has begun; single hits are too short to tell

@@ -96,6 +96,29 @@ TEST_F(RAutoGainStageTests, EchoesOfClapsThatAreTurnedUpGetAsLoudAsTheClaps) {
     EXPECT_NEAR(GetPeak(plugin.Play(clap), 0, 1) / GetPeak(clap, 0, 1), 1, 0.3);
 }
 
+// The echo of each hit is still heard when the hit has ended.
+TEST_F(RAutoGainStageTests, DrumsWithShortEchoesKeepTheirLevel) {
+    Sound hit = MakeSine(30'870, 200);
+    for (size_t i = 0; i < hit.size(); ++i)
+        hit[i] *= std::exp(-static_cast<float>(i) / 1'500);
+    plugin.effect = MakeEffect({8'820, 1, 0.6f, 0.3f});
+    for (int count = 0; count < 6; ++count)
+        plugin.Play(hit);
+    for (int count = 0; count < 12; ++count)
+        EXPECT_GT(GetPeak(plugin.Play(hit), 0, 0.1) / GetPeak(hit, 0, 0.1), 0.8) << count;
+}
+
+// What goes through softly is raised, but not its echo.
+TEST_F(RAutoGainStageTests, TheEchoOfASingleHitIsNoLouderThanTheHit) {
+    Sound hit = MakeSine(3 * 22'050, 1000);
+    for (size_t i = 0; i < hit.size(); ++i)
+        hit[i] *= std::exp(-static_cast<float>(i) / 2'000);
+    plugin.effect = MakeEffect({22'050, 0.25f, 1, 0.3f});
+    for (int count = 0; count < 8; ++count)
+        plugin.Play(hit);
+    EXPECT_NEAR(GetPeak(plugin.Play(hit), 0.5, 0.1) / GetPeak(hit, 0, 0.1), 1, 0.1);
+}
+
 // Echoes fall off as they do without it, and the next phrase has the loudness of the last one. Microphones
 // and amplifiers are never quite silent.
 TEST_F(RAutoGainStageTests, RestsWhileNothingPlays) {
@@ -169,15 +192,15 @@ TEST_F(RAutoGainStageTests, ASofterPartAfterAShortRestHasNoHole) {
     plugin.effect = MakeEffect({22'050, 0.5f, 0.5f, 0.3f});
     for (int count = 0; count < 12; ++count)
         plugin.Play(chord);
-    Sound rest(2 * 44100);
-    for (size_t i = 0; i < 22'050; ++i)
-        rest[i] = 0.4f * chord[i] * std::exp(-static_cast<float>(i) / 4'000);
-    plugin.Play(rest);
+    Sound lastChord = MakeSine(3 * 22'050, 1000);
+    for (size_t i = 0; i < lastChord.size(); ++i)
+        lastChord[i] *= 0.5f * std::exp(-static_cast<float>(i) / 17'000);
+    plugin.Play(lastChord);
     Sound soft = chord;
     for (float& sample : soft)
-        sample *= 0.3f;
+        sample *= 0.1f;
     for (int count = 0; count < 4; ++count)
-        EXPECT_GT(GetPeak(plugin.Play(soft), 0.05, 0.4) / GetPeak(soft, 0.05, 0.4), 0.45) << count;
+        EXPECT_GT(GetPeak(plugin.Play(soft), 0.05, 0.4) / GetPeak(soft, 0.05, 0.4), 0.85) << count;
 }
 
 // As when a soft band is soloed: each of them is heard.
