@@ -128,6 +128,7 @@ void Delay::Glide() noexcept {
         const double played = GetSpeed(playing).length;
         const double next = GetSpeed(++playing).length;
         age = IsGliding() ? age + passed * (1 - next / played) : present;
+        if (!IsGliding()) longestPlayed = GetPresentLength();
     }
     if (level == 1) return;
     for (int32_t channel = 0; channel < channelCount; ++channel)
@@ -216,6 +217,7 @@ bool Delay::CanGlide() const noexcept {
     };
     if (tape.IsLoop()) return isNear(GetPresentLength()) || isNear(tape.GetLoopLength());
     if (IsFarAbove(length, GetPresentLength(), false)) return false;
+    if (!IsFarAbove(longestPlayed, length, isHeld)) return true;
     // What was thawed in a roll is that high already, and a jump would make the new sound so, too.
     const bool isSmall = std::abs(length - GetPresentLength()) <= length / semitone;
     for (size_t number = playing; number <= recording; ++number) {

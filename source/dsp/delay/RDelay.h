@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -74,6 +75,7 @@ private:
     const Speed& GetSpeed(size_t number) const noexcept { return speeds[number % speeds.size()]; }
     void SetPresentLength(int32_t newLength) noexcept {
         speeds[recording % speeds.size()] = {now, newLength};
+        longestPlayed = IsGliding() ? std::max(longestPlayed, newLength) : newLength;
     }
     bool IsGliding() const noexcept { return playing != recording; }
     bool IsFading() const noexcept { return old.framesLeft > 0; }
@@ -128,9 +130,10 @@ private:
     int64_t keptSince = 0;  // all from there on is on the tape, as it was heard
 
     std::array<Speed, 2 * speedsInTurn> speeds{};
-    size_t recording = 0;  // the number of the present speed
-    size_t playing = 0;    // and of the one at which the sound was recorded that comes out
-    double age = 0;        // of that sound
+    size_t recording = 0;       // the number of the present speed
+    size_t playing = 0;         // and of the one at which the sound was recorded that comes out
+    int32_t longestPlayed = 0;  // none from there to the present one is longer
+    double age = 0;             // of that sound
     float level = 1;
     Sound glided;
     Outputs outputs{};
