@@ -260,7 +260,7 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
 
     for (Tap& tap : taps) {
         if (!tap.isActive) continue;
-        if (!tap.hold.IsOff()) {
+        if (!tap.hold.IsOff() && !tap.line.IsLoop()) {  // nothing goes into a loop
             const RRamp held = tap.hold.Advance(run);
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);
