@@ -173,8 +173,9 @@ void RAutoGainStage::FollowEntry() noexcept {
     } else if (previous == Entry::None) {
         restSeconds = 0;
         output.before = std::min(output.before, output.loudness);
-        // Old echoes were heard without their music.
+        // Old echoes were heard without their music. What was too soft even so has been turned down.
         if (std::exchange(isToldAnew, false) && ComputeBalance() < toldGain) Remember(toldGain);
+        toldGain = std::max<double>(toldGain, ComputeBalance());
     } else if (entry == Entry::GoesThrough && before < firstSounds && entrySeconds >= firstSounds) {
         ForgetSofterOutput();
     }

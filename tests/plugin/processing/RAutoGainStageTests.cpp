@@ -217,6 +217,19 @@ TEST_F(RAutoGainStageTests, ShortPhrasesGetAsLoudAsTheyComeInAgain) {
     EXPECT_LT(GetPeak(plugin.Play(phrase), 0.02, 0.4), 0.75) << "nor far too loud afterwards";
 }
 
+// As when a soft band is soloed while a chord rings.
+TEST_F(RAutoGainStageTests, WhatIsTurnedDownUnderSlowChordsIsThereWithTheNextOne) {
+    Sound chord = MakeSine(2 * 44100, 1000);
+    for (size_t i = 0; i < chord.size(); ++i)
+        chord[i] *= std::exp(-static_cast<float>(i) / 30'000);
+    for (int count = 0; count < 4; ++count)
+        plugin.Play(chord);
+    plugin.Play(Sound(chord.begin(), chord.begin() + 8'820));
+    plugin.gain = 0.05f;
+    plugin.Play(Sound(chord.begin() + 8'820, chord.end()));
+    EXPECT_GT(GetPeak(plugin.Play(chord), 0.05, 0.2) / GetPeak(chord, 0.05, 0.2), 0.7);
+}
+
 // Nor do the first milliseconds of the next chord, when its echoes are still those of the last one.
 TEST_F(RAutoGainStageTests, AChordAfterDenseEchoesIsThereAtOnce) {
     const Sound lastChord = MakeChord(5);
