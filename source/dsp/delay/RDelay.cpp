@@ -24,7 +24,7 @@ constexpr double furthestCorrection = 0.005;
 void Delay::Prepare(int32_t newChannelCount, int32_t longest, double sampleRate) {
     channelCount = newChannelCount;
     fadeLength = RGetFadeLength(sampleRate);
-    tape.Prepare(channelCount, longest);
+    tape.Prepare(channelCount, longest > 0 ? longest + fadeLength : 0);
     Reset();
 }
 
@@ -47,7 +47,7 @@ bool Delay::Resize(int32_t newLength) noexcept {
     newLength = std::clamp(newLength, 1, longest);
     if (newLength == length) return false;
     length = newLength;
-    tape.Expect(length);
+    tape.Expect(length + fadeLength);
     if (now == 0) {
         SetPresentLength(length);
         age = length;
@@ -180,7 +180,7 @@ void Delay::Record() noexcept {
     now += run;
     const int32_t needed = length + (IsRingingOut() ? GetPresentLength() : 0);
     const double oldest = std::max<double>(IsFading() ? std::max(age, old.age) : age, needed);
-    const int32_t kept = 1 + static_cast<int32_t>(oldest);
+    const int32_t kept = 1 + static_cast<int32_t>(oldest) + fadeLength;  // for a turn that ends early
     keptSince = std::max(keptSince, now - kept);
     tape.Keep(kept);
 }
@@ -282,12 +282,17 @@ int32_t Delay::JumpTo(int32_t newLength) noexcept {
 // new length. 0 when that is over. A length that is pulled up further is waited for only as long as there is
 // too little sound to glide after it.
 int32_t Delay::RingOut() noexcept {
-    if (!IsRingingOut()) jumpSince = oldTurnSince = now;
+    // A turn fades before it is over, as what comes in follows it. So the next one begins with older sound.
+    const int64_t older = std::clamp<int64_t>(now - GetPresentLength() - keptSince, 0, fadeLength);
+    if (!IsRingingOut()) {
+        jumpSince = now;
+        oldTurnSince = now - older;
+    }
     const auto passed = static_cast<int32_t>(now - jumpSince);
     if (length < wait || length > furthestGlide * passed) wait = length;
     if (IsGliding()) {
         const int32_t even = GetEvenRun(0, RTape::maximalRun);
-        oldTurnSince = now + even;
+        oldTurnSince = now + even - older;
         return even;
     }
     const int32_t rest = wait - passed;

@@ -150,10 +150,10 @@ TEST(RDelay, GrowsByAnyFactorWithoutAGap) {
         const std::vector<float> output = play(line, 3 * turn, 2 * length, true);
         const std::vector<float> expected = play(old, 3 * turn, length, false);
         for (int32_t i = 0; i < length; ++i) {
-            const float tolerance = i % turn < fade ? 2 : 1e-5f;
+            const float tolerance = (i + fade) % turn < fade ? 2 : 1e-5f;
             ASSERT_NEAR(output[i], expected[i], tolerance) << length << " " << i;
         }
-        for (int32_t i = length + fade; i < 2 * length; ++i)
+        for (int32_t i = length + fade + 1; i < 2 * length; ++i)
             ASSERT_EQ(output[i], feedback * output[i - length] + tone(3 * turn + i - length));
     }
 }
