@@ -13,7 +13,8 @@ namespace {
 // As mean squares.
 constexpr double softestMusic = 1e-5;  // what comes in softer is noise
 constexpr double softestSound = 1e-6;  // what comes out softer is the end of old echoes
-constexpr double loudestSound = 1e6;   // what is louder is nonsense from another plug-in
+constexpr double softestNoise = 1e-10;
+constexpr double loudestSound = 1e6;  // what is louder is nonsense from another plug-in
 
 constexpr double firstSounds = 0.25;  // seconds after a pause
 
@@ -55,7 +56,7 @@ void RAutoGainStage::Reset() noexcept {
     gain = nextGain = 1;
     entry = Entry::None;
     isToldAnew = false;
-    soundSeconds = heardSeconds = musicSeconds = restSeconds = tenthSeconds = 0;
+    soundSeconds = noiseSeconds = heardSeconds = musicSeconds = restSeconds = tenthSeconds = 0;
 }
 
 void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, int32_t frames) {
@@ -124,7 +125,10 @@ void RAutoGainStage::BeginStep() noexcept {
     PassTime();
     FollowEntry();
     gain = nextGain;
-    if (input.GetLoudest() > softestMusic && output.GetLoudest() > softestSound) Glide();
+    if (input.GetLoudest() > softestMusic && output.GetLoudest() > softestSound)
+        Glide();
+    else if (heardSeconds == 0 && output.loudness > softestNoise)
+        noiseSeconds += stepSeconds;
     // The sound stays below full scale.
     nextGain = std::min(nextGain, std::max(1.0, 1.0 / static_cast<double>(stepPeak)));
     stepPeak = 0;
@@ -249,7 +253,10 @@ void RAutoGainStage::Glide() noexcept {
         toldGain = balance;
         isToldAnew = isToldAnew || musicSeconds > 0.15;
     }
-    double goal = std::max(lowest, heardSeconds < 2 ? std::min(balance, 1.0) : balance);
+    // Where the noise of a room was heard before the music, that goes through, too.
+    const bool goesThrough = output.loudness > 0.02 * input.loudness;
+    const bool isNew = heardSeconds + (goesThrough ? noiseSeconds : 0) < 2;
+    double goal = std::max(lowest, isNew ? std::min(balance, 1.0) : balance);
     if (entry == Entry::GoesThrough && entrySeconds < firstSounds) {
         goal = std::min(goal, highest);
         nextGain = std::min(nextGain, highest);

@@ -15,7 +15,7 @@
 class RAutoGainStage {
 public:
     void Prepare(int32_t channelCount, double sampleRate);
-    // Whatever was heard before, in the first two seconds nothing becomes louder than it is.
+    // Whatever was heard before, nothing becomes louder than it is until two seconds were heard.
     void Reset() noexcept;
 
     // The inputs are as late as the outputs. Without any (null), the outputs get a usual loudness.
@@ -80,7 +80,8 @@ private:
     Entry entry = Entry::None;
     double entrySeconds = 0;
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
-    double heardSeconds = 0;  // of them with music
+    double noiseSeconds = 0;  // of them with noise, before any music
+    double heardSeconds = 0;  // and with music
     double musicSeconds = 0;  // since it was none
     double restSeconds = 0;   // since it was some, or began anew
     double tenthSeconds = 0;  // of the newest tenth, so far

@@ -65,6 +65,16 @@ TEST_F(RAutoGainStageTests, OutputGetsAsLoudAsTheInput) {
     EXPECT_NEAR(Play(0.008f, 15), 100, 1) << "and nothing by more than 40 dB";
 }
 
+// As in a take that begins with the noise of its room.
+TEST_F(RAutoGainStageTests, TheFirstPhraseAfterNoiseIsAsLoudAsItComesIn) {
+    plugin.gain = 0.25f;
+    Sound noise = MakeSine(3 * 44100, 1000);
+    for (float& sample : noise)
+        sample *= 0.001f;
+    plugin.Play(noise);
+    EXPECT_NEAR(Play(0.25f, 0.5), 4, 0.4);
+}
+
 // A kick each 0.6 seconds, and only its echoes are heard.
 TEST_F(RAutoGainStageTests, EchoesOfABeatGetAsLoudAsTheBeat) {
     Sound beat;
