@@ -48,7 +48,7 @@ void RAutoGainStage::Reset() noexcept {
     for (Side* const side : {&input, &output}) {
         std::fill(side->channels.begin(), side->channels.end(), Weighting::Filters());
         side->average.Reset();
-        side->stepEnergy = side->usual = side->song = side->before = side->loudness = 0;
+        side->stepEnergy = side->energy = side->usual = side->song = side->before = side->loudness = 0;
         side->loudest.fill(0);
     }
     stepPosition = 0;
@@ -67,6 +67,7 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
         // The first hit gets its gain at once, frame by frame. What has gone on without an input is a loop.
         const bool isStart = heardSeconds == 0 && soundSeconds < 0.1;
         if (isStart && stepPeak > 1e-4f) count = 1;
+        const double energyBefore = output.energy + output.stepEnergy;
         Measure(output, outputs, done, count);
         if (inputs)
             Measure(input, inputs, done, count);
@@ -74,9 +75,13 @@ void RAutoGainStage::Process(const float* const* inputs, float* const* outputs, 
             input.stepEnergy += usualLevel * count;
         if (isStart && output.stepEnergy > softestMusic) {
             soundSeconds = std::max(soundSeconds, stepSeconds);
-            if (input.stepEnergy > softestMusic * (stepPosition + count))
-                gain = nextGain =
+            if (input.stepEnergy > softestMusic * (stepPosition + count)) {
+                const double goal =
                     std::clamp(std::sqrt(input.stepEnergy / output.stepEnergy), softestStart, 1.0);
+                // In the middle of what is heard already, a jump would click.
+                const double share = 1 - energyBefore / (output.energy + output.stepEnergy);
+                gain = nextGain = gain + share * (goal - gain);
+            }
         }
         ApplyGain(outputs, done, count);
         done += count;
@@ -141,6 +146,7 @@ void RAutoGainStage::Listen(Side& side) noexcept {
         std::fill(side.channels.begin(), side.channels.end(), Weighting::Filters());
         mean = 0;
     }
+    side.energy += mean * stepLength;
     side.average.Process(std::span(&mean, 1));
     side.loudness = std::max(mean, 0.0f);  // rounding can leave a little less than nothing
     side.loudest[0] = std::max(side.loudest[0], side.loudness);

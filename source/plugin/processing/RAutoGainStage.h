@@ -31,6 +31,7 @@ private:
     struct Side {
         std::vector<Weighting::Filters> channels;
         double stepEnergy = 0;  // of this step, for each channel
+        double energy = 0;      // of those before, since the last reset
         RMovingAverage average;
         // As mean squares.
         double usual = 0;     // of the last second or so

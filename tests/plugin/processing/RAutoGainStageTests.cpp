@@ -359,6 +359,17 @@ TEST_F(RAutoGainStageTests, EachStartIsTheSameAndBeginsAtItsLevel) {
     EXPECT_NEAR(plugin.GetAutoGain(), 0.5, 0.001) << "its user can still take that over";
 }
 
+// As when another song is loaded while notes ring.
+TEST_F(RAutoGainStageTests, SoftSoundDoesntClickAfterAStart) {
+    plugin.gain = 2;
+    Sound tone = MakeSine(8'820, 200);
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] *= std::min(1e-5f * static_cast<float>(i), 0.02f);
+    const Sound sound = plugin.Play(tone);
+    for (size_t i = 1; i < sound.size(); ++i)
+        ASSERT_NEAR(sound[i], sound[i - 1], 0.001) << i;
+}
+
 // Another plug-in has sent it.
 TEST(RAutoGainStageAloneTests, NonsenseIsForgotten) {
     for (const float nonsense : {std::nanf(""), HUGE_VALF, 1e30f}) {
