@@ -22,7 +22,7 @@ struct RMIDIState {
 
     double GetPosition(int32_t frame) const noexcept;  // in quarter notes, of a frame from now on
     double GetPlayedPosition() const noexcept { return isPlaying ? time.position : -1; }
-    // Not where it begins or jumps. There it was after the last block.
+    // With its position after the last block. False where it begins or jumps.
     bool GoesOnFrom(double position) const noexcept;
 
     // It has begun at its present position, or jumped there. True when older sound is still on its way to the

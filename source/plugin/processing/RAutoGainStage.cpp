@@ -212,7 +212,6 @@ void RAutoGainStage::ForgetSofterOutput() noexcept {
 // What goes through gets louder together with the input. Old echoes don't, or only a little.
 RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
     constexpr double longestDelay = 3;
-    const bool isHeard = output.loudness > 0.02 * input.loudness;
     // The last chord, and its echoes louder than that. Softer music may begin then.
     const bool isRinging = restSeconds > 0.7 && ComputeBalance() < 0.9 * toldGain;
     switch (entry) {
@@ -221,8 +220,9 @@ RAutoGainStage::Entry RAutoGainStage::ComputeEntry() const noexcept {
             if (input.HasRisen(isRinging ? 4 : 10)) return Entry::Begins;
             break;
         case Entry::Begins:
-            if (entrySeconds < 0.1) return isHeard && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
-            if (!isHeard && !output.HasRisen(30) && entrySeconds < longestDelay) return Entry::Begins;
+            if (entrySeconds < 0.1)
+                return IsHeard() && output.HasRisen(4) ? Entry::GoesThrough : Entry::Begins;
+            if (!IsHeard() && !output.HasRisen(30) && entrySeconds < longestDelay) return Entry::Begins;
             break;
         case Entry::GoesThrough:
             if (entrySeconds < firstSounds) return Entry::GoesThrough;
@@ -260,8 +260,7 @@ void RAutoGainStage::Glide() noexcept {
         isToldAnew = isToldAnew || musicSeconds > 0.15;
     }
     // Where the noise of a room was heard before the music, that goes through, too.
-    const bool goesThrough = output.loudness > 0.02 * input.loudness;
-    const bool isNew = heardSeconds + (goesThrough ? noiseSeconds : 0) < 2;
+    const bool isNew = heardSeconds + (IsHeard() ? noiseSeconds : 0) < 2;
     double goal = std::max(lowest, isNew ? std::min(balance, 1.0) : balance);
     if (entry == Entry::GoesThrough && entrySeconds < firstSounds) {
         goal = std::min(goal, highest);

@@ -61,6 +61,8 @@ private:
     void FollowEntry() noexcept;
     void Remember(double newGain) noexcept;
     void ForgetSofterOutput() noexcept;
+    // What comes in now, or echoes at least.
+    bool IsHeard() const noexcept { return output.loudness > 0.02 * input.loudness; }
     Entry ComputeEntry() const noexcept;
     void Glide() noexcept;
     double ComputeBalance() const noexcept;
@@ -81,8 +83,8 @@ private:
     Entry entry = Entry::None;
     double entrySeconds = 0;
     double soundSeconds = 0;  // since something came out after the last reset; 0: not yet
-    double noiseSeconds = 0;  // of them with noise, before any music
-    double heardSeconds = 0;  // and with music
+    double noiseSeconds = 0;  // with noise alone, before any music
+    double heardSeconds = 0;  // with music
     double musicSeconds = 0;  // since it was none
     double restSeconds = 0;   // since it was some, or began anew
     double tenthSeconds = 0;  // of the newest tenth, so far
