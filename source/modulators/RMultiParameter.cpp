@@ -215,14 +215,15 @@ void RMultiParameter::Store(const RStoreContext& context) {
     mode.StoreAlways(context, "Mode", RMultiParameterMode::Normal);
     valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
     switchTime.value.Store(context, "SwitchTime", 1);
-    double now = value.value.Get();
+    // A host that plays may have set it ahead of the sound. Its targets are where that is.
+    double now = value.value.GetHeard();
     context.Store("Value", now);
     if (!context.saving) value.value.Set(now);
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
     // What its user has switched goes on from there. At rest it leaves the targets alone.
-    const double rest = IsSwitch() && value.value.Get() >= 0.5 ? 1 : 0;
+    const double rest = IsSwitch() && value.value.GetHeard() >= 0.5 ? 1 : 0;
     double reached = context.saving && IsSwitch() ? set.position.Get() : rest;
     context.Store("Position", reached, rest);
     StoreTargets(context);

@@ -246,3 +246,27 @@ TEST(Blocks, ComeToWhatIsSet) {
         EXPECT_EQ(plugin->GetCurrent(gain), set) << &happen - events;
     }
 }
+
+// Saved while a host automates a knob, a song has its targets where the knob is.
+TEST(Blocks, AKnobIsSavedWithItsTargets) {
+    PlayedPlugin plugin, loaded;
+    plugin->ChangeMix([](RMixSettings& mix) { mix.crossover = RCrossoverKind::LinearPhase; });
+    const int32_t knob = plugin.Find("MultiParameter 1"), target = plugin.Find("Dry");
+    RModulation& modulation = plugin->GetModulation();
+    modulation.Change([&] {
+        modulation.multiParameters[0].SetTarget(0, target);
+        modulation.multiParameters[0][0].isEnabled = true;
+    });
+    plugin->SetParameter(knob, 0.3);
+    plugin.Play(Sound(8192));
+    const double before = plugin->GetParameter(target);
+    for (const bool isHeard : {false, true}) {
+        plugin->SetParameterWithBlock(knob, 0.8);
+        plugin.Play(Sound(isHeard ? 8192 : 256));
+        RXMLItem song(RString("settings"));
+        plugin->SaveSettings(song);
+        loaded->LoadSettings(song);
+        EXPECT_NEAR(loaded->GetParameter(knob), isHeard ? 0.8 : 0.3, 1e-6);
+        EXPECT_EQ(std::abs(loaded->GetParameter(target) - before) > 0.1, isHeard);
+    }
+}
