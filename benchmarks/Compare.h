@@ -6,12 +6,12 @@
 #include <chrono>
 #include <string>
 
-// Measures our work beside a rival's that does the same, and reports the nanoseconds for each of the `units`
-// (samples, frames, events) that one call handles, with the ratio of our time to theirs:
+// Compares the speed of our code with that of a rival that does the same. One call handles `units` samples,
+// frames or events. Reports the nanoseconds for each of them, and the ratio of our time to the rival's:
 //
 //     Compare(run, "snprintf", [&] { ... }, [&] { ... });
 //
-// Both take turns, and the fastest turn of each counts: the others were disturbed.
+// Both run alternately, and the fastest run of each counts, because the others were disturbed.
 template <class Ours, class Theirs>
 void Compare(benchmark::State& run, const std::string& rival, Ours ours, Theirs theirs, double units = 1) {
     int calls = 1;
@@ -23,7 +23,7 @@ void Compare(benchmark::State& run, const std::string& rival, Ours ours, Theirs 
         const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
         return time.count() / calls;
     };
-    // A turn long enough for the clock.
+    // The duration of a run in nanoseconds, long enough for the clock.
     constexpr double turn = 50'000;
     calls = static_cast<int>(std::clamp(turn / std::min(measure(ours), measure(theirs)), 1.0, 1e4));
 

@@ -8,14 +8,14 @@
 #include <numeric>
 #include <string>
 
-// Like Compare, for work that comes in bursts. Each call handles a block of `frames`, and what it costs comes
-// round after `period` blocks. On stage the dearest of these counts, so it is reported too, in microseconds.
+// Like Compare, for work with load peaks. Each call handles a block of `frames`, and the load repeats after
+// `period` blocks. On stage, the slowest of these blocks counts, so this is also reported in microseconds.
 template <int period, class Ours, class Theirs>
 void CompareBlocks(benchmark::State& run, const std::string& rival, Ours ours, Theirs theirs, double frames) {
-    using Times = std::array<double, period>;  // the fastest of each block, in ns: the others were disturbed
+    using Times = std::array<double, period>;  // the fastest run of each block, in ns
     const auto measure = [](auto& work, Times& fastest) {
         for (int i = 0; i < period; ++i)
-            work();  // with the memory that the rival's turn has pushed out of the cache
+            work();  // fills the cache again after the rival's run
         for (double& best : fastest) {
             const auto start = std::chrono::steady_clock::now();
             work();

@@ -1,5 +1,6 @@
-// The whole plug-in as a host plays it, stereo at 48 kHz in blocks of 256, beside what a musician would chain
-// in its place: a crossover and six slap delays of another maker. The counters are nanoseconds per frame.
+// The whole plug-in in a host, in stereo at 48 kHz with blocks of 256 frames. It is compared with a chain
+// that musicians would use in its place: a crossover and six slap delays by another maker. The counters are
+// in nanoseconds per frame.
 
 #include <algorithm>
 #include <array>
@@ -41,7 +42,7 @@ private:
     std::array<float*, 128> outputs{left.data(), right.data()};
 };
 
-// Seconds for the frames that lv2bench plays, as nanoseconds for one; 0 when the plug-in is not installed.
+// Returns the nanoseconds per frame that lv2bench measures, or 0 if the plug-in isn't installed.
 double MeasureRival(const std::string& uri) {
     constexpr double playedFrames = 1 << 19;
     double best = 0;
@@ -90,7 +91,7 @@ BENCHMARK_CAPTURE(Play, OneBand, 1, false);
 BENCHMARK_CAPTURE(Play, SixBands, 6, false);
 BENCHMARK_CAPTURE(Play, SixBandsWithEverything, 6, true);
 
-// Meanwhile the host gets silence.
+// The time to load settings. The host gets silence meanwhile.
 void Load(benchmark::State& run) {
     RTalvoreAudioEffectPlugin plugin;
     Host host;
@@ -103,7 +104,7 @@ void Load(benchmark::State& run) {
 }
 BENCHMARK(Load)->Unit(benchmark::kMicrosecond);
 
-// For how long a thread that asks for a lock all the time does not get it.
+// Measures the longest time for which a lock can't be taken, by trying it all the time on another thread.
 class Watcher {
 public:
     explicit Watcher(RSynchronizer& watched) : lock(watched) {}
@@ -133,7 +134,8 @@ private:
     std::jthread thread{[this](const std::stop_token& end) { Ask(end); }};
 };
 
-// Meanwhile the host waits: a short block takes little more than a millisecond, so a tenth of that is much.
+// Measures how long a change blocks the audio thread. A short block takes little more than a millisecond, so
+// a tenth of that is much.
 void Wait(benchmark::State& run, void (*change)(RTalvoreAudioEffectPlugin&, bool isEven)) {
     RTalvoreAudioEffectPlugin plugin;
     Host host;

@@ -6,9 +6,9 @@
 
 #include "dsp/spectrum/RFftRealHolder.h"
 
-// Fast convolution as textbooks have it, for filters of up to 2,049 taps: a hop of sound and as much silence
-// are transformed, multiplied by the spectrum of the taps and transformed back, all in the block that
-// completes the hop.
+// The fast convolution of textbooks, for filters of up to 2,049 taps. A hop of sound, padded with the same
+// length of silence, is transformed, multiplied by the spectrum of the taps and transformed back. All of this
+// happens in the block that completes the hop.
 class OverlapAdd {
 public:
     static constexpr int hop = 2'048;

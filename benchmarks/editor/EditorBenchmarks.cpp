@@ -1,6 +1,6 @@
-// What a musician waits for when he opens the editor, until all of it is painted, and what it costs while it
-// shows a playing sound. There is no rival; the goals are 50 ms for the first editor of a process, 20 for
-// that of another plug-in, 10 for the same one again, and 2 ms for each second of sound.
+// The time to open and paint the editor, and the CPU time that it needs while it shows sound. There is no
+// rival. The goals are 50 ms for the first editor of a process, 20 ms for that of another plug-in, 10 ms for
+// opening the same one again, and 2 ms for each second of sound.
 #include <benchmark/benchmark.h>
 
 #include <memory>
@@ -24,7 +24,7 @@ struct Plugin {
         host.OpenEditor(&window);
         GetUser().Settle();
     }
-    // Two beats in a second, so that the meters never rest.
+    // Two beats per second, so that the meters never rest.
     void Play() {
         loudness = loudness > 0.01f ? loudness * 0.91f : 1;
         std::vector<float> sound(block, loudness);
@@ -39,7 +39,7 @@ struct Plugin {
     float loudness = 1;
 };
 
-// The first of the program, so it must be the first to run.
+// Measures the first editor of the process, so this has to run first.
 void FirstEditor(benchmark::State& run) {
     const RModuleUse module;
     RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());

@@ -1,7 +1,7 @@
-// The delay at 48 kHz beside the loop that one would write first, which is stereo and has no other modes. The
-// counters are nanoseconds per frame.
+// The delay at 48 kHz, compared with a simple loop, which is stereo and has no other modes. The counters are
+// in nanoseconds per frame.
 //
-// For a look at other people's delays on the same machine:
+// To measure other delays on the same machine:
 //     apt-get install lilv-utils lsp-plugins-lv2 calf-plugins
 //     lv2bench -b 256 -n 4800000 http://lsp-plug.in/plugins/lv2/slap_delay_stereo
 // prints the seconds for 4.8 million frames.
@@ -33,7 +33,7 @@ struct PlainBiquad {
     double next = 0, afterNext = 0;
 };
 
-// A tap in stereo, sample by sample.
+// A stereo tap that is computed sample by sample.
 struct PlainTap {
     void Process(const std::vector<float>* input, std::vector<float>* output, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
@@ -69,7 +69,7 @@ struct PlainTap {
 struct Case {
     int32_t tapCount = 2;
     bool isEverythingOn = true;  // filters and saturation in the loop, and levels that move in each block
-    std::vector<std::pair<const char*, double>> settings;  // besides
+    std::vector<std::pair<const char*, double>> settings;  // further settings
     bool isDelayMoving = false;
     int32_t channelCount = 2;
     int32_t bandCount = 1;

@@ -2,7 +2,7 @@
 
 #include "gui/styles/RTexturedStyle.h"
 
-// The library's style, so many times as large as usual, for all windows that open from now on.
+// Scales the style of the library by `size`, for all windows that are opened afterwards.
 inline void UseStyleInSize(RTexturedStyle& style, double size) {
     style.LoadBuiltInResources();
     for (const char* const factor : {"ResizeX", "ResizeY"})

@@ -1,5 +1,5 @@
-// What a musician waits for, and what it takes: from a host's first call to the first block of sound. There
-// is no rival; the goals are 50 ms for the first plug-in of a process, 5 ms for each further one, and 2.1 MB.
+// The time from a host's first call to the first block of sound, and the memory that a plug-in needs. There
+// is no rival. The goals are 50 ms for the first plug-in of a process, 5 ms for each further one, and 2.1 MB.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
@@ -28,7 +28,7 @@ std::unique_ptr<PluginHost> Start(bool isVst3) {
     return host;
 }
 
-// The first of the program, so it must be the first to run.
+// Measures the first plug-in of the process, so this has to run first.
 void FirstPlugin(benchmark::State& run) {
     for (auto _ : run)
         benchmark::DoNotOptimize(Start(true));
@@ -38,7 +38,7 @@ BENCHMARK(FirstPlugin)->Iterations(1)->Unit(benchmark::kMillisecond);
 void FurtherPlugin(benchmark::State& run) {
     const auto first = Start(true);
     std::vector<std::unique_ptr<PluginHost>> hosts;
-    // Memory that the process never had before is dear on virtual machines, and only the first row would pay.
+    // Use the memory once first. On virtual machines new memory is slow, and only the first row would pay.
     for (int32_t count = 0; count < pluginCount; ++count)
         hosts.push_back(Start(true));
     hosts.clear();

@@ -1,5 +1,5 @@
-// How long a musician waits for the plug-in, and how much memory it takes. Prints a name and a number on each
-// line; tools/compare-start runs it.
+// Measures how long the plug-in takes to start, and how much memory it needs. Prints a name and a number on
+// each line. tools/compare-start runs this program.
 #include <windows.h>
 
 #include <ole2.h>
@@ -51,7 +51,7 @@ double CountMegabytes() {
     return bytes / 1e6;
 }
 
-// Until it is painted.
+// Measures the time until the editor is painted.
 double MeasureEditor(PluginHost& host) {
     const HostWindow frame(1200, 800);
     const double time = Measure([&] {
@@ -68,7 +68,7 @@ int main(int count, char** arguments) {
     if (count != 2) return EXIT_FAILURE;
     const std::string path = arguments[1];
     const std::wstring name(path.begin(), path.end());
-    // Hosts have these parts of the system long before.
+    // Hosts have loaded these parts of the system long before.
     OleInitialize(nullptr);
     LoadLibraryW(L"ws2_32.dll");
     const HostWindow host;
@@ -83,7 +83,7 @@ int main(int count, char** arguments) {
         std::vector<double> times;
         for (int32_t i = 0; i < furtherCount; ++i)
             times.push_back(Measure([&] { hosts.push_back(Start(*library)); }));
-        Sleep(100);  // memory that it keeps ready comes from a thread of its own
+        Sleep(100);  // a separate thread allocates the reserve memory
         std::printf("further_sound_ms %.3f\nfurther_MB %.3f\n", GetMedian(times),
                     (CountMegabytes() - before) / furtherCount);
 

@@ -1,6 +1,7 @@
-// What modulators cost: one band as a host plays it, stereo at 48 kHz in blocks of 256, with four of them
-// that move four targets each every 32 frames, beside the same band alone. The counters are nanoseconds per
-// frame; "each ns" is the share of one modulator. In short blocks, the dearest one counts too.
+// The CPU time of modulators: one band in stereo at 48 kHz with blocks of 256 frames, and with four
+// modulators that move four targets each, every 32 frames. It is compared with the same band alone. The
+// counters are in nanoseconds per frame; "each ns" is the share of one modulator. In short blocks, the
+// slowest one is reported, too.
 
 #include <array>
 #include <vector>
@@ -53,7 +54,7 @@ void AddModulators(PlayedBand& band, RLFOMode mode, bool isEnabled) {
         }
     });
     for (int32_t i = 0; i < 64; ++i)
-        band.Play();  // the pitch detector hears nothing before its first frame is full
+        band.Play();  // the pitch detector needs its first full frame
 }
 
 void Modulate(benchmark::State& run, RLFOMode mode, bool isEnabled, int32_t bandCount = 1) {
@@ -71,7 +72,7 @@ BENCHMARK_CAPTURE(Modulate, Envelope, RLFOMode::Envelope, true);
 BENCHMARK_CAPTURE(Modulate, Random, RLFOMode::Random, true);
 BENCHMARK_CAPTURE(Modulate, Pitch, RLFOMode::Pitch, true);
 
-// Four melodies are heard, and each has a spectrum every 256 frames.
+// With four pitch detectors, each of which computes a spectrum every 256 frames.
 void ModulateShortBlocks(benchmark::State& run, RLFOMode mode) {
     PlayedBand alone, modulated;
     AddModulators(modulated, mode, true);
@@ -82,7 +83,7 @@ void ModulateShortBlocks(benchmark::State& run, RLFOMode mode) {
 }
 BENCHMARK_CAPTURE(ModulateShortBlocks, Pitch, RLFOMode::Pitch)->Iterations(5'000);
 
-// Only the first one is moved, so this adds little more than above.
+// Only the first band is modulated, so this adds little more than the cases above.
 BENCHMARK_CAPTURE(Modulate, OneOfSixBands, RLFOMode::Normal, true, 6);
 
 }  // namespace

@@ -1,5 +1,5 @@
-// The way of a stereo block through the plug-in, around an effect that only copies, beside the loop that
-// copies from the host to the host. The counters are nanoseconds per frame.
+// Processing a stereo block with a plug-in that only copies it, compared with a loop that copies it directly.
+// The counters are in nanoseconds per frame.
 
 #include <algorithm>
 #include <array>
@@ -42,7 +42,7 @@ public:
     }
 };
 
-// With a parameter that the host moves before each block, or without.
+// With or without a parameter that the host changes before each block.
 void Process(benchmark::State& run, bool isAutomated) {
     const auto frames = static_cast<int32_t>(run.range(0));
     std::vector<float> input(static_cast<size_t>(frames), 0.5f), left(input), right(input);

@@ -1,5 +1,5 @@
-// A thousand presets of the whole plug-in: opening the file, stepping to the next one, and saving another
-// one. Beside them libxml2, which reads the same file, and a plain program that writes the same bytes safely.
+// A file with a thousand presets of the plug-in: opening it, stepping to the next one, saving another one.
+// The rivals are libxml2, reading the same file, and a simple program that safely writes the same bytes.
 #include <libxml/parser.h>
 
 #include <filesystem>

@@ -1,4 +1,4 @@
-// What the streams cost beside the library or the loop that does the same without them.
+// The streams, compared with the library or the loop that does the same without them.
 #include <zlib.h>
 
 #include <sstream>
@@ -12,7 +12,7 @@
 
 namespace {
 
-// Settings as the plug-in writes them, 1 MB.
+// 1 MB of settings in the format of the plug-in.
 const std::string& GetSettings() {
     static const std::string settings = [] {
         std::string text;

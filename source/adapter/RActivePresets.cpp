@@ -11,7 +11,7 @@ void RActivePresets::Load(const RString& productName) {
                 RFile::CombinePath(RFile::GetSystemPath(RFile::UserData), productName + "presets.active")))
             return;
     } catch (const RException&) {
-        return;  // as a rule there is no such file
+        return;  // usually there is no such file
     }
     const RString prefix = file.GetAttribute("NamePrefix");
     for (const auto& preset : file.GetSubItems())

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int32_t versionWithoutNumber = 0x50300;  // settings that name no version
+constexpr int32_t versionWithoutNumber = 0x50300;  // for settings without a version
 
 }  // namespace
 
@@ -77,7 +77,7 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginAsNew() {
         else
             LoadActivePreset(0);
     } catch (const RException&) {
-        // A new instance with the usual settings is better than none.
+        // It is better to start with the usual settings than to fail.
     }
     auto settings = std::make_shared<RXMLItem>();
     StoreSettings(RStoreContext::Save(*settings));
@@ -155,7 +155,8 @@ void RAudioEffectPluginToAudioPluginAdapter::BeginToListen() {
     if (soundListener) soundListener->Begin(GetChannelLayout().processedCount, GetProcessingRate());
 }
 
-// With another preset the sound begins anew. So its first sound is what goes in then, and not what comes out.
+// Loading a preset restarts the sound, which then begins with the present input, not with the delayed output.
+// So the triggers take effect earlier, by the latency.
 int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noexcept {
     const RHostParameters::Entry* const found = parameters.Find(index);
     const auto& triggers = presetController.triggers;
@@ -165,10 +166,10 @@ int32_t RAudioEffectPluginToAudioPluginAdapter::GetLead(int32_t index) const noe
 }
 
 int32_t RAudioEffectPluginToAudioPluginAdapter::PerformPending(int32_t frame) {
-    // What a modulator tells the host is not for the others to learn.
+    // Calls the base class, because other modulators must not learn from automation that a modulator writes.
     modulation.SendWrittenAutomation(
         [this](int32_t index, double value) { RAudioPlugin::SendAutomation(index, value); });
-    // Also while the last preset is being loaded.
+    // Also counts steps while the last preset is still being loaded.
     requests.StepThroughPresets(presetController.HearTriggers(), frame);
     return requests.Perform(frame);
 }
@@ -290,8 +291,8 @@ RAudioPlugin::Swap RAudioEffectPluginToAudioPluginAdapter::MakeReadyToLoad(RXMLI
 
 void RAudioEffectPluginToAudioPluginAdapter::Load(RXMLItem& settings, Told told,
                                                   const RModulation::StorePart& store) {
-    // What can be done before the change begins is, since the sound stops for that. The slots change last,
-    // once nothing can fail.
+    // Does as much as possible before the change, because the sound stops during it. The slots change last,
+    // when nothing can fail any more.
     RXMLItem present;
     {
         const RSynchronizerLock guard(editorLock);
@@ -334,7 +335,7 @@ void RAudioEffectPluginToAudioPluginAdapter::StoreChoices(const RStoreContext& c
             choices.surroundChannels[static_cast<size_t>(channel)] = flags[channel] != u'0';
     }
     if (!context.saving) {
-        // Old settings know surround only, or nothing.
+        // Old settings only have a switch for surround, or nothing.
         if (const RString* const isSurround = context.item->FindAttribute("EnableSurroundProcessing"))
             choices.channelMode = isSurround->ToInteger() ? RChannelMode::Surround : RChannelMode::LeftRight;
     }
@@ -363,7 +364,7 @@ void RAudioEffectPluginToAudioPluginAdapter::StoreCommonSettings(const RStoreCon
     presets.StoreCurrentPresetIndex(context);
 }
 
-// --- Settings by chance -----------------------------------------------------------------------------------
+// --- Random settings --------------------------------------------------------------------------------------
 
 void RAudioEffectPluginToAudioPluginAdapter::Randomize(RChance::Kind kind) {
     const double amount = kind == RChance::ALittle ? 0.1 : 1;
@@ -380,7 +381,7 @@ void RAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
     ChangeSettings([&] {
         DropAutomation();
         if (isNew) modulation.DisableModulators();
-        // A little chance changes the sound itself, and nothing that moves it.
+        // A small random change only affects the sound itself, not what modulates it.
         for (const auto& adapter : parameters.GetAdapters())
             if (isNew || adapter->soundPart >= 0) adapter->Randomize(amount);
         ArrangeRandomSettings();

@@ -17,71 +17,69 @@
 #include "plugin/effects/RAudioEffectPluginHost.h"
 #include "presets/RPresetManager.h"
 
-// Makes a plug-in of any one effect. Around it there are modulators, multiparameters and MIDI controllers,
-// presets and slots, and what meters show.
+// Turns a single effect of any kind into a plug-in. Adds modulators, multiparameters, MIDI controllers,
+// presets, slots and level meters.
 class RAudioEffectPluginToAudioPluginAdapter : public RAudioPlugin {
 public:
-    // Throws when the effect can't be made.
+    // Throws if the effect can't be created.
     RAudioEffectPluginToAudioPluginAdapter(const RString& name, RPluginFunction function);
     ~RAudioEffectPluginToAudioPluginAdapter() override { requests.Stop(); }
 
-    // Another one of its kind, as new.
+    // Creates another plug-in of the same kind, as new.
     virtual std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeAnother() const;
 
     RAudioEffectPluginHost& GetEffectHost() const noexcept { return *effectHost; }
 
     // --- What the user sets -------------------------------------------------------------------------------
-    // Any parameters at once, for the same block of sound. The host hears of those that have another value
-    // then.
+    // Sets several parameters for the same block of sound. Then notifies the host of new values.
     struct ParameterChange {
         int32_t index;
         double value;
     };
     void SetParameters(const std::vector<ParameterChange>& changes);
 
-    RLiveValue<int32_t> modulationBlock = 32;  // frames after which modulators move their targets
+    RLiveValue<int32_t> modulationBlock = 32;  // frames between the steps of the modulators
 
-    // Null: nobody listens any more.
+    // Null: stops listening.
     void SetSoundListener(RSoundListener* listener);
-    // While there is an editor, MIDI programs select its slots.
+    // While there is an editor, MIDI program changes select its slots.
     void SetEditorActive(bool isActive) noexcept { isEditorActive = isActive; }
 
     // --- Settings ------------------------------------------------------------------------------------------
-    // The settings alone, as presets hold them.
+    // Saves only the settings, as presets contain them.
     void SaveSettings(RXMLItem& item);
-    // All or nothing: settings that can't be loaded throw, and change nothing. Loading ends all echoes, and
-    // the host hears of all values.
+    // Ends all echoes, and notifies the host of all values. Throws if it fails, and then changes nothing.
     void LoadSettings(const RXMLItem& item);
-    // The same for a preset of the user's, which may leave something as it is.
+    // Like LoadSettings, for the user's presets, which may leave some settings as they are.
     virtual void LoadPresetItem(const RXMLItem& preset) { LoadSettings(preset); }
-    // Grows with each load of any kind. So whoever changes settings for a while knows whether they are still
-    // the same.
+    // Increases with each load of any kind. Code that changes settings for a while can tell by this whether
+    // they are still the same ones.
     int32_t GetLoadCount() const noexcept { return loadCount; }
 
     static constexpr int32_t slotCount = RSlots::count;
     int32_t GetSlot() const noexcept { return slots.GetPresent(); }
     int32_t GetPreviousSlot() const noexcept { return slots.GetPrevious(); }  // -1: none yet
     void SelectSlot(int32_t slot);
-    bool IsUnchanged(int32_t slot) const;  // it holds what new instances begin with
+    bool IsUnchanged(int32_t slot) const;  // it still has the settings of a new instance
     using Stamp = RSlots::Stamp;
     Stamp GetStamp() const noexcept { return slots.GetStamp(); }
-    // What is heard goes on as another slot, and the one that it leaves gets these settings.
+    // Continues the present sound in another slot. The slot that it leaves gets these settings.
     void ContinueInSlot(int32_t slot, const RXMLItem& leftSettings);
 
     const RActivePresets& GetActivePresets() const noexcept { return activePresets; }
     void LoadActivePreset(int32_t preset);
     void ShowWholeEditor(bool isShown);  // in place of the active presets
 
-    // The user's own. MIDI and automation step through them on a thread of their own.
+    // The user's presets. MIDI and automation step through them on a separate thread.
     RPresetManager& GetPresets() noexcept { return presets; }
     RPreviousNextPresetController& GetPresetController() noexcept { return presetController; }
     RModulation& GetModulation() noexcept { return modulation; }
 
-    // --- Settings by chance --------------------------------------------------------------------------------
-    // What the "Random" button does, on the GUI thread. While the active presets are shown, it moves their
-    // multiparameters only.
+    // --- Random settings -----------------------------------------------------------------------------------
+    // The actions of the "Random" button, on the GUI thread. While the active presets are shown, they only
+    // move the multiparameters.
     RChance& GetChance() noexcept { return chance; }
-    // Everything, with an amount of 1, or a little of everything.
+    // Sets everything to random values (amount 1), or changes the parameters of the sound a little.
     void GenerateRandomSettings(double amount);
     virtual void GenerateRandomSettingsSmart();                    // mixtures of the user's presets
     void GenerateRandomSettingsForMultiParameters(double amount);  // those that have a name
@@ -89,7 +87,7 @@ public:
     // --- The output gain -----------------------------------------------------------------------------------
     virtual RPluginParameter* GetOutputGain();  // in dB; null: there is none
     bool ApplyAutoGain() override { return ScaleOutput(GetAutoGain()); }
-    bool ScaleOutput(double factor);  // false without one, and for a factor that makes no sense
+    bool ScaleOutput(double factor);  // false without a gain, or if the factor makes no sense
 
     // --- RAudioPlugin --------------------------------------------------------------------------------------
     void SendAutomation(int32_t index, double value) override;
@@ -104,12 +102,12 @@ public:
     void ProcessProgramChange(int32_t frame, double position, int32_t channel, int32_t program) override;
 
 protected:
-    // For a class that has more instances of the effect. It makes all parameters, the common ones among them.
-    // Its constructor ends with BeginAsNew, and its destructor begins with requests.Stop.
+    // For derived classes with several instances of the effect. Their constructors create all parameters,
+    // including the common ones, and end with BeginAsNew. Their destructors begin with requests.Stop.
     RAudioEffectPluginToAudioPluginAdapter(std::unique_ptr<RAudioEffectPluginHost> host,
                                            RPluginFunction function);
-    // The part is that of its sound (RAutomationAdapter::soundPart). It hears MIDI of the channels whose bits
-    // are set.
+    // `soundPart` is the part of the sound that the effect's parameters change
+    // (RAutomationAdapter::soundPart). The effect gets MIDI of the channels whose bits are set.
     void AddEffect(RAudioEffectPluginHost& host, const RString& prefix, int32_t soundPart, uint16_t channels);
     void AddCommonParameters();
     void BeginAsNew();
@@ -126,33 +124,34 @@ protected:
     int32_t GetLatency() const override { return firstEffect.GetLatency(); }
     int32_t GetTailSize() const override { return firstEffect.GetTailSize(); }
 
-    // The effect's part of these, for a class that has more instances of it.
+    // The effect's part of the functions above, for derived classes with several instances of it.
     virtual void PrepareEffects(const RChannelLayout& layout, double sampleRate);
     virtual void ProcessEffects(const RHostTime& time, const float* const* inputs, float* const* outputs,
                                 int32_t frames);
     virtual void FollowLatency() { modulation.SetLatency(GetLatency()); }
 
-    // The settings alone. With the editor lock held, for loading with all of them.
+    // Stores only the settings. Called with the editor lock held, for loading with all locks.
     virtual void StoreSettings(const RStoreContext& context);
-    virtual void StoreWithoutSlots(const RStoreContext& context);  // and what belongs to the song alone
-    void StoreCommonSettings(const RStoreContext& context);  // of modulation and presets
-    // What settings need and takes long to make, as MakeReady.
+    virtual void StoreWithoutSlots(const RStoreContext& context);  // also what only songs contain
+    void StoreCommonSettings(const RStoreContext& context);        // of modulation and presets
+    // Creates what the settings need, if that takes long; see MakeReady.
     virtual Swap MakeReadyToLoad(RXMLItem& settings);
 
-    // Within a random change of all parameters, with all locks held: for what must fit together.
+    // Called after all parameters have been randomized, still with all locks held: for settings that must fit
+    // together.
     virtual void ArrangeRandomSettings() {}
-    virtual void RandomizeExtras();  // what the modulators do
+    virtual void RandomizeExtras();  // randomizes the modulators
     void SendAllParametersToHost();
 
     const RPluginFunction effectFunction;
     RModulation modulation{*this, editorLock, dataLock};
     RRequests requests;
-    RSoundListener* soundListener = nullptr;  // with the data lock held
+    RSoundListener* soundListener = nullptr;  // guarded by the data lock
 
 private:
-    // All that is loaded comes this way. `store` takes what it wants of the settings, with all locks held.
-    // When that fails, everything is left as it was, and it throws.
-    enum class Told { Host, Nobody };  // of all values
+    // All loading goes through this function. `store` reads what it needs from the settings, with all locks
+    // held. If it fails, everything is restored, and Load throws.
+    enum class Told { Host, Nobody };  // who is notified of all values
     void Load(RXMLItem& settings, Told told, const RModulation::StorePart& store);
     void LoadIntoSlot(const RStoreContext& settings);
     void StoreChoices(const RStoreContext& context);
@@ -170,6 +169,6 @@ private:
     std::atomic<int32_t> loadCount = 0;
     std::atomic<bool> isEditorActive = false;
 
-    int32_t version = currentVersion;  // that wrote the settings
+    int32_t version = currentVersion;  // the version that wrote the settings
     static constexpr int32_t currentVersion = VARNELLE_MAJOR << 16 | VARNELLE_MINOR << 8;
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-// "Band 2 - Tap 1 - Feedback" belongs to the second band; 0: to none.
+// Returns 2 for "Band 2 - Tap 1 - Feedback", and 0 if the parameter belongs to no band.
 int32_t GetBandNumber(const RString& identifier) {
     constexpr int32_t wordLength = 5;
     return identifier.FindNoCase("Band ") == 0
@@ -21,7 +21,7 @@ int32_t GetBandNumber(const RString& identifier) {
                : 0;
 }
 
-// Where that number stands, also in "Band gain 2" and "Band limit 2"; -1: nowhere.
+// Returns the position of the number, also in "Band gain 2" and "Band limit 2"; -1 if there is none.
 int32_t FindNumber(const RString& identifier) {
     if (identifier.FindNoCase("Band ") != 0) return -1;
     int32_t place = 0;
@@ -30,13 +30,13 @@ int32_t FindNumber(const RString& identifier) {
     return place;
 }
 
-// Each band has a channel of its own, and all of them hear the others.
+// Each band gets one MIDI channel of its own, and all bands get the remaining channels.
 uint16_t GetMIDIChannels(int32_t band) {
     constexpr uint32_t ownChannels = (1 << RBands::maximalCount) - 1;
     return static_cast<uint16_t>(~ownChannels | 1u << band);
 }
 
-// Or something new.
+// Loads the mixture, or sometimes random settings in its place.
 void LoadMixture(RAudioEffectPlugin& effect, RPresetMixture& mixture) {
     if (!RChance::TakesMixture(mixture.weight)) {
         effect.RandomizeParameters(1);
@@ -62,7 +62,7 @@ RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeAnother() const {
     return std::make_unique<RAudioEffectPluginToAudioPluginMultiBandAdapter>(productName, effectFunction);
 }
 
-// Songs know the parameters by their numbers: the order must stay.
+// Songs refer to the parameters by number, so the order must not change.
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::CreateParameters() {
     for (RPluginParameter* const parameter :
          {&mix.wet.parameter, &mix.dry.parameter, &mix.inputGain, &mix.outputGain})
@@ -99,7 +99,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeBands(
     settingsChanged.Post({this});
 }
 
-// What moves a parameter of a band, or a limit, goes with it. Those behind the last one in use stay.
+// When bands and limits move, whatever modulates or controls them follows. This excludes unused ones.
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, int32_t limit, bool areGone) {
     modulation.FollowParameters([&](int32_t parameter) {
         const RString identifier = GetParameterID(parameter);
@@ -111,11 +111,11 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::FollowBands(int32_t band, 
         const int32_t last = bands.Count() - (isLimit ? 1 : 0) - (areGone ? 0 : 1);
         if (number < first || number > last) return parameter;
         if (areGone) return number == first ? -1 : FindTwin(identifier, number);
-        return FindTwin(identifier, number == last ? first + 1 : number + 2);  // from the end to the new one
+        return FindTwin(identifier, number == last ? first + 1 : number + 2);  // the last one fills the gap
     });
 }
 
-// The same parameter of another band, or another limit; the number is from 1.
+// Finds the same parameter of another band, or another limit. The number counts from 1.
 int32_t RAudioEffectPluginToAudioPluginMultiBandAdapter::FindTwin(const RString& identifier,
                                                                   int32_t number) const {
     const int32_t place = FindNumber(identifier);
@@ -151,7 +151,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::ChangeMix(
         now = std::exchange(mix.crossover, before);
     });
     if (now == before) return;
-    // Until the new crossover is ready, the old one goes on, with its latency.
+    // Until the new crossover is ready, the old one continues, with its latency.
     const Swap swap = MakeCrossoverReady(now, MakeSetup(GetProcessingChoices()));
     ChangeSettings([&] {
         mix.crossover = now;
@@ -264,7 +264,7 @@ RAudioPlugin::Swap RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeReadyToL
     return MakeCrossoverReady(crossover, MakeSetup(GetProcessingChoices()));
 }
 
-// Buttons that hold a level stay as they are.
+// Keeps the buttons that hold the wet or dry level.
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadPresetItem(const RXMLItem& preset) {
     RXMLItem settings(preset);
     {
@@ -283,10 +283,10 @@ RPresetManager RAudioEffectPluginToAudioPluginMultiBandAdapter::MakeBandPresets(
         const RSynchronizerLock guard(editorLock);
         bands[band].effect->SaveParameters(settings);
     };
-    return RPresetManager("Kestrine", std::move(target));  // what a single band is called
+    return RPresetManager("Kestrine", std::move(target));  // the name for a single band
 }
 
-// --- Settings by chance -----------------------------------------------------------------------------------
+// --- Random settings --------------------------------------------------------------------------------------
 
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::ArrangeRandomSettings() {
     bands.SortLimits();
@@ -350,7 +350,7 @@ void RAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBands(const RXMLItem& 
     });
 }
 
-// Modulators rest, move anything, or move the bands.
+// Disables the modulators, or makes them move random parameters or the bands.
 void RAudioEffectPluginToAudioPluginMultiBandAdapter::RandomizeExtras() {
     switch (RRandom::GetIndex(6)) {
         case 0:

@@ -10,30 +10,30 @@
 #include "adapter/RBandMixer.h"
 #include "adapter/RBands.h"
 
-// The same with the sound split into bands, each with its own instance of the effect.
+// Like the base class, but with the sound split into bands, each with its own instance of the effect.
 class RAudioEffectPluginToAudioPluginMultiBandAdapter : public RAudioEffectPluginToAudioPluginAdapter {
 public:
-    // Throws when the effect can't be made.
+    // Throws if the effect can't be created.
     RAudioEffectPluginToAudioPluginMultiBandAdapter(const RString& name, RPluginFunction function);
     ~RAudioEffectPluginToAudioPluginMultiBandAdapter() override { requests.Stop(); }
     std::unique_ptr<RAudioEffectPluginToAudioPluginAdapter> MakeAnother() const override;
 
-    // --- What the user sets besides parameters. The sound follows, and the host hears of a new latency -----
+    // --- Other settings of the user. Changes apply to the sound, and the host gets the new latency ---------
     const RBands& GetBands() const noexcept { return bands; }
-    // The host hears of the parameters that have another value then.
+    // Afterwards the host is notified of the parameters whose values differ.
     void ChangeBands(const std::function<void(RBands&)>& change);
-    // Many parameters of the effect in one band at once. Linked bands have the same settings then.
+    // Changes any parameters of the effect in one band at once. Linked bands get the same settings.
     void ChangeEffect(int32_t band, const std::function<void(RAudioEffectPlugin&)>& change);
     const RMixSettings& GetMix() const noexcept { return mix; }
     void ChangeMix(const std::function<void(RMixSettings&)>& change);
-    // Those in use that follow a change of this one, itself included.
+    // Returns the bands in use that follow a change of this one, including the band itself.
     std::vector<int32_t> GetLinkedBands(int32_t band) const;
-    // One of the parameters in them. Its value may be set at any time, unlike everything else there.
+    // Makes a parameter of the bands or the mix writable. Its value may be set at any time, but nothing else.
     static RPluginParameter& Edit(const RPluginParameter& parameter) noexcept {
         return const_cast<RPluginParameter&>(parameter);
     }
 
-    // For the effect in one band, and those that are linked with it. They must not outlive the plug-in.
+    // For the effect in one band, and in the bands linked with it. The results must not outlive the plug-in.
     RPresetManager MakeBandPresets(int32_t band);
     RChance MakeBandChance(int32_t band);
 
@@ -41,9 +41,9 @@ public:
     void LoadPresetItem(const RXMLItem& preset) override;
     void GenerateRandomSettingsSmart() override;
     RPluginParameter* GetOutputGain() override { return &mix.outputGain; }
-    // A linked change is one of all bands.
+    // If the bands are linked, a change of one applies to all.
     void SendAutomation(int32_t index, double value) override;
-    // Gives the other bands the value that a parameter of one band has now.
+    // Copies this value of a parameter to the same parameter of the other bands.
     void CopyToOtherBands(int32_t index, double value);
     bool IsParameterActive(int32_t index) const override;
 
@@ -81,5 +81,5 @@ private:
     RMixSettings mix;
     RBandMixer mixer{bands, mix, soundListener};
     std::atomic<bool> areLimitsChanged = false;
-    std::atomic<int32_t> limitDelay = 0;  // until the sound follows them, in frames of the host
+    std::atomic<int32_t> limitDelay = 0;  // frames of the host until a moved limit is heard
 };

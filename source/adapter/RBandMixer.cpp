@@ -66,7 +66,7 @@ void RBandMixer::Prepare(const RChannelLayout& newLayout, double newSampleRate) 
     channelCount = static_cast<size_t>(layout.processedCount);
     sampleRate = newSampleRate;
 
-    constexpr int32_t distance = maximalRun + 24;  // no power of two: these push each other out of the cache
+    constexpr int32_t distance = maximalRun + 24;  // a power of two would cause cache conflicts
     memory.assign(channelCount * (2 * RBands::maximalCount + 1) * distance, 0);
     float* next = memory.data();
     const auto take = [&](RChannelPointers& table) {
@@ -113,7 +113,7 @@ RBandMixer::Targets RBandMixer::GetTargets(int32_t band) {
     const double gain = it.sound.ownGain.Get(it.gain.GetValue());
     const bool isHeard = band < bands.Count() && bands.IsHeard(band);
     return {
-        // Without echoes the gains and panoramas of the bands do nothing, if the user wants it so.
+        // If the user wants it, the gains and panoramas of the bands fade away together with the wet level.
         .gain = inputGain.Get(settings.inputGain.GetValue()) *
                 (settings.wetScalesGains ? 1 + wet * (gain - 1) : gain),
         .panorama = it.panorama.GetValue() * (settings.wetScalesPanoramas ? wet : 1),
@@ -131,7 +131,7 @@ void RBandMixer::UpdateCrossover() {
     const int32_t latency = crossover.GetLatency();
     crossover.Design(std::span(frequencies).first(static_cast<size_t>(bands.Count() - 1)), settings.slope);
     if (crossover.GetLatency() == latency) return;
-    // With another latency all bands begin anew.
+    // A new latency interrupts the sound of all bands.
     for (int32_t band = 0; band < RBands::maximalCount; ++band)
         bands[band].sound.isInterrupted = true;
 }
@@ -155,7 +155,7 @@ int32_t RBandMixer::GetLatency() const noexcept {
 
 void RBandMixer::Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                          int32_t frames) {
-    // A block that failed leaves its run behind.
+    // Drops the run of a block that has failed.
     if (run.frames > 0 && inputs[0] != run.inputs[0] + run.frames) run.frames = 0;
     for (int32_t start = 0, count; start < frames; start += count) {
         if (run.frames == 0) {
@@ -232,7 +232,7 @@ void RBandMixer::ForEachStep(int32_t first, int32_t end, std::initializer_list<G
     }
 }
 
-// Each jump in the input of a delay would come back with every echo.
+// A jump in the input of a delay would return with every echo.
 void RBandMixer::JoinInterruptedBands() {
     constexpr double fadeSeconds = 0.005;
     for (int32_t band = 0; band < RBands::maximalCount; ++band) {
@@ -258,7 +258,7 @@ void RBandMixer::SplitBands(int32_t end) {
         tables[band] = split[band].data();
     }
     splitter.crossover->Process(inputs.data(), tables.data(), frames);
-    // Those that are gone still have echoes.
+    // Removed bands get silence, because their echoes continue.
     for (int32_t band = bands.Count(); band < soundingCount; ++band)
         for (size_t channel = 0; channel < channelCount; ++channel)
             std::fill_n(split[static_cast<size_t>(band)][channel], frames, 0.0f);
@@ -336,7 +336,7 @@ void RBandMixer::PlayBand(int32_t band, int32_t end) {
                                frames);
 }
 
-// In the order of the bands, whichever has played first: sums of floats depend on it.
+// Adds the bands in their order, whichever was computed first, because sums of floats depend on it.
 void RBandMixer::MixBands(int32_t end) {
     const int32_t frames = end - run.mixed;
     if (frames <= 0) return;

@@ -9,12 +9,12 @@
 
 namespace {
 
-// Gives 0 where there is nothing to choose.
+// Returns 0 if there is nothing to choose from.
 int32_t Choose(int32_t count) {
     return count > 0 ? RRandom::GetIndex(count) : 0;
 }
 
-// As many as there are bands, from 0 to 1, about as far apart.
+// Returns a position from 0 to 1 for each band, at roughly equal distances.
 std::vector<double> MakePositions(int32_t bandCount) {
     const auto getDeviation = [] { return std::pow(RRandom::GetUniform() - 0.5, 2); };
     if (bandCount == 2) {
@@ -28,12 +28,12 @@ std::vector<double> MakePositions(int32_t bandCount) {
     return positions;
 }
 
-// What all targets have in common.
+// The choices that all targets share.
 struct Plan {
     RBandModulation kind;
-    int32_t count;                  // of what is moved: the limits, or the gains or panoramas
-    std::vector<double> positions;  // between which limits move
-    double depth;                   // of all others
+    int32_t count;                  // of the limits, gains or panoramas that are moved
+    std::vector<double> positions;  // limits move between these
+    double depth;                   // how far gains and panoramas move
 };
 
 bool MovesLimits(RBandModulation kind) {
@@ -53,7 +53,7 @@ RString GetParameterName(RBandModulation kind, int32_t number) {
 }
 
 void MoveLimit(RLFOParameter& target, int32_t number, const Plan& plan) {
-    // Each limit within its own interval, so that none crosses another, or anywhere about there.
+    // Each limit moves in its own interval, so that none crosses another, or in a random range around that.
     int32_t lowest = number - 1, highest = number;
     if (plan.kind == RBandModulation::OverlappingLimits) {
         lowest = Choose(number);
@@ -71,7 +71,7 @@ void MoveLevel(RLFOParameter& target, const Plan& plan) {
     target.range.value.Set(plan.depth);
 }
 
-// Lets the target move the limit, gain or panorama of this number, from 1.
+// Makes the target move the limit, gain or panorama with this number, from 1.
 void Aim(RLFOParameter& target, int32_t number, const Plan& plan, const RAudioPlugin& plugin) {
     target.target.Set(plugin,
                       plugin.GetParameters().GetNames().FindExact(GetParameterName(plan.kind, number)));

@@ -4,9 +4,9 @@
 
 #include "modulators/RModulation.h"
 
-// What the modulators can share among them. Limits that overlap may change their order.
+// What the modulators move in all bands. Overlapping limits can cross each other.
 enum class RBandModulation : int32_t { Limits, OverlappingLimits, Gains, Panoramas };
 
-// Lets the modulators move the bands, each some at random, until all are taken. Their other settings stay.
-// With both locks held.
+// Distributes the limits, gains or panoramas of the bands to the modulators at random, until all are taken.
+// The other settings of the modulators stay. Call with both locks held.
 void RModulateBands(RModulation& modulation, int32_t bandCount, RBandModulation kind);

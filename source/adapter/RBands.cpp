@@ -15,7 +15,7 @@ namespace {
 constexpr double defaultLimits[RBands::maximalCount][RBands::maximalLimitCount] = {
     {}, {1000}, {200, 2000}, {200, 1000, 5000}, {100, 500, 2000, 8000}, {100, 300, 1000, 3000, 8000}};
 
-constexpr double unused = std::numeric_limits<double>::infinity();  // a limit behind all others
+constexpr double unused = std::numeric_limits<double>::infinity();  // sorts the limit after all others
 
 void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter) {
     double value = parameter.value.Get();
@@ -23,7 +23,7 @@ void StoreValue(const RStoreContext& context, const RString& name, RPluginParame
     if (!context.saving) parameter.value.Set(value);
 }
 
-// Hosts see the parameters of all bands. What is not in use is stored, too, unless it is as in a new plug-in.
+// Hosts see the parameters of all bands, so unused ones are stored, too, unless they have their defaults.
 void StoreValue(const RStoreContext& context, const RString& name, RPluginParameter& parameter,
                 bool isInUse) {
     if (isInUse)
@@ -39,7 +39,7 @@ bool HasUsualSettings(const RAudioEffectPlugin& effect) {
     });
 }
 
-// On the clipboard each limit and flag has a key of its own: the word without so many letters.
+// On the clipboard, the key of each limit and flag is the word without its first `index` letters.
 RString GetLayoutKey(const RString& word, int32_t index) {
     return word.SubString(index);
 }
@@ -140,11 +140,11 @@ void RBands::ResetSound(bool keepsFrozen) {
 }
 
 void RBands::SetCount(int32_t newCount) {
-    // What the bands that go had to themselves now belongs to the highest one left.
+    // The highest remaining band takes over the range of the removed ones, which interrupts its input.
     for (int32_t band = newCount - 1; newCount < count && band < count; ++band)
         (*this)[band].sound.isInterrupted = true;
     for (int32_t band = count; band < newCount; ++band) {
-        // What it had to say when it was last in use is long past, and it fades in.
+        // Clears the old echoes of a band that is used again, and fades it in.
         RBand& added = (*this)[band];
         if (band >= preparedCount || !added.sound.IsSilent()) continue;
         added.effect->Reset();
@@ -178,7 +178,7 @@ void RBands::Reset(int32_t band) {
     (*this)[band].effect->LoadParameters(defaultSettings);
 }
 
-// With all that is still to be heard of them.
+// Swaps two bands, including their echoes.
 void RBands::Swap(int32_t one, int32_t other) {
     RBand& a = (*this)[one];
     RBand& b = (*this)[other];
@@ -189,7 +189,7 @@ void RBands::Swap(int32_t one, int32_t other) {
     std::swap(a.sound, b.sound);
     a.sound.isInterrupted = b.sound.isInterrupted = true;
 
-    // The instances stay: hosts know their parameters.
+    // The effect instances keep their places, because hosts refer to their parameters.
     a.effect->SwapSound(*b.effect);
     a.effect->SwapSettings(*b.effect);
 }
@@ -306,7 +306,7 @@ void RBands::StoreFlags(const RStoreContext& context, const RString& word, bool 
 
 void RBands::StoreEffects(const RStoreContext& context) {
     if (!context.saving && !context.item->FindSubItem("band0")) {
-        // From the time when there was only one band, whose settings stood in the document itself.
+        // Versions with only one band stored its settings in the document itself.
         SetCount(1);
         bands[0].effect->LoadParameters(*context.item);
         return;

@@ -24,96 +24,97 @@ struct RBand {
     bool isMuted = false;
     bool isBypassed = false;
 
-    RAudioEffectPluginHost* host = nullptr;  // what an editor shows
+    RAudioEffectPluginHost* host = nullptr;  // for editors
     RAudioEffectPlugin* effect = nullptr;    // the same effect, for direct calls
 
-    // For the mixer.
+    // Used by the mixer.
     struct Sound {
         bool IsSilent() const noexcept { return wet.IsAt(0) && dry.IsAt(0); }
 
         RDecibelGain ownGain;
-        // How far the sound has followed the settings.
+        // The present values of the sound, which glide towards the settings.
         RGainGlide gain;
         RGainGlide panorama;
         RGainGlide wet;
         RGainGlide dry;
-        RGainGlide expanded;  // 1 while the band has the whole spectrum
+        RGainGlide expanded;  // 1 while the band gets the whole spectrum
 
         RChannelPointers input{};  // of the effect
         RChannelPointers output{};
-        int32_t inputFrames = 0;   // of the last run; 0: it was silent
-        int32_t playedFrames = 0;  // of the present one
+        int32_t inputFrames = 0;   // of the last run; 0: there was no sound
+        int32_t playedFrames = 0;  // of the present run
         std::vector<RSoundJoint> joints;
-        bool isInterrupted = false;  // the input that comes now does not belong to the one before
+        bool isInterrupted = false;  // the input doesn't continue the one before
     } sound;
 };
 
-// The bands: up to six of them, from the lowest to the highest, and the frequencies where they meet. All six
-// exist, and hosts see the parameters of all; the count says how many are in use.
+// Up to six bands, from the lowest to the highest, and the frequencies where they meet. All six always exist,
+// and hosts see the parameters of all; the count tells how many are in use.
 //
-// Whoever changes them while sound runs holds the plug-in's data lock, and afterwards lets the mixer follow.
-// The echoes of a band go with it to its new place.
+// To change them while sound runs, hold the plug-in's data lock, and update the mixer afterwards. When a band
+// moves to another place, its echoes move with it.
 class RBands {
 public:
     static constexpr int32_t maximalCount = RCrossover::maximalBandCount;
     static constexpr int32_t maximalLimitCount = maximalCount - 1;
 
-    // The first band gets this effect, and the others get more of its kind. Throws when one can't be made.
+    // The first band gets this effect, and the others new instances of it. Throws if one can't be created.
     RBands(RAudioEffectPluginHost& firstEffect, RPluginFunction effectFunction, int32_t firstCount);
     RBands(const RBands&) = delete;
     RBands& operator=(const RBands&) = delete;
 
     int32_t Count() const noexcept { return count; }
-    // Another one when bands have come to other places or begun anew, but not when settings are loaded.
+    // Changes with Insert, Delete and SetDefault, but not when settings are loaded.
     int32_t GetLayoutNumber() const noexcept { return layoutNumber; }
     RBand& operator[](int32_t band) noexcept { return bands[static_cast<size_t>(band)]; }
     const RBand& operator[](int32_t band) const noexcept { return bands[static_cast<size_t>(band)]; }
-    // As log frequencies. Hosts and modulators may let them cross. Bands meet at them in the order of the
-    // frequencies, so none gets lost.
+    // As log frequencies. Hosts and modulators may make limits cross. The bands then meet at the sorted
+    // frequencies, so that none is lost.
     RPluginParameter& GetLimit(int32_t limit) noexcept { return limits[static_cast<size_t>(limit)]; }
     const RPluginParameter& GetLimit(int32_t limit) const noexcept {
         return limits[static_cast<size_t>(limit)];
     }
-    // Their numbers. Those in use come first, from the lowest to the highest as they are set.
+    // The numbers of the limits. Those in use come first, from the lowest to the highest set frequency.
     std::array<int32_t, maximalLimitCount> GetLimitOrder() const noexcept;
-    // Where the bands meet now, in Hz. There is one less than there are bands.
+    // The frequencies where the bands meet now, in Hz, sorted. Only the first Count() - 1 are in use.
     std::array<double, maximalLimitCount> GetLimitFrequencies() const noexcept;
 
-    // The user listens to one band, and it gets the whole spectrum. -1: none. What is muted stays so, and
-    // counts again afterwards.
+    // The user can expand one band: only that one is heard, and it gets the whole spectrum. -1: none. Mute
+    // settings stay, and apply again afterwards.
     int32_t GetExpanded() const noexcept { return expanded; }
     void SetExpanded(int32_t band) noexcept { expanded = band >= 0 && band < count ? band : -1; }
     bool IsHeard(int32_t band) const noexcept {
         return expanded < 0 ? !(*this)[band].isMuted : band == expanded;
     }
-    bool IsSoloed(int32_t band) const noexcept;  // the only one that is heard
-    // Whoever mutes or solos a band wants to hear the others again: both end the expansion.
+    bool IsSoloed(int32_t band) const noexcept;  // the only band that is heard
+    // Muting and soloing both end the expansion, because the user wants to hear the other bands again then.
     void SetMuted(int32_t band, bool isMuted) noexcept;
     void SetSoloed(int32_t band, bool isSoloed) noexcept;
 
-    // The usual layout of so many bands, with all settings as they are in a new plug-in.
+    // The default layout for this number of bands, with all settings as in a new plug-in.
     void SetDefault(int32_t newCount);
-    // Cuts a band in two. The new one, below or above, gets the usual settings; the other one keeps its own.
+    // Splits a band in two. The new one, below or above, gets an effect with default settings and the same
+    // gain, panorama and mute. The other one keeps its settings.
     void Insert(int32_t band, double logFrequency, bool isBelow);
-    // The band above takes over its range; for the highest, the one below does.
+    // The band above takes over its range; for the highest band, the one below does.
     void Delete(int32_t band);
-    void Reset(int32_t band);  // the settings of the effect
-    // Behind both: those from this band and this limit on have come one place further or, when these are
-    // gone, nearer.
+    void Reset(int32_t band);  // resets the effect's settings
+    // Called after Insert and Delete: the bands from `band` on and the limits from `limit` on have moved up
+    // by one place, or down by one if `areGone`.
     std::function<void(int32_t band, int32_t limit, bool areGone)> onMove;
 
-    void SortLimits();  // gives them the order of their numbers again
+    void SortLimits();  // so that their numbers follow the frequencies
 
-    // The layout alone, for the clipboard. Loading throws, and changes nothing, when it makes no sense.
+    // Only the layout, for the clipboard. If it makes no sense, loading throws and changes nothing.
     void SaveLayout(RXMLItem& item) const;
     void LoadLayout(const RXMLItem& item);
 
-    // All settings. Loading allows for those of the time when there was only one band.
+    // All settings. Also loads those of versions with only one band.
     void Store(const RStoreContext& context);
-    // Belongs to the song: who loads a preset hears all of it.
+    // Stored with songs only, so that after loading a preset all bands are heard.
     void StoreExpanded(const RStoreContext& context);
 
-    // Memory for the bands in use, and silence. The others get theirs when they are needed.
+    // Allocates memory for the bands in use, and clears their sound. Others get memory when they are needed.
     void Prepare(int32_t newChannelCount, double newSampleRate);
     void ResetSound(bool keepsFrozen);
 

@@ -6,29 +6,29 @@
 
 #include "adapter/RSlots.h"
 
-// What a "Random" button does with something that has settings: the plug-in, a band, a modulator. It is taken
-// back once, as long as nothing else has come to the place of these settings.
+// The actions of a "Random" button for something with settings: the plug-in, a band, a modulator. The last
+// change can be undone, as long as no other settings have been loaded in their place.
 //
 //     RChance chance = plugin.MakeBandChance(2);
 //     chance.Randomize(RChance::Everything);
 //     chance.Undo();
 class RChance {
 public:
-    enum Kind : int32_t { Mixture, Everything, ALittle };  // a mixture is one of the user's presets
+    enum Kind : int32_t { Mixture, Everything, ALittle };  // Mixture mixes the user's presets
 
     struct Target {
         std::function<void(Kind kind)> randomize;
         std::function<void(RXMLItem& settings)> save;
         std::function<void(RXMLItem& settings)> load;
-        std::function<RSlots::Stamp()> getStamp;  // another one when other settings have come there
+        std::function<RSlots::Stamp()> getStamp;  // differs once other settings have been loaded
     };
     explicit RChance(Target randomized) : target(std::move(randomized)) {}
 
     void Randomize(Kind kind);
     bool Undo();  // false when there is nothing to take back
 
-    // The weight is that of a mixture of presets. Now and then, something that no preset has is better, and
-    // always when there is nothing to mix.
+    // Decides whether to use a mixture of presets with this weight. Returns false if there was nothing to
+    // mix, and sometimes at random, so that settings come up that no preset has.
     static bool TakesMixture(int32_t weight);
 
 private:

@@ -8,15 +8,15 @@
 
 #include "plugin/processing/RStep.h"
 
-// A gain or the like on its way to a new value: the average of what it should have been in the last 10 ms. So
-// a jump takes 10 ms, whatever the length of the blocks, and what moves by itself, as a modulator does, is
-// followed as it is. It moves evenly for whole steps of what moves it (RStep.h):
+// Smooths a gain or a similar value: gives the average of its targets over the last 10 ms. A jump takes so
+// long, too, whatever the length of the blocks. A value that already moves, as with a modulator, is followed
+// closely. It moves evenly within each step (RStep.h):
 //
 //     for (count = std::min(frames, gain.GetRun()) ...)
 //         Scale(sound, gain.Next(target, count));
 class RGainGlide {
 public:
-    // It has moved for so many frames already when the sound begins.
+    // A linear ramp, which is already at this frame when the sound begins.
     struct Ramp {
         bool IsFlat() const noexcept { return step == 0; }
         bool IsAlways(double value) const noexcept { return IsFlat() && start == value; }
@@ -35,15 +35,15 @@ public:
     }
     void Jump(double value) noexcept {
         targets.fill(value);
-        newest = 0;  // the same way later rounds alike
+        newest = 0;  // so that all later glides round in the same way
         reached = value;
         partsLeft = framesLeft = 0;
     }
     bool IsAt(double value) const noexcept { return partsLeft == 0 && reached == value; }
 
-    // For so many frames it can go on.
+    // Returns for how many frames it moves evenly.
     int32_t GetRun() const noexcept { return framesLeft > 0 ? framesLeft : partFrames; }
-    // What it does in them, or in some of them.
+    // Returns the movement in the next frames. While the value moves, `frames` must not exceed GetRun.
     Ramp Next(double target, int32_t frames) noexcept {
         if (target != targets[newest]) partsLeft = partCount + (framesLeft > 0);
         if (partsLeft == 0) return {reached};
@@ -69,17 +69,17 @@ private:
         framesLeft = partFrames;
     }
 
-    std::array<double, maximalCount> targets{};  // in the last parts of the way
+    std::array<double, maximalCount> targets{};  // of the last parts
     size_t newest = 0;
-    double reached = 0;      // where the present part begins
-    double goal = 0;         // where it ends
-    int32_t framesLeft = 0;  // of it
-    int32_t partsLeft = 0;   // until it rests
+    double reached = 0;      // value at the start of the present part
+    double goal = 0;         // value at its end
+    int32_t framesLeft = 0;  // in the present part
+    int32_t partsLeft = 0;   // until the target is reached
     int32_t partFrames = 1;
     int32_t partCount = 1;
 };
 
-// A gain in dB as a factor. To compute that takes long, and most gains stay for long.
+// Converts a gain in dB to a factor. Keeps the result, because this takes long and most gains rarely change.
 class RDecibelGain {
 public:
     double Get(double newDecibels) noexcept {

@@ -10,7 +10,7 @@ RPluginParameter MakeGain(const RString& name) {
     return {.name = name, .value = RParameterValue::MakeDecibels(-24, 24, 0), .isRandomizable = false};
 }
 
-// All that Store stores. A new field doesn't compile before it is here, too, so that nobody forgets it there.
+// Lists all fields. A new one doesn't compile until it is added here: then add it to Store, too.
 [[maybe_unused]] void CountFields(const RMixSettings& settings) {
     [[maybe_unused]] const auto& [wet, dry, inputGain, outputGain, wetScalesGains, wetScalesPanoramas,
                                   crossover, slope, areBandsLinked, isEditingPanorama] = settings;
@@ -54,7 +54,7 @@ void RMixSettings::Store(const RStoreContext& context) {
         level.hold.Store(context, name);
     };
 
-    // What settings do not name is not always as it is in a new plug-in.
+    // Values for settings in which these are missing. They can differ from a new plug-in's.
     if (!context.saving) {
         slope = RCrossoverGeneralizedType::Slope24;
         wetScalesGains = false;

@@ -8,9 +8,9 @@
 
 enum class RCrossoverKind : int32_t { Analog, LinearPhase, Hybrid };
 
-// What the user sets for all bands together.
+// The settings that the bands have in common.
 struct RMixSettings {
-    // Buttons hold a level at nothing or at all for a while.
+    // Buttons that hold a level at 0% or 100% for a while.
     struct Hold {
         bool isOff = false;
         bool isFull = false;
@@ -25,7 +25,7 @@ struct RMixSettings {
 
     RMixSettings();
     void Store(const RStoreContext& context);
-    // Parts of it.
+    // Parts of Store.
     static void StoreCrossover(const RStoreContext& context, RCrossoverKind& kind);
     void StoreHolds(const RStoreContext& context);
 
@@ -33,10 +33,10 @@ struct RMixSettings {
     Level dry;
     RPluginParameter inputGain;  // in dB
     RPluginParameter outputGain;
-    bool wetScalesGains = true;      // of the bands: without echoes they do nothing
+    bool wetScalesGains = true;      // the gains of the bands fade away with the wet level
     bool wetScalesPanoramas = true;  // likewise
     RCrossoverKind crossover = RCrossoverKind::Analog;
     RCrossoverGeneralizedType slope = RCrossoverGeneralizedType::Slope24;
-    bool areBandsLinked = false;     // a change of one band's effect is one of all
+    bool areBandsLinked = false;     // a change of the effect in one band applies to all
     bool isEditingPanorama = false;  // the band graph shows panoramas in place of gains
 };

@@ -26,7 +26,7 @@ void StoreModulators(RModulation& modulation, const RStoreContext& context) {
     }
 }
 
-// What is decided before anybody has to wait.
+// What is decided before taking the locks.
 struct Choice {
     RLFO* modulator;
     std::vector<int32_t> targets;
@@ -37,7 +37,7 @@ RRandomRange GetRange(const RAudioPlugin& plugin, int32_t parameter) {
     return plugin.GetParameters().Find(parameter)->adapter->GetRandomRange();
 }
 
-// What chance may change of the sound itself, except for the lengths of notes: there is nothing between them.
+// Parameters of the sound that may be randomized, except note lengths, which have no values in between.
 std::vector<int32_t> FindCandidates(const RAudioPlugin& plugin) {
     std::vector<int32_t> candidates;
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {

@@ -6,17 +6,17 @@
 
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The presets of one modulator, which leave its targets alone, and those of all four with their targets.
+// The presets of one modulator, which don't change its targets, and those of all four with their targets.
 RPresetManager RMakeModulatorPresets(RModulation& modulation, RLFO& modulator);
 RPresetManager RMakeModulatorPresets(RModulation& modulation);
 
-// Mixes its presets. Its targets stay, and what takes that back brings all back as it was.
+// Mixes the modulator's presets, but keeps its targets. Undoing this restores everything.
 RChance RMakeModulatorChance(RAudioEffectPluginToAudioPluginAdapter& plugin, RLFO& modulator);
 
-// Those of the rows of MIDI controllers and notes.
+// The presets for the rows of MIDI controllers and notes.
 RPresetManager RMakeControllerPresets(RModulation& modulation);
 
-// New settings, mixed of presets, and one to three new targets: for a random number of modulators, while the
-// others rest, or for those that are on. The fewest are 0 where they may all rest.
+// Give modulators mixed presets and one to three new targets each. The first function does this for a random
+// number of them, at least `fewest`, and disables the others; the second does it for those that are on.
 void RRandomizeModulators(RModulation& modulation, int32_t fewest = 1);
 void RRandomizeEnabledModulators(RModulation& modulation);

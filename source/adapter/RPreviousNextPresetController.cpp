@@ -34,7 +34,7 @@ int32_t RPreviousNextPresetController::HearNote(int32_t fromChannel, bool isOn) 
 }
 
 int32_t RPreviousNextPresetController::HearTriggers() noexcept {
-    // A song that loads moves them, too. What the host moves meanwhile counts with the next block.
+    // Loading a song also moves the triggers, under this lock. The next block sees what the host does then.
     const auto guard = RSynchronizerLock::Try(triggersLock);
     if (!guard) return 0;
     int32_t steps = 0;
@@ -56,5 +56,5 @@ void RPreviousNextPresetController::Store(const RStoreContext& context) {
     triggers[1].parameter.value.Store(own, "NextTrigger", 0);
     if (context.saving) return;
     for (Trigger& trigger : triggers)
-        trigger.lastValue = trigger.parameter.value.Get();  // nobody has moved it up
+        trigger.lastValue = trigger.parameter.value.Get();  // loading must not count as a trigger
 }

@@ -9,17 +9,17 @@
 #include "plugin/parameters/RAutomationAdapter.h"
 #include "values/RLiveValue.h"
 
-// Steps through the presets from the stage: with a MIDI controller of the user's choice, or by two parameters
-// that the host moves up. What hears says how many presets to go on: -1, 0 or 1. All of that happens on the
-// audio thread.
+// Steps through the presets on stage: with a MIDI controller of the user's choice, or two parameters that the
+// host moves up. The Hear functions return how many presets to advance: -1, 0 or 1. For the audio thread.
 class RPreviousNextPresetController {
 public:
-    // Down through the lower third of its way, a controller gives the previous preset; up through the upper
-    // one, the next. It can be a RMIDIMessage, too. Values are from 0 to 1, channels count from 0.
+    // When a controller falls into the lower third of its range, it selects the previous preset; when it
+    // rises into the upper third, the next one. `heard` can also be a RMIDIMessage. Values range from 0 to 1,
+    // and channels count from 0.
     int32_t HearController(int32_t fromChannel, int32_t heard, double value) noexcept;
-    // Notes only go forward.
+    // Notes always select the next preset.
     int32_t HearNote(int32_t fromChannel, bool isOn) const noexcept;
-    // Before each block.
+    // Call before each block.
     int32_t HearTriggers() noexcept;
 
     void Store(const RStoreContext& context);
@@ -43,5 +43,5 @@ private:
     }
 
     double lastValue = 0.5;
-    RLock triggersLock;  // of their last values
+    RLock triggersLock;  // for Trigger::lastValue
 };

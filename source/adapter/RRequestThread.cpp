@@ -30,7 +30,7 @@ private:
     }
 
     std::mutex mutex;
-    std::vector<RRequestThread*> waiting;  // that have no thread yet
+    std::vector<RRequestThread*> waiting;  // for their own thread
 };
 
 RRequestThread::RRequestThread(std::function<void()> requestedWork) : work(std::move(requestedWork)) {}
@@ -47,7 +47,7 @@ void RRequestThread::Stop() {
 }
 
 void RRequestThread::Wake() noexcept {
-    RThread::Wake();  // which lasts until it runs
+    RThread::Wake();  // remembered until the thread runs
     if (!isRequested.exchange(true) && starter) starter->Wake();
 }
 
@@ -57,13 +57,13 @@ bool RRequestThread::StartIfRequested() {
         RThread::Start();
         return true;
     } catch (const RException&) {
-        isRequested = false;  // the system has no thread left: perhaps it has one for the next request
+        isRequested = false;  // the system has no thread left; the next request tries again
         return false;
     }
 }
 
 int32_t RRequestThread::Thread() {
-    // Settings that can't be loaded have changed nothing.
+    // Errors can be ignored: settings that can't be loaded change nothing.
     while (Rest(-1))
         RGuard("RRequestThread", work);
     return 0;

@@ -6,14 +6,14 @@
 
 #include "foundation/threads/RThread.h"
 
-// Does what the audio thread asks for and cannot do itself, such as loading other settings. Whoever owns it
-// stops it before anything that its work needs goes.
+// Does what the audio thread requests but can't do itself, such as loading other settings. Its owner must
+// stop it before deleting anything that the work needs.
 //
-// Most plug-ins never ask for anything, and a hundred threads take memory. So each plug-in gets its own with
-// its first request, from one that waits for all of them.
+// Most plug-ins never request anything, and a hundred threads would take memory. So each plug-in gets its
+// thread only with its first request. A thread that all plug-ins share starts it.
 class RRequestThread final : private RThread {
 public:
-    // The work is done after each Wake.
+    // The work runs after each Wake.
     explicit RRequestThread(std::function<void()> requestedWork);
     ~RRequestThread() override { Stop(); }
 

@@ -7,13 +7,13 @@
 #include "adapter/RRequestThread.h"
 #include "plugin/RAudioPlugin.h"
 
-// What the audio thread asks for and cannot do itself, such as loading another preset. On a stage a thread
-// does it as soon as it can; a render waits for it, and has it at its frame. Whoever owns them starts them
-// when all is there, and stops them before anything goes.
+// Work that the audio thread requests but can't do itself, such as loading another preset. Normally a
+// separate thread does it as soon as possible. A render waits for it, so that it takes effect at its frame.
+// The owner calls Start when everything has been created, and Stop before deleting anything.
 class RRequests {
 public:
     struct Work {
-        std::function<void()> raiseEvents;  // that MIDI has caused
+        std::function<void()> raiseEvents;  // those that MIDI has caused
         std::function<void(int32_t steps)> stepThroughPresets;
         std::function<void(int32_t slot)> selectSlot;
     };
@@ -22,12 +22,12 @@ public:
     void Start() { thread.Start(); }
     void Stop() { thread.Stop(); }
 
-    // On the audio thread, without any lock. The frame is one of the next block.
+    // Call these on the audio thread, without any lock. `frame` is a position in the next block.
     void RaiseEvents() noexcept { thread.Wake(); }
     void StepThroughPresets(int32_t steps, int32_t frame) noexcept;
     void SelectSlot(int32_t slot, int32_t frame) noexcept;
-    // Before a block or a part of it, from this frame on: does what is due in a render. Gives the frame of
-    // the next request; INT32_MAX: there is none.
+    // Call before a block, or before a part of it that starts at this frame. While rendering, does the work
+    // that is due. Returns the frame of the next request; INT32_MAX: none.
     int32_t Perform(int32_t frame) noexcept;
 
 private:

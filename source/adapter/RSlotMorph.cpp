@@ -14,7 +14,7 @@ std::vector<double> ReadValues(RAudioEffectPluginToAudioPluginAdapter& plugin) {
     return plugin.GetUserValues();
 }
 
-// As far as a song can tell.
+// Compares with the precision of stored songs.
 bool IsSame(double a, double b) {
     return std::abs(a - b) < 1e-9;
 }
@@ -39,7 +39,7 @@ void RSlotMorph::FindParameters() {
         corners[corner] = ReadValues(*copy);
     }
 
-    // The copy may have them in another order: the user can choose that for new instances.
+    // The copy may have another order of parameters, because the user can choose it for new instances.
     const RParameterNames& names = copy->GetParameters().GetNames();
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
         const int32_t place = names.FindExact(plugin.GetParameterID(index));
@@ -49,7 +49,7 @@ void RSlotMorph::FindParameters() {
         };
         Parameter parameter{index, {}};
         std::ranges::transform(corners, parameter.values.begin(), get);
-        // Songs don't hold all of them: those stay as they are.
+        // Songs don't contain all parameters. Those that are missing stay as they are.
         const bool isHeld = IsSame(heard[static_cast<size_t>(index)], get(present));
         const bool isAnother =
             std::ranges::any_of(parameter.values, [&](double value) { return !IsSame(value, get(present)); });
@@ -58,7 +58,7 @@ void RSlotMorph::FindParameters() {
     PutMultiParametersFirst();
 }
 
-// They move others, which then get what they should have.
+// Multiparameters move other parameters, so they come first. The others then get their own values.
 void RSlotMorph::PutMultiParametersFirst() {
     const auto isMultiParameter = [this](const Parameter& parameter) {
         return std::ranges::any_of(plugin.GetModulation().multiParameters, [&](const RMultiParameter& each) {

@@ -8,24 +8,24 @@
 
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// Mixes what the first four slots hold. They are the corners of a square, and each point in it stands for a
+// Mixes the settings in the first four slots. These are the corners of a square, and each point in it is a
 // mixture of their parameters:
 //
 //     RSlotMorph morph(plugin);
-//     morph.Mix(0.5, 0.5);  // all alike
+//     morph.Mix(0.5, 0.5);  // equal parts of all four
 //     morph.Undo();
 class RSlotMorph {
 public:
     static constexpr size_t cornerCount = 4;  // top left, top right, bottom left, bottom right
 
-    // Reads them from a copy of the plug-in, so that nobody hears that. It takes a moment.
+    // Reads the slots with a copy of the plug-in, so that the sound isn't disturbed. This takes a moment.
     explicit RSlotMorph(RAudioEffectPluginToAudioPluginAdapter& morphedPlugin);
 
     void Mix(double x, double y);  // from 0 to 1, to the right and down
-    void Undo();                   // as it was before the first mixture
+    void Undo();                   // to the settings before the first mixture
 
-    // The mixture can go on in a slot behind the four, and the present one keeps what it had: in the first
-    // one that nobody has changed. When there is none, it takes the place of what is in the next one.
+    // The mixture can continue in another slot: the first unchanged one after the four, or else the fifth,
+    // whose settings are lost. The present slot gets its old settings back.
     struct Destination {
         int32_t slot;
         bool isUnchanged;
@@ -33,7 +33,7 @@ public:
     Destination FindDestination() const;
     void MoveTo(const Destination& destination);
 
-    // Other settings have been loaded meanwhile: a song, or a preset by MIDI. Then nothing here changes them.
+    // Returns true if a song or MIDI has loaded other settings meanwhile. Nothing here changes them then.
     bool IsOutdated() const noexcept;
 
 private:

@@ -18,7 +18,7 @@ void RSlots::FillAll(const Settings& settings) {
 
 bool RSlots::IsUnchanged(int32_t slot) const {
     RXMLItem settings(*(*this)[slot]);
-    settings.SetName(firstSettings->GetName());  // songs name it by its number
+    settings.SetName(firstSettings->GetName());  // songs name it after the slot's number
     return RIsSameItem(settings, *firstSettings);
 }
 

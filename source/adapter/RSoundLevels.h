@@ -11,7 +11,7 @@
 
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The levels of a plug-in's sound, for the meters of an editor. It listens from Start to Stop:
+// Measures the levels of a plug-in's sound for the meters of an editor, from Start to Stop:
 //
 //     RSoundLevels levels(plugin);
 //     levels.Start();

@@ -4,20 +4,21 @@
 
 #include "plugin/processing/RChannelLayout.h"
 
-// Hears what the meters of an editor show, on the audio thread: it neither waits nor allocates.
+// Receives the sound that an editor's meters show. Except for Begin, its functions are called on the audio
+// thread, and must not wait or allocate.
 class RSoundListener {
 public:
     // FirstBand + 2 is the third band.
     enum Place : int32_t { Input, SideChain, Output, GainReduction, FirstBand };
 
-    // Before the first sound, and whenever there are other channels or another rate. The sound waits.
+    // Called before the first sound, and when the channels or the sample rate have changed. The sound waits.
     virtual void Begin(int32_t /*channelCount*/, double /*sampleRate*/) {}
-    // The next samples of a channel. Those of a muted band are 0.
+    // The next samples of a channel. A muted band has silence.
     virtual void Hear(int32_t place, int32_t channel, const float* samples, int32_t frames) = 0;
-    // By which the effects have made a channel softer: the strongest of all bands, from 0 to 1.
+    // How much the effects have reduced the channel: the strongest reduction of all bands, from 0 to 1.
     virtual void HearGainReduction(int32_t /*channel*/, float /*reduction*/, int32_t /*frames*/) {}
 
-    // For those who play.
+    // For the code that processes the sound.
     void HearChannels(int32_t place, int32_t channelCount, const float* const* sound, int32_t frames) {
         for (int32_t channel = 0; channel < channelCount; ++channel)
             Hear(place, channel, sound[channel], frames);

@@ -8,11 +8,11 @@
 
 #include "values/RLiveValue.h"
 
-// Numbers of some settings that a modulator moves for the moment. The settings stay as they were set: what
-// sounds is a copy of them, in which these numbers stand.
+// Temporary modulation of numbers in a settings object. Modulators leave the settings themselves alone: the
+// sound is computed from a copy, in which the modulated numbers replace the ones that the user has set.
 //
 //     RLiveValue<double>& phase = moved.Add([](Settings& heard, double number) { heard.phase = number; });
-//     phase = 0.25;  // until it is none again
+//     phase = 0.25;  // overrides the setting until it is `none` again
 //     moved.ApplyTo(heard = settings);
 template <class Settings>
 class RMovedNumbers {
@@ -20,7 +20,7 @@ public:
     static constexpr double none = std::numeric_limits<double>::quiet_NaN();
     using Write = std::function<void(Settings& heard, double number)>;
 
-    // It stays at its place, and any thread may set it.
+    // Registers a number. Any thread may write to the returned value, which starts as `none` and stays valid.
     RLiveValue<double>& Add(Write write) { return numbers.emplace_back(std::move(write)).value; }
 
     void ApplyTo(Settings& heard) const {

@@ -5,7 +5,7 @@
 
 #include "values/RStoreContext.h"
 
-// Stores a number as RStoreContext::Store does, and keeps what a file holds within the limits.
+// Saves or loads a number like RStoreContext::Store, and clamps loaded numbers to the given range.
 template <class T, class... Fallback>
 void RStoreLimited(const RStoreContext& context, const RString& name, T& field,
                    std::type_identity_t<T> lowest, std::type_identity_t<T> highest,

@@ -1,4 +1,4 @@
-// The editor as hosts have it: a window of the toolkit inside one of theirs.
+// Implements the editor for hosts: a window of our toolkit inside a window of the host.
 #include <algorithm>
 #include <atomic>
 
@@ -24,7 +24,7 @@ public:
         window.Close();
     }
 
-    // As it opens the next time: a host may have made it smaller than is good for it.
+    // Returns the size for the next opening. A host may have made the window smaller than the least size.
     Size GetSize() const override { return ToHost(window->GetSize().Union(GetLeast())); }
     Size GetLeastSize() const override { return ToHost(GetLeast()); }
 
@@ -42,7 +42,7 @@ public:
             throw;
         }
     }
-    // Its dialogs and menus close first.
+    // Closes the dialogs and menus of the editor first.
     void Close() override {
         const RWindowsCall call;
         const RControlPointer<RCustomEditor> living(window.Get());
@@ -72,8 +72,8 @@ public:
 
 private:
     static Size ToHost(RSize size) { return {size.width, size.height}; }
-    // Its host may resize it in both directions, whatever the contents would stretch to. What has no room on
-    // the screen scrolls.
+    // Returns the least size that the host may set. If the screen is too small for the contents, they scroll.
+    // The host may make the editor larger in both directions, even if the contents can't use the room.
     RSize GetLeast() const {
         const RSize minimal = window->GetMinimalSize();
         const RSize room = window->GetRoom();
@@ -84,7 +84,7 @@ private:
     RWindowPointer<RCustomEditor> window;
 };
 
-// Hosts ask again and again, but the user reads it once.
+// Hosts try to open the editor again and again, but the user only needs one message.
 void TellOfBrokenInstallation() {
     static std::atomic<bool> isTold = false;
     if (!isTold.exchange(true))

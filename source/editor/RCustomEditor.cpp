@@ -49,10 +49,11 @@ RCustomEditor::RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugi
 RCustomEditor::~RCustomEditor() {
     Stop();
     const RWindowUpdateSuspender suspender(*this);
-    delete std::exchange(contents, nullptr);  // before what it shows
+    delete std::exchange(contents, nullptr);  // before the members that it shows
 }
 
-// The Tab key goes through them in this order. Whatever comes later lies outside of the others.
+// Creates the contents in the order of the Tab key. Rows that are created later are placed further outside,
+// so their layouts are moved to the front.
 void RCustomEditor::CreateContents() {
     rows.mode = RConfiguration::GetEditorMode(REditorMode::Knobs);
     contents = &Add<RPanel>("contents", false);
@@ -105,8 +106,8 @@ RSize RCustomEditor::GetLeastSize() const noexcept {
     return {std::min(least.width, room.width), std::min(least.height, room.height)};
 }
 
-// What is inside decides how small it can be, and the user how large it begins. Unless he has said so, the
-// graph has room for all its texts.
+// The contents determine the least size, and the user can set the default size. If none has been set, the
+// graph gets enough height for all of its texts.
 RSize RCustomEditor::GetDefaultSize() const {
     const RConfiguration::EditorSize wanted =
         RConfiguration::GetDefaultEditorSize(plugin.GetProductName(), GetRoom().width);
@@ -137,7 +138,8 @@ void RCustomEditor::OnSizeChanged() {
     if (self && isPromised) hostRoomDue = RClock::GetMilliseconds() + patienceMilliseconds;
 }
 
-// Some hosts promise a size and do nothing. What has no room would be cut off, so it makes room or scrolls.
+// Some hosts promise a size but do nothing, so the editor would be cut off. In that case, this resizes the
+// host's windows. If that fails as well, it makes the editor smaller, so that its contents scroll.
 void RCustomEditor::CheckHostRoom() {
     if (!hostRoomDue || RClock::GetMilliseconds() < *hostRoomDue) return;
     hostRoomDue.reset();
@@ -156,7 +158,7 @@ void RCustomEditor::CheckHostRoom() {
 }
 
 void RCustomEditor::Start() {
-    constexpr int32_t periodMilliseconds = 10;  // events that others have posted run as often
+    constexpr int32_t periodMilliseconds = 10;  // also the interval for events posted by other threads
     if (std::exchange(isRunning, true)) return;
     plugin.SetEditorActive(true);
     plugin.GetParameterDisplay().Start();
@@ -176,19 +178,21 @@ void RCustomEditor::Stop() {
 }
 
 void RCustomEditor::OnTimer() {
-    constexpr int32_t restMilliseconds = 300;  // longer than between two letters of a name
+    constexpr int32_t restMilliseconds = 300;  // longer than the pause between two typed letters
     const RControlPointer self(this);
     hostKeys.DeliverWaiting();
-    // The host switches it in the middle of a block, when it can tell nobody.
+    // The host switches the bypass while a block is processed, when the plug-in can't notify anyone.
     if (self && plugin.IsBypassed() != isBypassed) Refresh();
     if (self) CheckHostRoom();
     if (self && !IsMouseHeld()) plugin.ReportEdit(restMilliseconds);
-    // A host that hides its window tells nobody either, and can't go on before our dialogs end.
+    // Hosts don't notify us either when they hide their window, and they can't continue until our dialogs
+    // have closed.
     if (!self || RWindows::GetSystem().IsWindowVisible(*this)) return;
     if (RWindow* const dialog = FindActiveWindow()) dialog->DismissWindow();
 }
 
-// The space bar starts and stops the song in every host, unless somebody types.
+// The space bar starts and stops playback in every host, so the editor takes it only while the user is
+// typing.
 bool RCustomEditor::RouteEvent(const RSystemEvent& event) {
     const bool isSpace = event.IsKeyboard() &&
                          (event.keyCode == RKey::Space || event.character == static_cast<char16_t>(u' '));

@@ -11,8 +11,9 @@
 
 class RBandEditor;
 
-// The window of the editor, and all that is in it. It keeps itself in step with the plug-in while it runs.
-// Of a plug-in without bands, it shows the one effect, below "UserControls", where others may add theirs.
+// The editor window with all of its contents. Between Start and Stop, it follows all changes of the plug-in.
+// If the plug-in has no bands, the editor shows its single effect, below an empty panel "UserControls" for
+// additional controls.
 class RCustomEditor final : public RWindow {
 public:
     explicit RCustomEditor(RAudioEffectPluginToAudioPluginAdapter& editedPlugin);
@@ -23,12 +24,12 @@ public:
     RHostKeys& GetHostKeys() noexcept { return hostKeys; }
     void ShowMainMenu() { mainMenu.Show(); }
 
-    // Makes everything below the title anew, as the user has configured it by now.
+    // Rebuilds everything below the caption, after the user has changed the configuration.
     void Rebuild();
-    void StoreSizeAsDefault() const;  // for new editors
-    void ApplyDefaultSize();          // as for a new one
+    void StoreSizeAsDefault() const;  // as the size of new editors
+    void ApplyDefaultSize();          // uses the size of new editors
 
-    // On the screen: its host has a title around it, and often buttons.
+    // Returns the space on the screen, without what the host needs for its title bar and buttons.
     RSize GetRoom() const noexcept;
     RSize GetLeastSize() const noexcept override;
 
@@ -49,9 +50,9 @@ private:
     RMainMenu mainMenu{*this, plugin};
     RParameterRows rows{*this, plugin};
     RSoundLevels levels{plugin};
-    RControl* contents = nullptr;  // below the title
-    RBandEditor* bands = nullptr;  // in there
+    RControl* contents = nullptr;  // everything below the caption
+    RBandEditor* bands = nullptr;  // inside `contents`; null if the plug-in has no bands
     bool isRunning = false;
-    bool isBypassed = false;             // as the window shows it
-    std::optional<int64_t> hostRoomDue;  // then the host has had its time to give the size that it promised
+    bool isBypassed = false;             // the state that the window shows
+    std::optional<int64_t> hostRoomDue;  // when to check whether the host provides the promised size
 };

@@ -13,14 +13,14 @@ bool IsIn(char16_t character, char16_t first, char16_t last) {
     return character >= first && character <= last;
 }
 
-// Hosts tell the key rather than what it types.
+// Hosts report the key itself, not the character that it types together with Shift.
 char16_t Shift(char16_t character) {
     constexpr std::u16string_view aboveDigits = u")!@#$%^&*(";
     if (IsIn(character, u'a', u'z')) return static_cast<char16_t>(character - u'a' + u'A');
     return IsIn(character, u'0', u'9') ? aboveDigits[static_cast<size_t>(character - u'0')] : character;
 }
 
-// 0: none that anybody waits for.
+// Returns the code of the key that types a character, or 0 if no control uses that key.
 int32_t GetKeyCode(char16_t character) {
     if (IsIn(character, u'a', u'z')) return character - u'a' + u'A';
     return IsIn(character, u'A', u'Z') || IsIn(character, u'0', u'9') ? character : 0;
@@ -32,7 +32,7 @@ bool TakesText(const RNativeWindow& window) {
 
 }  // namespace
 
-// Null: the keys are the host's.
+// Returns the window that gets the keys, or null if they belong to the host.
 RWindow* RHostKeys::GetTarget() {
     if (RWindow* const dialog = window.FindActiveWindow()) return dialog;
     return TakesText(window) ? &window : nullptr;
@@ -43,7 +43,8 @@ bool RHostKeys::Handle(const Key& key) {
     RWindow* const target = GetTarget();
     if (!target) return false;
     RWindowSystem& system = RWindows::GetSystem();
-    // The system brings no keys to windows without the keyboard, and only texts are better told by it.
+    // Don't wait for the system if no window of ours is in the foreground, because it sends no keys then. Its
+    // events are only better than the host's for typed text.
     if (!system.GetForegroundWindow() || !TakesText(*target)) return Deliver(*target, key);
     waiting.push_back({key, RClock::GetMilliseconds() + patienceMilliseconds, system.GetKeyCount()});
     return true;
@@ -60,13 +61,14 @@ void RHostKeys::DeliverWaiting() {
     }
 }
 
-// Space comes as a character only, and keys without one as keys only, whatever else the host says of them.
+// Delivers space only as a character, and keys without a character only as keys, whatever else the host
+// reports.
 bool RHostKeys::Deliver(RWindow& target, const Key& key) {
     const RControlPointer<RWindow> living(&target);
     const bool isSpace = key.code == RKey::Space;
     const char16_t character = isSpace ? u' ' : key.code != 0 ? u'\0' : key.character;
     RSystemEvent event = target.MakeEvent(RSystemEvent::Character);
-    // Both together are for the characters in the corners of the keys.
+    // Ctrl and Alt together (AltGr) type the third character on a key, so they aren't a shortcut.
     const int32_t held = event.modifiers & (RSystemEvent::Control | RSystemEvent::Alt);
     const bool isShortcut = held == RSystemEvent::Control || held == RSystemEvent::Alt;
 

@@ -7,19 +7,20 @@
 
 class RWindow;
 
-// Keys that the host offers to the editor before it takes them for its shortcuts. The editor wants them only
-// while somebody types in it, or while a dialog or a menu of it is open.
+// Handles the keys that the host offers to the editor before it uses them as shortcuts. The editor takes them
+// only while the user is typing in it, or while one of its dialogs or menus is open.
 //
-// Some hosts offer a key that the system brings to the editor as well, a moment later. That one tells the
-// character better than a host does: where somebody types, the host's waits and counts only if nothing else
-// comes. Elsewhere the host's counts, and it learns at once whether that was of use.
+// Some hosts offer a key that the system sends to the editor as well, a moment later. The system's event has
+// the more reliable character. So while the user is typing, the host's key waits, and is used only if no
+// event from the system follows. Otherwise the host's key is used immediately, and the host learns whether
+// the editor had a use for it.
 class RHostKeys {
 public:
     using Key = RAudioPlugin::REditor::Key;
 
     explicit RHostKeys(RWindow& keyWindow) : window(keyWindow) {}
 
-    bool Handle(const Key& key);  // true: it is not the host's
+    bool Handle(const Key& key);  // true: the host must not use the key itself
     void DeliverWaiting();        // to be called every few milliseconds
     void Clear() noexcept { waiting.clear(); }
 
@@ -27,7 +28,7 @@ private:
     struct Waiting {
         Key key;
         int64_t due;
-        uint32_t keyCount;  // of the system, when it came
+        uint32_t keyCount;  // RWindowSystem::GetKeyCount when the key came
     };
 
     RWindow* GetTarget();

@@ -26,7 +26,7 @@ struct StyledWindows {
     const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();
 };
 
-// The last plug-in can go on any thread.
+// The last plug-in can be deleted on any thread.
 void Delete(const StyledWindows* windows) {
     const RWindowsCall call;
     delete windows;
@@ -38,7 +38,8 @@ void RInitializeWindows() {
     static std::weak_ptr<const StyledWindows> last;
     const RWindowsCall call;
     std::shared_ptr<RWindows>& shared = RGetModule()->windows;
-    // A call that came before the last plug-in went may still be under way, and hold them.
+    // A call that began before the last plug-in was deleted may still be running and keep the previous
+    // windows alive.
     std::shared_ptr<const StyledWindows> styled = last.lock();
     if (shared && styled && styled->windows == shared) return;  // another plug-in has made them
     const bool isLent = shared != nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The window toolkit and the style that the user has chosen, for all editors of this process. The first
-// editor makes them, and its thread is the one of the windows; they go with the last plug-in. Throws when the
+// Initializes the window toolkit and the user's style, which all editors of this process share. The thread of
+// the first call becomes the GUI thread. Toolkit and style are deleted with the last plug-in. Throws if the
 // system refuses.
 void RInitializeWindows();

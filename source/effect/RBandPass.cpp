@@ -6,19 +6,20 @@
 
 namespace {
 
-// tan(pi cutoff / sample rate), out of the poles.
+// Returns tan(pi cutoff / sample rate), computed from the poles.
 double GetG(const RAudioFilters::Filter& design) {
     return std::sqrt((1 - design.negA1 - design.negA2) / (1 + design.negA1 - design.negA2));
 }
 
-// More than two octaves down.
+// Returns whether the cutoff falls by more than two octaves.
 bool FallsFar(const RAudioFilters::Filter& from, const RAudioFilters::Filter& to) {
     return GetG(to) < GetG(from) / 4;
 }
 
 }  // namespace
 
-// With a Q above 0.7, each of the two has a peak at its edge of the band. In a narrow band they meet.
+// With a Q above 0.7, the high-pass and the low-pass each have a peak at their edge of the band. In a narrow
+// band, the two peaks merge.
 double RBandPass::Design::GetHighestGain(double q) const noexcept {
     const double bend = 2 - 1 / (q * q);
     if (bend <= 0 || (!highPass && !lowPass)) return 1;
@@ -75,8 +76,8 @@ void RBandPass::Process(Signals signals, float limit, int32_t count) noexcept {
         if (signals[i]) RCrossfade({1 - start, -step}, oldSignals[i], signals[i], count);
 }
 
-// Filters that run already keep their sound, which fits any design. But one that falls far would thump: what
-// it holds of high sound would ring on, now as a low one. It begins with silence, while it fades in.
+// Running filters keep their memory, which is converted to the new design. But if the cutoff falls far, the
+// high sound in it would ring on as a low thump. So such a filter starts from silence while it fades in.
 void RBandPass::Filters::SetDesign(const Design& newDesign) noexcept {
     const auto set = [](Rows& rows, const auto& old, const auto& next) {
         for (RFilterRow& row : rows)
@@ -90,7 +91,7 @@ void RBandPass::Filters::SetDesign(const Design& newDesign) noexcept {
     design = newDesign;
 }
 
-// Four signals at a time, since these take little longer than one.
+// Processes four signals at a time, which takes little longer than one.
 void RBandPass::Filters::Process(Signals signals, float limit, int32_t count) noexcept {
     if (!IsOn()) return;
     for (size_t row = 0; 4 * row < signals.size(); ++row) {

@@ -12,23 +12,23 @@
 class RBandPass {
 public:
     static constexpr int32_t maximalSignalCount = 16;
-    using Signals = std::span<float* const>;  // null: not there, but keeps its place
+    using Signals = std::span<float* const>;  // null pointers are skipped, but keep their index
 
     struct Design {
         bool operator==(const Design&) const = default;
-        double GetHighestGain(double q) const noexcept;  // at any frequency, and at least 1
+        double GetHighestGain(double q) const noexcept;  // at any frequency, at least 1
 
         std::optional<RAudioFilters::Filter> highPass, lowPass;
     };
 
-    void Reset() noexcept;  // forgets the sound
+    void Reset() noexcept;  // clears the filter memory
     void Reset(int32_t signal) noexcept;
-    // With a length of 0 it does not fade.
+    // Fades to another design within `fadeLength` frames. With 0, it takes over at once.
     void SetDesign(const Design& design, int32_t fadeLength) noexcept;
 
     bool IsOff() const noexcept { return !filters.IsOn() && !wanted && !fade.IsMoving(); }
-    int32_t GetRun(int32_t count) noexcept;  // so many frames go at once
-    // In place. What comes out stays within the limit: in a feedback loop it could grow for ever.
+    int32_t GetRun(int32_t count) noexcept;  // the number of frames for the next Process
+    // In place. The output is clipped to the limit, because it could grow endlessly in a feedback loop.
     void Process(Signals signals, float limit, int32_t count) noexcept;
 
 private:
@@ -43,7 +43,7 @@ private:
     };
 
     Filters filters, oldFilters;
-    RGlide fade;                   // from the old ones
-    std::optional<Design> wanted;  // after it
+    RGlide fade;                   // from `oldFilters` to `filters`
+    std::optional<Design> wanted;  // the design that comes after the present fade
     int32_t wantedFadeLength = 0;
 };

@@ -18,7 +18,7 @@ constexpr const char* setDelayHelp =
     "disabled according to current sync speed. This is useful when you want to leave the delay nonsynced, "
     "however you want to start with current synced state.";
 
-// The levels of a tap are kept as square roots.
+// The parameters for levels hold their square roots.
 float GetLevel(const RPluginParameter& parameter) {
     const double root = parameter.GetValue();
     return static_cast<float>(root * root);
@@ -41,7 +41,7 @@ int32_t RDelayAudioEffectPlugin::Prepare(int32_t channels, double newSampleRate)
     const RSynchronizerLock guard(GetLock());
     channelCount = std::clamp(channels, 0, RDelayTaps::maximalChannelCount);
     sampleRate = newSampleRate;
-    // A tap that is off fetches its memory when it is switched on, and a delay that gets longer on its way.
+    // Taps that are switched on later, and delays that get longer, get their memory while audio is running.
     std::array<int32_t, Parameters::tapCount> lengths{};
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap)
         if (parameters.taps[tap].tap.IsOn())
@@ -57,7 +57,7 @@ void RDelayAudioEffectPlugin::UpdateParameters() {
 
     for (int32_t tap = 0; tap < Parameters::tapCount; ++tap) {
         const Parameters::Tap& tapParameters = parameters.taps[tap];
-        // A negative offset delays the other side.
+        // A negative offset delays the other channel instead.
         const auto toFrames = [&](const RPluginParameter& offset) {
             return RNarrow<int32_t>(RRoundHalfUp(offset.GetValue() * sampleRate));
         };
@@ -87,10 +87,12 @@ void RDelayAudioEffectPlugin::DesignFilters() {
     highestFilterGain = isInLoop ? design.GetHighestGain(q) : 1;
 }
 
-// How much of an echo goes round again. On each round, the band-pass raises the edges of its band. Of what a
-// round loses (in dB) it may bring back three quarters: with more, a loop would grow. A saturated one may
-// sing, since its curve keeps it within bounds.
-// Within a few frames any sound comes back to itself, and all rounds would add up to a roar.
+// Returns the gain of the feedback loop. With each repetition, the band-pass boosts the edges of its band.
+// This boost may make up for three quarters of the loss by the feedback, in dB; with more, the loop would
+// grow. Loops with saturation may still oscillate, because the saturation curve limits them.
+//
+// Loops of only a few frames get less feedback: any sound coincides with its own echoes there, and they would
+// add up to a roar.
 float RDelayAudioEffectPlugin::GetLoopFeedback(int32_t tap, float feedback) const {
     const RAudioFilters::Delay& line = taps->GetLine(tap);
     const int32_t frames = std::min(line.GetLength(), line.GetPresentLength());
@@ -101,25 +103,26 @@ float RDelayAudioEffectPlugin::GetLoopFeedback(int32_t tap, float feedback) cons
 
 double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate) {
     if (!sync.IsOn() || !(tempo > 0)) return 0;
-    // The longest note at 20 beats per minute. A host that reports next to none must not fill the memory.
+    // The longest note at 20 beats per minute. Without a limit, a tempo close to 0 would use up the memory.
     constexpr double longestSeconds = 1536;
     return std::min(240 / (tempo * sync.ComputeRate()), longestSeconds) * sampleRate;
 }
 
-// The time of the song counts where the tap follows it and there is a tempo, else its own delay.
+// Returns the delay of a tap in frames: the synchronised time if the tap follows the song and there is a
+// tempo, otherwise the Delay parameter.
 int32_t RDelayAudioEffectPlugin::GetTapLength(int32_t tap, double tempo) const {
     const double synchronized = RSyncLengthSamples(parameters.taps[tap].sync, tempo, sampleRate) / 2;
     if (synchronized >= 1) return RNarrow<int32_t>(std::round(synchronized));
     return RNarrow<int32_t>(parameters.taps[tap].delay.GetValue() * sampleRate);
 }
 
-// A loop has whole frames, which add up to a time beside the beat. So a frozen one keeps its place in the
-// song, also when that begins elsewhere.
+// A loop is a whole number of frames long, so it would drift away from the beat. This keeps a frozen loop in
+// its place in the song, even if playback starts elsewhere.
 void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position, double tempo) {
     const Parameters::Tap& tapParameters = parameters.taps[tap];
     RAudioFilters::Delay& line = taps->GetLine(tap);
     Song& song = songs[tap];
-    // One that is about to be thawed stays where it is.
+    // A loop that is being unfrozen stays where it is.
     const bool isFollowing = tapParameters.freeze.IsOn() && tapParameters.sync.IsOn() &&
                              (tapParameters.tap.IsOn() || taps->IsFrozen(tap));
     if (!isFollowing) song.loopRate = 0;
@@ -130,7 +133,7 @@ void RDelayAudioEffectPlugin::TurnToSong(int32_t tap, double position, double te
     line.Follow(turns - song.loopStart, tempo * rate / (120 * sampleRate));
 }
 
-// While a tap follows the song, what counts in place of its own delay is the time that it has from there.
+// While a tap follows the song, controls show the synchronised delay time instead of its Delay parameter.
 void RDelayAudioEffectPlugin::ShowDelays() {
     bool isNew = false;
     for (size_t tap = 0; tap < parameters.taps.size(); ++tap) {
@@ -149,7 +152,7 @@ void RDelayAudioEffectPlugin::ShowDelays() {
 void RDelayAudioEffectPlugin::Process(const RHostTime& time, const float* const* inputs,
                                       float* const* outputs, int32_t count) {
     const RSynchronizerLock guard(GetLock());
-    if (channelCount == 0) return;  // as before Prepare
+    if (channelCount == 0) return;  // for example before Prepare
     songTempo = time.tempo;
     ShowDelays();
 
@@ -182,7 +185,7 @@ void RDelayAudioEffectPlugin::Reset() {
     songs.fill({});
 }
 
-// A loop keeps its length, since another one would be heard as another pitch.
+// Kept loops also keep their synchronisation, because another length would change their pitch.
 void RDelayAudioEffectPlugin::Restart() {
     const RSynchronizerLock guard(GetLock());
     taps->Restart();
@@ -205,7 +208,7 @@ void RDelayAudioEffectPlugin::LoadParameters(RXMLItem& item) {
     const RSynchronizerLock guard(GetLock());
     RAudioEffectPlugin::LoadParameters(item);
 
-    // From before the modes had names.
+    // Old files store the modes as numbers, in these attributes.
     const auto load = [&](RPluginParameter& parameter, const RString& attribute) {
         parameter.value.Set(static_cast<double>(item.GetAttribute(attribute).ToInteger()));
     };

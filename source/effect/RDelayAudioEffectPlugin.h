@@ -11,8 +11,8 @@
 #include "plugin/effects/RAudioEffectPlugin.h"
 #include "values/RLiveValue.h"
 
-// The delay: two taps, in parallel or serial, with a band-pass on their way in or in their feedback loops. It
-// gives the echoes alone; the dry sound is added by whoever uses it.
+// The delay effect: two taps, in parallel or in series, with a band-pass at their input or in their feedback
+// loops. It only outputs the echoes; its owner adds the dry sound.
 class RDelayAudioEffectPlugin final : public RAudioEffectPlugin {
 public:
     RDelayAudioEffectPlugin();
@@ -32,7 +32,7 @@ public:
     void SwapSound(RAudioEffectPlugin& other) override;
     bool IsSilent() override;
 
-    // Takes the time that a tap has from the song into its Delay, for when it no longer follows the song.
+    // Copies the synchronised delay time of a tap to its Delay parameter, which counts while sync is off.
     void SetDelayFromSync(int32_t tap);
 
 private:
@@ -45,13 +45,14 @@ private:
     RDelayParameters parameters;
     int32_t channelCount = 0;
     double sampleRate = 0;
-    double highestFilterGain = 1;  // in the feedback loops
+    double highestFilterGain = 1;  // of the band-pass, if it is in the feedback loops
 
     std::unique_ptr<RDelayTaps> taps = std::make_unique<RDelayTaps>();
-    // How a tap follows the song.
+    // The synchronisation of a tap with the song.
     struct Song {
         RSteadyTempo tempo;
-        // Where a frozen loop has its beginning, in turns from that of the song, and their rate. 0: nowhere.
+        // The position of the song at which a frozen loop starts, in turns of the loop, and the note rate on
+        // which these are based. A rate of 0 means that no loop follows the song.
         double loopStart = 0;
         double loopRate = 0;
     };
@@ -59,12 +60,13 @@ private:
     RSteadyPosition songPosition;
 
     RLiveValue<double> songTempo = 0;
-    std::array<RLiveValue<bool>, RDelayParameters::tapCount> areDelaysOfSong{};  // as controls show them
+    // Whether controls show the synchronised delay time of a tap.
+    std::array<RLiveValue<bool>, RDelayParameters::tapCount> areDelaysOfSong{};
 };
 
-// The effect as hosts reach it (plugin/effects/RPluginInterface.h).
+// The exported function through which hosts use the effect (plugin/effects/RPluginInterface.h).
 extern "C" int64_t RDelayAudioEffectPluginInterface(void* effect, uint64_t command,
                                                     RTaggedValueBlock* arguments);
 
-// The length of a synchronised note in frames; 0 when there is no tempo or nothing to follow it.
+// Returns the length of a synchronised note in frames, or 0 if sync is off or the tempo is unknown.
 double RSyncLengthSamples(const RAudioPluginHostSync& sync, double tempo, double sampleRate);

@@ -60,8 +60,8 @@ constexpr const char* tapModes[] = {"Default", "Classic", "PingPong"};
 
 }  // namespace
 
-// Within its random ranges, chance makes echoes that are heard in each band, end soon, and are not much
-// louder than what they repeat.
+// The random ranges are chosen so that random settings give echoes that are heard in each band, end soon, and
+// aren't much louder than the input.
 RDelayParameters::RDelayParameters() {
     using Value = RParameterValue;
     const auto makeFrequency = [](double defaultFrequency) {
@@ -90,7 +90,7 @@ RDelayParameters::RDelayParameters() {
                     .id = "MaxFrequency",
                     .help = maxFrequencyHelp,
                     .value = makeFrequency(20000),
-                    .randomRange = {.lowest = 0.9},  // 10 kHz, so that the highest of six bands is heard, too
+                    .randomRange = {.lowest = 0.9},  // 10 kHz, so that even the highest of six bands is heard
                     .compatibilityOrder = 1};
     resonance = {.name = "Resonance",
                  .id = "Resonance",
@@ -113,7 +113,7 @@ RDelayParameters::RDelayParameters() {
 void RDelayParameters::Tap::Describe(int32_t number) {
     using Value = RParameterValue;
     const RString group = "Tap " + RString::FromInteger(number);
-    const RString suffix = number == 1 ? RString() : RString::FromInteger(number - 1);  // of the identifiers
+    const RString suffix = number == 1 ? RString() : RString::FromInteger(number - 1);  // of the ids
     const auto makeOffset = [] { return Value::MakeFloat(-0.1, 0.1, 0, &RUnit::Milliseconds); };
 
     tap = {.name = group,
@@ -171,7 +171,7 @@ void RDelayParameters::Tap::Describe(int32_t number) {
             .value = Value::MakeEnum(tapModes, RDelayTaps::Classic),
             .sound = {.needsUpdate = false},
             .panel = {.columns = {0, 1, 1}},
-            .randomRange = {.lowest = 0.34}};  // Default is Classic, but softer
+            .randomRange = {.lowest = 0.34}};  // leaves out Default, which is a softer Classic
     freeze = {.name = "Freeze",
               .id = "Freeze" + suffix,
               .help = freezeHelp,

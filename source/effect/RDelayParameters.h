@@ -7,8 +7,8 @@
 #include "plugin/effects/RAudioPluginHostSync.h"
 #include "plugin/effects/RPluginParameter.h"
 
-// The settings of the delay. A new one is named here, comes last in `all`, and is described in the
-// constructor or in Tap::Describe. That gives it a place in the panel, in the host and in files; the sound
+// The parameters of the delay. To add one, declare it here, put it last in `all`, and describe it in the
+// constructor or in Tap::Describe. It then appears in the panel, in the host and in files. The sound code
 // reads it by name.
 struct RDelayParameters {
     static constexpr int32_t tapCount = 2;
@@ -42,7 +42,7 @@ struct RDelayParameters {
     RPluginParameter saturation;
     std::array<Tap, tapCount> taps;
 
-    // Hosts number the parameters in this order, so those that are here keep their places.
+    // Hosts number the parameters in this order, so existing ones have to keep their places.
     const std::vector<RPluginParameter*> all = {
         &delayMode,
         &filterMode,

@@ -16,7 +16,8 @@ REchoWeights GetWeights(const RDelayTaps::Settings::Tap& tap, bool isStereo) {
     if (!tap.isOn) return {};
     constexpr RSides straight{1, 1, 0, 0};
     constexpr RSides crossed{0, 0, 1, 1};
-    // Towards one side the other one fades and crosses over, while that side keeps its level.
+    // Panning to one side moves the sound of the other channel over to it, while the channel on that side
+    // keeps its level.
     const float toLeft = std::max(0.0f, -tap.panorama), toRight = std::max(0.0f, tap.panorama);
     const RSides place =
         isStereo ? 2 * tap.gain * RSides{1 - toRight, 1 - toLeft, toLeft, toRight} : tap.gain * straight;
@@ -53,10 +54,10 @@ void RDelayTaps::Reset(bool keepsFrozen) noexcept {
             tap.fade.Finish();
         } else {
             Forget(i);
-            tap.hold = {};  // a loop that is gone isn't kept at the next restart
+            tap.hold = {};  // so that the next restart doesn't try to keep the deleted loop
         }
         tap.predelay.Reset();
-        // One that is off will begin in the middle of a sound: the first block notices.
+        // Makes the first block call Forget for taps that are off, because they will start in mid-sound.
         tap.isActive = true;
     }
     inputBandPass.Reset();
@@ -99,9 +100,10 @@ bool RDelayTaps::HasSound() const noexcept {
                        [](const Tap& tap) { return tap.isActive && tap.line.HasSound(); });
 }
 
-// A loop at full feedback can grow for ever. It ends 20 dB above the loudest sound that came in of late, so
-// that the user can still turn it down, and no gain in front of it makes a sound that is cut. But one sample
-// that went wrong must not echo as loud as it is: gains make +66 dB of a full-scale sound at most.
+// A loop at full feedback can grow endlessly. It is limited to 20 dB above the loudest recent input. So the
+// user can still turn it down, and sound isn't clipped, whatever its gain before the plug-in. But a single
+// broken sample must not echo at its own level, so the limit is at most 66 dB above full scale, which is the
+// most that gains can reach.
 void RDelayTaps::LimitLoops(Inputs inputs, int32_t count) noexcept {
     constexpr float above = 10, highest = 2000;
     float peak = 1;
@@ -116,8 +118,8 @@ void RDelayTaps::MoveTo(const Settings& settings) noexcept {
     const int32_t frames = isNew ? 0 : fadeLength;
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        // A tap that begins frozen, as in a bounce, would stay silent for ever. It holds the first sound that
-        // comes, once that has gone round. But who freezes silence gets silence.
+        // A tap that starts frozen, as in a bounce, would stay silent forever. Instead, it holds the first
+        // sound that comes in, once that has gone round. But if the user freezes silence, it stays silent.
         const bool isBeginning = isNew ? !tap.isKept : !tap.isActive;
         tap.isFilling = settings.taps[i].isFrozen && (tap.isFilling || (isBeginning && !tap.line.HasSound()));
         tap.isToHold = settings.taps[i].isFrozen && !tap.isFilling;
@@ -144,14 +146,15 @@ void RDelayTaps::MoveTo(Tap& tap, const Settings::Tap& settings, int32_t frames)
     tap.fade.Move(1, frames);
 }
 
-// So many frames can pass one stage after the other: none comes out of a line before it has gone in, and what
-// glides does so evenly until the end. A tap that waits for a sound to hold looks for it where steps end.
+// Returns how many frames can go through the stages at once: at most as many as the delay lines are long, and
+// only as long as everything that glides does so linearly. If a tap waits for a sound to hold, they also end
+// with the present step.
 int32_t RDelayTaps::GetRun(int32_t count) noexcept {
     count = std::min(count, RMaximalRun);
     if (taps[0].isFilling || taps[1].isFilling) count = std::min(count, RStepFrames - framesInStep);
     for (int32_t i = 0; i < tapCount; ++i) {
         Tap& tap = taps[i];
-        const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // 0, too, without a length or memory
+        const int32_t run = tap.IsOff() ? 0 : GetRun(tap, count);  // also 0 without a length or memory
         if (run > 0) count = run;
         if (run == 0 && tap.isActive) {
             tap.isKept = tap.IsFrozen();
@@ -218,7 +221,7 @@ RDelayTaps::Inputs RDelayTaps::Filter(Inputs inputs, Sources& sources, int32_t r
     return sources.signals.data();
 }
 
-// What the first tap gives takes the place of the inputs.
+// Fades from the inputs to the output of the first tap, for the second one in serial mode.
 RDelayTaps::Inputs RDelayTaps::FadeToSerial(Inputs inputs, const float* const* outputs, RRamp fade,
                                             Sources& sources, int32_t run) const noexcept {
     Copy(inputs, sources, run);
@@ -227,7 +230,7 @@ RDelayTaps::Inputs RDelayTaps::FadeToSerial(Inputs inputs, const float* const* o
     return sources.signals.data();
 }
 
-// From the sources and the echoes to the outputs and into the line.
+// Mixes the sources and the echoes of a tap into the outputs and into its delay line.
 void RDelayTaps::Pass(Tap& tap, Inputs sources, float* const* outputs, bool isFirst,
                       int32_t run) const noexcept {
     tap.line.Begin(run);
@@ -247,7 +250,7 @@ bool RDelayTaps::IsHeard(const Tap& tap, int32_t run) const noexcept {
                        [run](const float* echo) { return RSimdMaxMagnitude(echo, run) > quietest; });
 }
 
-// What is in the lines already, before it counts as recorded.
+// Processes the new sound in the delay lines, before it counts as recorded.
 void RDelayTaps::ProcessLoops(int32_t run) noexcept {
     std::array<float*, tapCount * maximalChannelCount> memory;
     const std::span signals = std::span(memory).first(static_cast<size_t>(tapCount * channelCount));
@@ -265,7 +268,7 @@ void RDelayTaps::ProcessLoops(int32_t run) noexcept {
             for (int32_t channel = 0; channel < channelCount; ++channel)
                 RCrossfade(held, tap.line.GetOutputs()[channel], tap.line.GetInput(channel), run);
         }
-        // At the end of a step, which does not depend on the blocks.
+        // Only start to hold at the end of a step, because that doesn't depend on the block length.
         tap.isFull = tap.isFilling && (tap.isFull || IsHeard(tap, run));
         if (tap.isFull && framesInStep + run == RStepFrames) {
             tap.isFilling = tap.isFull = false;

@@ -9,22 +9,22 @@
 #include "effect/RGlide.h"
 #include "effect/RSaturator.h"
 
-// The two echoes of the delay, for up to eight channels. The sound of a tap goes round like this:
+// The two taps of the delay, for up to eight channels. This is the signal flow of a tap:
 //
 //     inputs -> band-pass -> predelay -> + -> band-pass -> saturation -> freeze -> delay line -> outputs
 //                                        ^                                              |
 //                                        +------------------- feedback -----------------+
 //
-// Only one of the two band-passes is on. Both taps pass the stages together, which takes little longer than
-// one. All modes, levels and places are weights: how much of each signal goes where. These glide, so every
-// change is a crossfade, and no combination needs code of its own.
+// Only one of the two band-passes is on. Both taps go through each stage together, which takes little longer
+// than one. All modes, levels and panorama positions are converted to mixing weights. These glide, so every
+// change is a crossfade, and no combination of settings needs code of its own.
 class RDelayTaps {
 public:
     static constexpr int32_t tapCount = 2;
     static constexpr int32_t maximalChannelCount = 8;
 
-    // As the settings name them. The first echo passes the feedback gain in Default mode only. In PingPong,
-    // the left line feeds the right one and the other way round.
+    // In the order of the parameter. Only in Default mode is the first echo scaled by the feedback. In
+    // PingPong mode, the left delay line feeds the right one and vice versa.
     enum Mode : int32_t { Default, Classic, PingPong };
 
     struct Settings {
@@ -34,8 +34,8 @@ public:
             bool isOn = false;
             bool isFrozen = false;
             Mode mode = Classic;
-            float feedback = 0;      // of the first echo, in Default mode
-            float loopFeedback = 0;  // of all others
+            float feedback = 0;      // gain of the first echo, in Default mode
+            float loopFeedback = 0;  // gain of all further echoes
             float gain = 0;
             float panorama = 0;  // -1 left to 1 right, for stereo
         };
@@ -44,31 +44,32 @@ public:
         float saturation = 0;
     };
 
-    // With memory for lengths up to these, and for taps with 0 none at all: what is missing is fetched while
-    // sound runs. The lines have no length yet. Allocates.
+    // Allocates memory for delays of up to `longest` frames, and none for taps with 0. Further memory is
+    // added while audio is running. The length of each delay line still has to be set with GetLine.
     void Prepare(int32_t newChannelCount, double sampleRate, const std::array<int32_t, tapCount>& longest);
-    // Forgets the sound, and the lengths. What comes next begins with its settings as they are.
+    // Clears all sound and the lengths of the delay lines. The next block starts with its settings at once,
+    // without gliding.
     void Reset() noexcept { Reset(false); }
-    // The same, but frozen loops stay, and fade in again, each time from the same place on.
+    // The same, but keeps frozen loops. They fade in again, and always start at the same position.
     void Restart() noexcept { Reset(true); }
     bool IsFrozen(int32_t tap) const noexcept { return taps[tap].isKept || taps[tap].IsFrozen(); }
     bool IsKept(int32_t tap) const noexcept { return taps[tap].isKept; }
-    // Without its freeze, such a loop is old sound. True when there was one.
+    // Clears a loop that Restart has kept. Call this if the tap is no longer frozen, because the loop is
+    // outdated then. Returns whether there was such a loop.
     bool ForgetKept(int32_t tap) noexcept;
 
     RAudioFilters::Delay& GetLine(int32_t tap) noexcept { return taps[tap].line; }
-    // Of stereo; other channels have none. At least 1 frame each.
+    // Sets the predelay of left and right in frames, at least 1 each. Only has an effect in stereo.
     void SetPredelay(int32_t tap, int32_t left, int32_t right) noexcept;
     void SetBandPass(const RBandPass::Design& design, bool isInLoop) noexcept;
 
-    // What has changed since the last block takes at least 10 ms. The outputs are other buffers than the
-    // inputs.
+    // Changes of the settings glide for at least 10 ms. The output buffers must not be the input buffers.
     void Process(const Settings& settings, const float* const* inputs, float* const* outputs, int32_t count);
     bool HasSound() const noexcept;
 
 private:
     using Inputs = const float* const*;
-    // What the inputs become on their way.
+    // Buffers for inputs that are processed before they reach a tap.
     struct Sources {
         std::array<std::array<float, RMaximalRun>, maximalChannelCount> sound;
         std::array<float*, maximalChannelCount> signals;
@@ -83,13 +84,13 @@ private:
         RPredelay predelay;
         Settings::Tap settings;
         REchoWeights weights, oldWeights;
-        RGlide fade;  // from the old ones
+        RGlide fade;  // from `oldWeights` to `weights`
         RGlide hold;
         bool isToHold = false;
         bool isActive = false;
-        bool isKept = false;     // frozen, from before a restart or a rest
-        bool isFilling = false;  // frozen, but without a sound so far
-        bool isFull = false;     // it has one now, and will hold it
+        bool isKept = false;     // has a frozen loop from before a restart or before the tap was off
+        bool isFilling = false;  // frozen, but there was no sound to hold so far
+        bool isFull = false;     // there is one now, which is held from the end of this step on
     };
 
     void LimitLoops(Inputs inputs, int32_t count) noexcept;
@@ -111,13 +112,13 @@ private:
 
     int32_t channelCount = 0;
     int32_t fadeLength = 1;
-    bool isNew = true;         // no sound yet: nothing to glide from
-    int32_t framesInStep = 0;  // since the last step began
+    bool isNew = true;         // there was no sound yet, so nothing has to glide
+    int32_t framesInStep = 0;  // since the start of the present step
     std::array<Tap, tapCount> taps;
     RGlide serial;
     RBandPass inputBandPass;
     RBandPass loopBandPass;
     RSaturator saturator;
     float loudestEcho = 0;
-    float halfLifeFrames = 1;  // of that
+    float halfLifeFrames = 1;  // the half-life of `loudestEcho`
 };

@@ -4,21 +4,22 @@
 
 #include "dsp/filters/RVectorIIRFilter.h"
 
-// The inner loops of the delay, which exist once for each kind of processor. They treat a run of sound at a
-// time, of at most this many frames.
+// The inner loops of the delay, which are compiled once for each supported instruction set. They process a
+// run of at most this many frames at a time.
 constexpr int32_t RMaximalRun = 128;
 
-// A number that moves evenly from frame to frame.
+// A number that changes linearly from frame to frame.
 struct RRamp {
     float start = 0;
     float step = 0;
 };
 
-// How much left and right get of themselves, and then how much they get of each other. Any other number of
-// channels than two has no sides: each gets what left gets of itself.
+// Stereo mixing weights: left to left, right to right, right to left, left to right. With any other number of
+// channels, all of them use the first weight.
 using RSides = float __attribute__((vector_size(16)));
 
-// What a tap makes of its sources and of its echoes: what goes into its line, and what is heard.
+// The mixing weights of a tap. `source` and `echo` scale what goes into its delay line, `output` scales the
+// echoes that are heard.
 struct REchoWeights {
     RSides source{}, echo{}, output{};
 };
@@ -28,18 +29,18 @@ struct REchoSignals {
     const float* const* echoes;
     float* const* lines;
     float* const* outputs;
-    bool isAdding;  // to what is in the outputs
-    float limit;    // of what goes into the line
+    bool isAdding;  // adds to the outputs instead of overwriting them
+    float limit;    // for the sound that goes into the delay lines
 };
-// From some weights, at 0, to others.
+// Mixes the signals of a tap with weights that lie between `from` (fade 0) and `to` (fade 1).
 void RPassEchoes(const REchoWeights& from, const REchoWeights& to, RRamp fade, const REchoSignals& signals,
                  int32_t count);
 
-// From the signal, at 0, to the other one.
+// Crossfades in place between `signal` (fade 0) and `other` (fade 1).
 void RCrossfade(RRamp fade, const float* other, float* signal, int32_t count);
 
-// Four signals, in place, each through one filter or through two in series. That takes little longer than one
-// signal. All filters of a row have the same design. What comes out stays within the limit.
+// Filters four signals in place, each through one filter or through two in series. This takes little longer
+// than one signal. All filters of a row have the same design. The output is clipped to the limit.
 using RTwoFilters = RVectorIIRFilter<double __attribute__((vector_size(16)))>;
 struct RFilterRow {
     RTwoFilters filters[2];
@@ -47,17 +48,19 @@ struct RFilterRow {
 void RFilterSignals(RFilterRow* const* rows, int32_t rowCount, float* const* signals, float limit,
                     int32_t count);
 
-// Bends a signal along tanh(pi x) / tanh(pi) up to 1. The squares of what that changes are even harmonics.
+// Clips a signal softly with the curve tanh(pi x) / tanh(pi), which ends at 1. The even harmonics are the
+// square of what this changes.
 void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t count);
 
-// Mixes a signal with its clipped one, which loses its slow mean: that of every second frame. Each value
-// comes out of the one that lies eight frames back, in the same way in runs of any length, and a processor
-// computes eight at once.
+// The state of RMixClipped for one signal. RMixClipped removes the slow mean from the clipped sound. The mean
+// is taken over every second frame, and each value is computed from the one eight frames before. So the
+// result doesn't depend on the length of the runs, and processors can compute eight values at once.
 struct RSlowMean {
     static constexpr int32_t past = 8;
     float sound[past]{};
     float means[past]{};
 };
-// What was clipped begins with the sound of the past. The mean has a speed for each two frames.
+// Mixes a signal with its clipped version, in place. `clipped` starts with the last `RSlowMean::past` frames
+// of the previous run. `meanSpeed` is for two frames.
 void RMixClipped(RRamp amount, float meanSpeed, const float* clipped, RSlowMean& mean, float* signal,
                  int32_t count);

@@ -7,12 +7,12 @@
 
 #include "effect/REchoStages.h"
 
-// A number from 0 to 1 that moves evenly to its target, so that a change makes no click. Its steps are so
-// round that floats add them without an error: it is the same in runs of any length.
+// A number from 0 to 1 that moves to its target linearly, so that changes don't click. Its steps are rounded
+// so that floats add them exactly. So the result doesn't depend on the length of the runs.
 class RGlide {
 public:
-    // Within so many frames; with none it is there at once. On the way to the same target, the time stays.
-    // True when the target is new.
+    // Moves to a target within this number of frames, or at once if it is 0. If the number is already moving
+    // to that target, this doesn't change its speed. Returns true if the target is new.
     bool Move(float newTarget, int32_t frames) noexcept {
         const bool isNew = newTarget != target;
         target = newTarget;
@@ -23,19 +23,19 @@ public:
         return isNew;
     }
     void Finish() noexcept { Move(target, 0); }
-    // The whole way from 0 to 1 takes so many frames, and a part of it less.
+    // Moves to a target at the speed that takes this number of frames from 0 to 1.
     void Fade(float newTarget, int32_t frames) noexcept {
         Move(newTarget,
              static_cast<int32_t>(std::abs(newTarget - value) * static_cast<float>(frames) + 0.5f));
     }
 
     float Get() const noexcept { return value; }
-    // So many frames can go at once: none but the last one reaches the target.
+    // Returns how many frames can be processed at once: at most until the target is reached.
     int32_t GetRun(int32_t count) const noexcept {
         return framesLeft > 0 ? std::min(count, framesLeft) : count;
     }
     bool IsMoving() const noexcept { return framesLeft > 0; }
-    // Whether it is 0 and stays so.
+    // Returns whether the number is 0 and stays there.
     bool IsOff() const noexcept { return value == 0 && framesLeft == 0; }
 
     RRamp Advance(int32_t run) noexcept {

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Calls run(width, shape). Every shape leaves 0 with slope 1, so that it continues the straight part below
-// the threshold; the width is the input at which it ends.
+// Calls run(width, shape). Every shape starts at 0 with the slope 1, so that it continues the straight part
+// below the threshold. The width is the input at which the shape ends.
 template <class Run>
 float RunShape(int32_t curve, const Run& run) {
     constexpr float pi = std::numbers::pi_v<float>;
@@ -59,7 +59,7 @@ float RSaturator::Evaluate(float input) const noexcept {
 }
 
 void RSaturator::Prepare(double sampleRate) noexcept {
-    constexpr double lowestFrequency = 10;  // of what is sound and no offset
+    constexpr double lowestFrequency = 10;  // in Hz; anything below counts as a DC offset
     meanSpeed = static_cast<float>(-std::expm1(-2 * std::numbers::pi * lowestFrequency * 2 / sampleRate));
     Reset();
 }

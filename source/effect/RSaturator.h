@@ -7,32 +7,31 @@
 #include "effect/REchoStages.h"
 #include "effect/RGlide.h"
 
-// The soft clipper of the feedback loops, for several signals at once. Sound below a threshold stays
-// straight; from there on it bends, and inputs of 1 and more give 1. An echo runs through it again on each
-// round.
+// The soft clipper of the feedback loops, for several signals at once. Its curve is straight up to a
+// threshold and bends above it; inputs of 1 and more give 1. Each echo passes it again with every repetition.
 //
-// Its even harmonics have an offset, which would stay in a loop and grow there. So the clipped sound loses
-// its slow mean.
+// The even harmonics come with a DC offset, which would accumulate in a feedback loop. So the slow mean of
+// the clipped sound is removed.
 class RSaturator {
 public:
     static constexpr int32_t maximalSignalCount = 16;
 
-    // The curves 0 to 6 bend in their own ways, any other stays straight up to 1. Gives the height of the
-    // curve before it is scaled to 1.
+    // Selects one of the curves 0 to 6. Any other number gives a straight line up to 1. Returns the height of
+    // the curve before it is scaled to 1.
     float Setup(int32_t newCurve, float newThreshold) noexcept;
-    // For inputs of 0 and above.
+    // Returns the value of the curve for an input of at least 0.
     float Evaluate(float input) const noexcept;
 
     void Prepare(double sampleRate) noexcept;
-    void Reset() noexcept;  // forgets the sound, and begins with the amount as it is
+    void Reset() noexcept;  // clears the sound, and ends glides of the amount
     void Reset(int32_t signal) noexcept { means[signal] = {}; }
-    // Of the clipped sound, from 0 to 1.
+    // The share of the clipped sound, 0 to 1.
     void SetAmount(float newAmount, int32_t glideLength) noexcept { amount.Move(newAmount, glideLength); }
 
     bool IsOff() const noexcept { return amount.IsOff(); }
-    // So many frames go at once.
+    // Returns how many frames can be processed at once.
     int32_t GetRun(int32_t count) const noexcept { return amount.GetRun(count); }
-    // In place. Null: not there, but keeps its place. The result has a limit, however loud the sound is.
+    // In place. Null pointers are skipped, but keep their index. The clipped part of the result is limited.
     void Process(std::span<float* const> signals, int32_t count) noexcept;
 
     float evenHarmonics = 0;
@@ -44,7 +43,7 @@ private:
 
     int32_t curve = -1;
     float threshold = 0;
-    float bendWidth = 1;    // scales the rest above the threshold to the width of the shape
+    float bendWidth = 1;    // scales the range above the threshold to the width of the shape
     float bendHeight = 1;   // and back
     float outputScale = 1;  // makes the curve end at 1
 

@@ -3,14 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-// Where a song is, in quarter notes. Hosts round its position, tell the same one for many blocks, or always
-// 0. So it goes on by itself, as the tempo says, and what the host tells corrects it by no more than its own
-// waver leaves open. A jump counts at once if the told position has moved on with the sound until then, and
-// else when it has done so for a while.
+// The position of a song in quarter notes, without the errors of hosts. Hosts round the position, report the
+// same one for many blocks, or always 0. So this position advances with the tempo by itself. The host's
+// position only corrects it as far as the difference exceeds the host's own jitter. A jump counts at once if
+// the reported position advanced with the sound until then, and otherwise after it has done so for a while.
 class RSteadyPosition {
 public:
-    // For each block, with what the host tells and how long the block is. Below 0 while the song stands, and
-    // until it is known where it is.
+    // Call this for each block, with the position that the host reports and the length of the block in
+    // quarter notes. Returns the position, or a number below 0 while the song is stopped or its position
+    // isn't known yet.
     double Follow(double told, double length) noexcept {
         if (!(told >= 0) || !(length > 0)) return -1;
         if (told != lastTold) Hear(told, length);
@@ -27,7 +28,7 @@ private:
     static constexpr double longEnough = 0.25;
 
     void Hear(double told, double length) noexcept {
-        constexpr double smallestJump = 0.05;  // some hosts count 24 ticks in a quarter note
+        constexpr double smallestJump = 0.05;  // some hosts only count 24 ticks per quarter note
         if (std::abs(told - expected) > smallestJump) {
             isBelieved = moved > longEnough && std::abs(told - lastTold) > smallestJump;
             expected = told;
@@ -44,10 +45,10 @@ private:
     }
 
     double position = -1;
-    double expected = -1;  // what the host should tell next
+    double expected = -1;  // the position that the host should report next
     double lastTold = -1;
-    double late = 0;   // is what it told last, beside that
-    double waver = 0;  // of this, from block to block
-    double moved = 0;  // with the sound, since the last jump
+    double late = 0;   // deviation of the last reported position from the expected one
+    double waver = 0;  // change of `late` from block to block
+    double moved = 0;  // distance that the song has advanced since the last jump
     bool isBelieved = false;
 };

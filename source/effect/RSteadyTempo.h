@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
-// What counts of a host's tempo. Many waver around it, and echoes that follow would glide all the time, which
-// costs them treble. So it has some play, as between two gears. What goes to one side for a while is a song
-// on its way to another tempo, and is followed closely for as long as it goes on. What has stayed for long
-// counts, too.
+// The tempo of a host without its jitter. Many hosts report a tempo that varies slightly. Echoes that follow
+// it would glide all the time, which costs treble. So small deviations have no effect, like the play between
+// two gears. If the tempo moves in one direction for a while, the song is changing its tempo, and is followed
+// closely until that ends. A tempo that has stayed the same for long is also taken over.
 class RSteadyTempo {
 public:
-    // For each block, in beats per minute.
+    // Call this for each block, with the reported tempo and the length of the block. Returns the tempo to
+    // use. Tempos are in beats per minute.
     double Follow(double told, double seconds) noexcept {
         constexpr double jump = 1;
         if (!(std::abs(told - tempo) < std::min(jump, tempo / 25))) {
@@ -18,7 +19,7 @@ public:
         } else {
             FollowClosely(told, seconds);
         }
-        constexpr double waver = 0.05;  // from one side to the other, of a host that keeps its tempo
+        constexpr double waver = 0.05;  // peak-to-peak jitter of a host whose tempo is constant
         if (!(std::abs(told - latest) < waver)) {
             latest = told;
             stayedSeconds = 0;
@@ -29,7 +30,7 @@ public:
     }
 
 private:
-    // To another tempo, and not only beside the present one.
+    // Returns whether the song is changing its tempo, instead of only varying around the present one.
     bool IsOnItsWay() const noexcept { return goneSeconds > 0.5; }
 
     void FollowClosely(double told, double seconds) noexcept {
@@ -53,8 +54,8 @@ private:
 
     double tempo = 0;
     double direction = 0;      // 1 up, -1 down
-    double goneSeconds = 0;    // in that direction
-    double restedSeconds = 0;  // since its last step there
+    double goneSeconds = 0;    // for how long the tempo has been moving in that direction
+    double restedSeconds = 0;  // time since its last step in that direction
     double latest = 0;
     double stayedSeconds = 0;
 };

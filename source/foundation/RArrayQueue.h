@@ -9,15 +9,15 @@
 
 #include "foundation/RThrow.h"
 
-// First in, first out, in one block of memory. The block is never given back: once it has grown to what its
-// owner needs, pushing and popping allocate nothing. One thread at a time; the owner's lock guards it.
+// A FIFO queue in one block of memory. The block never shrinks: once it is large enough, pushing and popping
+// don't allocate. Not thread-safe; the owner's lock must guard it.
 template <class T>
 class RArrayQueue {
 public:
     int32_t Count() const noexcept { return static_cast<int32_t>(items.size() - taken); }
     bool IsEmpty() const noexcept { return items.size() == taken; }
 
-    // What is queued, oldest first.
+    // The queued items, oldest first.
     T* begin() noexcept { return items.data() + taken; }
     T* end() noexcept { return items.data() + items.size(); }
 
@@ -39,7 +39,7 @@ public:
         Pop(&item, 1);
         return item;
     }
-    // All or nothing: with fewer than `count` items it throws and keeps them.
+    // Takes exactly `count` items. If there are fewer, this throws and removes none.
     void Pop(T* target, int32_t count) {
         if (count > Count()) RThrow("Not enough data in the queue.");
         std::move(begin(), begin() + count, target);
@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    // Moves the queued items to the front when the end of the block is near.
+    // Moves the queued items to the front of the block if `count` more would not fit after them.
     void MakeRoom(int32_t count) {
         if (items.size() + static_cast<size_t>(count) <= items.capacity()) return;
         items.erase(items.begin(), items.begin() + static_cast<ptrdiff_t>(taken));
@@ -68,5 +68,5 @@ private:
     }
 
     std::vector<T> items;
-    size_t taken = 0;  // items at the front that have left the queue
+    size_t taken = 0;  // items at the front that have been popped
 };

@@ -1,10 +1,10 @@
 #pragma once
 
-// For response graphs: a quotient whose steps cannot overflow.
+// A complex number with a division that needs no squares, which could overflow.
 struct RComplex {
     double real = 0.0;
     double imaginary = 0.0;
 
-    // Throws for a divisor of 0 and then leaves the number as it was.
+    // Divides this number by `divisor`. If that is 0, this throws and leaves the number unchanged.
     RComplex& DivideAssign(const RComplex& divisor);
 };

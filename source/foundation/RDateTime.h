@@ -4,14 +4,14 @@
 
 #include "foundation/texts/RString.h"
 
-// Calendar records and their texts: "2013-06-17 09:05:00", and "09:05:00.250000" with the fraction.
-// Parsing keeps the default for whatever the text does not reach.
+// Times and dates, and their text form: "2013-06-17 09:05:00", or "09:05:00.250000" with the fraction.
+// Parse() keeps the default values of all parts that are missing at the end of the text.
 
 struct RTime {
     uint8_t hour = 0;
     uint8_t minute = 0;
     uint8_t second = 0;
-    int32_t fraction = 0;  // microseconds, in text too: without leading zeros
+    int32_t fraction = 0;  // microseconds; texts show them without leading zeros
 
     RString ToText(bool withFraction = false) const;
     static RTime Parse(const RString& text);
@@ -37,6 +37,6 @@ struct RDateTime {
     static RDateTime NowUTC();
     int64_t GetTotalSeconds() const noexcept;  // since the beginning of day 0
     RString ToText() const;
-    static RDateTime Parse(const RString& text);  // throws when no blank parts date and time
+    static RDateTime Parse(const RString& text);  // throws if there is no blank between date and time
     bool operator==(const RDateTime&) const = default;
 };

@@ -4,7 +4,7 @@
 
 #include "foundation/texts/RString.h"
 
-// The one exception type: a message for the user and the kind of failure.
+// The exception type of the whole system: a message for the user, and the kind of failure.
 class RException {
 public:
     enum Code : int32_t {
@@ -30,13 +30,13 @@ private:
     int32_t code;
 };
 
-// For a handler that lets nothing out: tells the listener "SYSTEM EXCEPTION! " and the operation. There is
-// none unless a developer or a test sets it.
+// For handlers that catch every exception: passes "SYSTEM EXCEPTION! " and the name of the operation to
+// RExceptionListener. That is null unless a developer or a test sets it.
 void RReportException(const char* operation) noexcept;
 extern void (*RExceptionListener)(const RString& report);
 
-// Does the work of a call from a host or the system, into which nothing may be thrown. An RException means
-// that the work could not be done; everything else that is thrown is a mistake of ours and reported.
+// Calls `work` for a host or the system, which must never see an exception. An RException means that the work
+// could not be done. Any other exception is a bug of ours and is reported.
 template <class Work>
 void RGuard(const char* operation, const Work& work) noexcept {
     try {

@@ -1,6 +1,6 @@
 #pragma once
 
-// Sets a flag for a scope, in which something is under way:
+// Sets a flag for the duration of a scope, for example to prevent recursive calls:
 //   if (isUpdating) return;
 //   const RFlagScope updating(isUpdating);
 class [[nodiscard]] RFlagScope {

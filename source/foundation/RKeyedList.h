@@ -9,17 +9,17 @@
 #include "foundation/RTaggedValue.h"
 #include "foundation/texts/RString.h"
 
-// Values under names, in the order of the names. Case and accents do not count.
 template <class T>
 struct RKeyedEntry {
     RString key;
     T value;
 };
 
+// A list of named values, sorted by name. Names are compared without regard to case and accents.
 template <class T>
 class RKeyedList : public RList<RKeyedEntry<T>> {
 public:
-    // Before those that have the same name already. Gives the new index.
+    // Inserts a value before any others with the same name. Returns its index.
     int32_t InsertSorted(const RString& key, T value) {
         const auto place = std::lower_bound(this->begin(), this->end(), key,
                                             [](const RKeyedEntry<T>& entry, const RString& name) {
@@ -36,7 +36,8 @@ public:
     int32_t FindSorted(const RString& key) const noexcept { return FindSorted(0, this->Count() - 1, key); }
 };
 
-// The same for many names: N lists, a power of two, and a name's hash says which.
+// Like RKeyedList, but for many names: a hash table of N sorted lists. N is a power of two. Find needs the
+// right accents, because the hash includes them.
 template <class T, uint32_t N>
 class RBucketTable {
 public:
@@ -45,7 +46,7 @@ public:
         ++count;
     }
 
-    // The value, or null.
+    // Returns the value, or null if there is none.
     T* Find(const RString& key) noexcept {
         auto& bucket = buckets[key.GetHash() % N];
         const int32_t index = bucket.FindSorted(key);

@@ -7,8 +7,8 @@
 
 #include "foundation/RException.h"
 
-// A std::vector that counts with int32_t, clamps where it inserts and refuses to remove what is not there.
-// Who owns the items is said by their type: values, std::unique_ptr or plain pointers.
+// A std::vector that counts with int32_t. InsertAt clamps the index, and RemoveAt throws if the index is
+// invalid. The item type shows who owns the items: values, std::unique_ptr or plain pointers.
 template <class T>
 class RList : public std::vector<T> {
 public:
@@ -24,7 +24,7 @@ public:
         return place;
     }
 
-    // Hands the item out, so that a caller who wants to keep an owned one can.
+    // Returns the removed item, so that the caller can keep it.
     T RemoveAt(int32_t index) {
         if (index < 0 || index >= Count()) throw RException("Index out of range.");
         T item = std::move((*this)[static_cast<size_t>(index)]);
@@ -38,8 +38,9 @@ public:
     }
 };
 
-// The one binary search of the system. compare(index) tells how the item there stands to what is sought:
-// below 0, 0 or above. Among equal items it finds the one it meets first; -1 when there is none.
+// The binary search that all sorted lists use. compare(index) returns a value below 0 if the item at that
+// index comes before the wanted one, 0 if it matches, and a value above 0 if it comes after it. Returns the
+// index of the first match that the search meets (not always the first in the list), or -1.
 template <class Compare>
 int32_t RFindSorted(int32_t low, int32_t high, const Compare& compare) {
     while (low <= high) {

@@ -5,9 +5,9 @@
 
 #include "foundation/texts/RStringList.h"
 
-// Sorts the items low to high in place. compare(a, b) is below 0, 0 or above. Where std::sort wants a strict
-// order, this also takes comparisons that call close neighbours equal, and the order in which it leaves equal
-// items is part of what it promises: lists that users see stand as they always did.
+// Sorts the items from `low` to `high` in place. compare(a, b) returns a value below 0, 0 or above 0. Unlike
+// std::sort, this also works with comparisons that treat nearly equal items as equal. The order in which it
+// leaves equal items must not change, because users know their lists in that order.
 template <class List, class Compare>
 void RListSort(List& list, int32_t low, int32_t high, const Compare& compare) {
     const auto item = [&](int32_t index) -> auto& {
@@ -20,9 +20,9 @@ void RListSort(List& list, int32_t low, int32_t high, const Compare& compare) {
         if (isGreater(a, b)) swap(a, b);
     };
 
-    constexpr int32_t smallest = 8;  // fewer items are sorted by selection
+    constexpr int32_t smallest = 8;  // shorter ranges are sorted by selection
     while (high - low + 1 >= smallest) {
-        int32_t pivot = low + (high - low) / 2;  // where it stands now: swaps may move it
+        int32_t pivot = low + (high - low) / 2;  // current index of the pivot; swaps may move it
         swapIfGreater(low, high);
         swapIfGreater(low, pivot);
         swapIfGreater(pivot, high);
@@ -41,7 +41,7 @@ void RListSort(List& list, int32_t low, int32_t high, const Compare& compare) {
             if (pivot == down) pivot = up;
         }
 
-        // Items that equal the pivot already stand where they belong.
+        // The pivot, and equal items next to it, are in their final positions already.
         while (down > pivot && isEqual(down, pivot))
             --down;
         if (down == pivot) --down;
@@ -49,7 +49,7 @@ void RListSort(List& list, int32_t low, int32_t high, const Compare& compare) {
             while (down > low && isEqual(down, pivot))
                 --down;
 
-        // The shorter part goes down the stack, so that no list can make it deep.
+        // Recurse into the shorter part only, so that no list can exhaust the stack.
         if (down - low < high - up) {
             RListSort(list, low, down, compare);
             low = up;
@@ -72,12 +72,12 @@ void RListSort(List& list, const Compare& compare) {
     RListSort(list, 0, static_cast<int32_t>(list.size()) - 1, compare);
 }
 
-// By name, without regard to case and accents.
+// Sorts texts without regard to case and accents.
 inline void RListSort(RStringList& list) {
     RListSort(list, [](const RString& a, const RString& b) { return a.CompareNoCase(b); });
 }
 
-// For numbers: those that differ by epsilon or less count as equal.
+// Compares numbers for sorting. Numbers that differ by epsilon or less count as equal.
 inline int RCompareNumbers(double a, double b, double epsilon) noexcept {
     return a - b > epsilon ? 1 : b - a > epsilon ? -1 : 0;
 }

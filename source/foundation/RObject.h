@@ -1,6 +1,6 @@
 #pragma once
 
-// The root of the class tree: anything that is deleted through a pointer to a base.
+// Base class of all objects that are deleted through a pointer to a base class.
 class RObject {
 public:
     virtual ~RObject() = default;

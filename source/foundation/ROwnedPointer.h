@@ -2,7 +2,7 @@
 
 #include <utility>
 
-// A place for an object that may be somebody else's: it is deleted with the place only when it is owned.
+// A smart pointer to an object that may belong to somebody else. It deletes the object only if it owns it.
 template <class T>
 class ROwnedPointer {
 public:

@@ -23,7 +23,7 @@ T Step(std::atomic<T>& state) {
     return next;
 }
 
-// The low bits repeat soon, so numbers are made from the upper half.
+// The low bits of this generator repeat after a short time, so numbers are made from the upper half.
 uint32_t GetUpperHalf() {
     return Step(randomState) >> 16;
 }

@@ -2,20 +2,20 @@
 
 #include <cstdint>
 
-// The random generator that the whole program shares. Any thread may use it; two at once may get the same
-// number.
+// The random number generator of the whole process. Any thread may use it; two threads that call it at the
+// same time may get the same number.
 class RRandom {
 public:
     static uint32_t Next() noexcept;
-    static void SetState(uint32_t state) noexcept;  // what follows is then always the same
+    static void SetState(uint32_t state) noexcept;  // makes the following numbers reproducible
 
-    static int32_t GetIndex(int32_t count) noexcept;  // 0 to count - 1, at most 65,535
+    static int32_t GetIndex(int32_t count) noexcept;  // 0 to count - 1, but never above 65,535
     static bool GetCoin() noexcept;
     static double GetUniform() noexcept;    // 0 to 1
-    static double GetSymmetric() noexcept;  // -1 to 1, nearly
+    static double GetSymmetric() noexcept;  // above -1, up to 1
 };
 
-// Gives new objects, signal generators above all, a random state of their own.
+// Provides random seeds for new objects, mainly signal generators, so that each has a sequence of its own.
 class RRandomSeed {
 public:
     static uint64_t Next() noexcept;

@@ -10,8 +10,8 @@
 
 #include "foundation/RObject.h"
 
-// What somebody attaches to an item, a control or a picture: a number, a pointer that stays his own, or an
-// object that is deleted with the value.
+// A value that can be attached to an item, a control or an image: a number, a pointer to an object that
+// somebody else owns, or an object that is deleted together with this value.
 class RTaggedValue {
 public:
     enum Kind : int32_t { Empty, Plain, Owned };
@@ -35,7 +35,7 @@ public:
 
     Kind GetKind() const noexcept { return kind; }
     int64_t GetNumber() const noexcept { return payload; }
-    // The pointer, as the very type that went in.
+    // Returns the pointer. T must be exactly the type that was stored.
     template <class T>
     T* GetPointer() const noexcept {
         return static_cast<T*>(reinterpret_cast<void*>(payload));
@@ -57,7 +57,7 @@ private:
 // The arguments and results of one command between an effect and its host.
 using RTaggedValueBlock = std::array<RTaggedValue, 4>;
 
-// Attached values under tags: a few at most, so they are simply searched.
+// Attached values, each with a number as its tag. There are only a few, so a linear search is enough.
 class RTaggedDataTable {
 public:
     void Set(int32_t tag, RTaggedValue value) {

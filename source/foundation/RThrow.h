@@ -4,10 +4,10 @@
 #include "foundation/texts/RFormatter.h"
 #include "foundation/texts/RTranslate.h"
 
-// Failures that a user may read of. The message is translated and then filled as RFormat does it:
+// Throws an error that the user may read. The message is translated and then filled in by RFormat:
 //   RThrow("Unknown audio format {0}.", path);
 //   RThrow(RException::Network, "Could not resolve network name \"{0}\".", host);
-// What only a mistake of ours can bring about is thrown as it stands:
+// If only a bug of ours can cause the error, throw an RException, whose message is not translated:
 //   throw RException("Index out of range.");
 template <class... Arguments>
 [[noreturn]] void RThrow(RException::Code code, const RString& message, const Arguments&... arguments) {
@@ -19,18 +19,18 @@ template <class... Arguments>
     RThrow(RException::General, message, arguments...);
 }
 
-// The system's words for the calling thread's last failed call. Ask before anything else can fail.
+// Returns the system's message for this thread's last failed call. Call it before anything else can fail.
 RString RGetLastErrorText();
 
-// After such a call: the system's words go behind the message.
+// Throws after a failed system call, and appends the system's message to ours.
 template <class... Arguments>
 [[noreturn]] void RThrowSystemError(const RString& message, const Arguments&... arguments) {
     const RString reason = RGetLastErrorText();
     throw RException(RFormat(RTranslate(message), arguments...) + " " + reason);
 }
 
-// For readers of any format, with what is wrong in it.
+// For readers of all file formats. `detail` says what is wrong with the contents.
 [[noreturn]] void RThrowInvalidContents(const RString& detail);
 
-// For operations that a class cannot do, such as "write to stream".
+// For operations that a class doesn't support, such as "write to stream".
 [[noreturn]] void RThrowNotImplemented(const RString& service);

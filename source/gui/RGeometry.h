@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-// Places and sizes in pixels. x grows to the right, y downwards.
+// Points, sizes and rectangles in pixels. x grows to the right, y downwards.
 
 struct RPoint {
     int32_t x = 0;
@@ -29,15 +29,15 @@ struct RSize {
     int32_t height = 0;
 
     bool IsEmpty() const noexcept { return width <= 0 || height <= 0; }
-    // The smallest one that has room for both.
+    // Returns the smallest size that has room for both.
     RSize Union(RSize other) const noexcept {
         return {std::max(width, other.width), std::max(height, other.height)};
     }
     friend bool operator==(RSize, RSize) noexcept = default;
 };
 
-// A rectangle of pixels. All four sides belong to it: one pixel has left == right and top == bottom, and a
-// rectangle whose right or bottom lies before its left or top is empty.
+// A rectangle of pixels. All four edges are inclusive: a single pixel has left == right and top == bottom. A
+// rectangle with right < left or bottom < top is empty.
 struct RRect {
     int32_t left = 0;
     int32_t top = 0;
@@ -59,16 +59,16 @@ struct RRect {
     }
 
     RRect Moved(RPoint by) const noexcept { return {left + by.x, top + by.y, right + by.x, bottom + by.y}; }
-    // Without a border on all sides.
+    // Returns the rectangle without a border of this width on all sides.
     RRect Shrunk(RPoint border) const noexcept {
         return {left + border.x, top + border.y, right - border.x, bottom - border.y};
     }
-    // What both rectangles cover; empty where they do not meet.
+    // Returns the area that both rectangles cover. It is empty if they don't overlap.
     RRect Intersection(const RRect& other) const noexcept {
         return {std::max(left, other.left), std::max(top, other.top), std::min(right, other.right),
                 std::min(bottom, other.bottom)};
     }
-    // The smallest rectangle around both; an empty one does not count.
+    // Returns the smallest rectangle around both. Empty rectangles are ignored.
     RRect Union(const RRect& other) const noexcept {
         if (IsEmpty()) return other;
         if (other.IsEmpty()) return *this;

@@ -4,24 +4,24 @@
 
 #include "foundation/events/REvent.h"
 
-// A key that was pressed, and what the shortcut that answers it has to say.
+// The key press that triggers a shortcut, with the value and the data of that shortcut.
 struct ROnKeyboardShortcutParams : ROnNotifyParams {
     int32_t keyCode = 0;
-    uint8_t modifiers = 0;  // keys and mouse buttons that are down; the buttons do not count
-    int32_t x = 0;          // the pointer
+    uint8_t modifiers = 0;  // modifier keys that are down; Accept removes the mouse buttons
+    int32_t x = 0;          // pointer position in the window
     int32_t y = 0;
-    bool isPreview = false;  // before the focused control sees the key
+    bool isPreview = false;  // true before the focused control has seen the key
     int32_t shortcutValue = 0;
     void* shortcutData = nullptr;
 };
 
-// The key that a handler waits for:
+// The key combination for which a handler is called:
 //   ROnKeyboardShortcut shortcuts;
 //   shortcuts.Connect(this, &Window::OnSave, {.keyCode = 'S', .modifiers = control});
 struct RKeyboardShortcut {
     int32_t keyCode = 0;
     uint8_t modifiers = 0;
-    bool allowsOthers = false;  // modifiers besides these may be down
+    bool allowsOthers = false;  // other modifier keys may be down as well
     bool isPreview = false;
     int32_t value = 0;
     void* data = nullptr;

@@ -4,12 +4,12 @@
 
 #include "values/REnumNames.h"
 
-// The choices of the window toolkit, under the names that window definitions, styles and the configuration
-// hold.
+// The enumerations of the window toolkit, with the names that window definitions, styles and the
+// configuration use for their values.
 
-// What a control looks like: the style has a frame and a background for each. Empty has neither, and no
-// content either: its PaintContent is never called. NoBackground shows its content on what lies behind it.
-// Control, ListBox and TreeControl are light paper for dark contents.
+// The type of a control, which selects the frame and the background that the style draws. Empty has neither,
+// and its PaintContent is never called. NoBackground draws its content on whatever lies behind the control.
+// Control, ListBox and TreeControl have a light background with dark content.
 enum class RControlType : int32_t {
     Empty,
     NoBackground,
@@ -50,7 +50,7 @@ enum class RCheckBoxState : int32_t { Off, On, Grayed };
 template <>
 inline constexpr REnumTable<RCheckBoxState::Grayed> REnumNames<RCheckBoxState>{{"off", "on", "grayed"}};
 
-// What a button hands to the modal window that it closes.
+// The result of a modal window, set by the button that closes it.
 enum class RModalValue : int32_t { None, Ok, Cancel, Yes, No };
 template <>
 inline constexpr REnumTable<RModalValue::No> REnumNames<RModalValue>{{"none", "ok", "cancel", "yes", "no"}};
@@ -158,7 +158,7 @@ inline constexpr REnumTable<RStdIcon::Phone> REnumNames<RStdIcon>{
      "zoomout",       "zoomdefault",    "bullet1",   "bullet2",     "bullet3", "checkboxoff",
      "checkboxon",    "checkboxgrayed", "www",       "mail",        "phone"}};
 
-// The measures of a style.
+// Sizes, distances and opacities that a style defines.
 enum class RStdSpace : int32_t {
     DefLayoutSpace,
     ScrollerLayoutSpace,

@@ -4,7 +4,7 @@
 
 #include "foundation/events/REventParams.h"
 
-// What controls tell their listeners, besides what every event does.
+// Event parameters of controls, in addition to those that every event has.
 
 struct ROnClickParams : ROnNotifyParams {
     int32_t x = 0;

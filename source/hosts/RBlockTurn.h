@@ -5,14 +5,14 @@
 
 #include "platform/RSystemThread.h"
 
-// Lets one thread at a time play a plug-in. Some hosts begin to render while they still play: who comes to a
-// block that is under way gets no turn, and nobody waits.
+// Lets only one thread at a time process sound with a plug-in. Some hosts start to render while they are
+// still playing. A thread that calls during another one's block gets no turn, and no thread has to wait.
 //
 //     const RBlockTurn turn(player);
 //     if (!turn) return Silence();
 class [[nodiscard]] RBlockTurn {
 public:
-    using Player = std::atomic<uint64_t>;  // the thread that has the turn; 0: none
+    using Player = std::atomic<uint64_t>;  // id of the thread that has the turn; 0: none
 
     explicit RBlockTurn(Player& present) noexcept : player(present) {
         uint64_t before = 0;
@@ -30,6 +30,6 @@ public:
 
 private:
     Player& player;
-    bool isFirst = false;  // and not within another turn of this thread
+    bool isFirst = false;  // false within another turn of the same thread
     bool hasTurn = false;
 };

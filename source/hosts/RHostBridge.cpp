@@ -21,7 +21,7 @@ int32_t RHostBridge::CountGroups(const RStringList& names) const {
 }
 
 void RHostBridge::SetSampleRate(double rate) {
-    constexpr double highest = 2'000'000;  // its memory grows with the rate, and no sound needs more
+    constexpr double highest = 2'000'000;  // memory grows with the rate, and no sound needs a higher one
     if (!(rate > 100 && rate < highest) || sampleRate.exchange(rate) == rate) return;
     plugin->SetSampleRate(rate);
     plugin->InitProcessing();
@@ -65,15 +65,15 @@ void RHostBridge::Apply(const Change& change) {
         plugin->SetParameterIfChanged(change.index, change.value);
 }
 
-// Then the song is being rendered.
+// Returns whether the host processes faster than real time, which means that it is rendering.
 bool RHostBridge::IsFasterThanHeard() const {
-    constexpr double lead = 0.5;  // by so many seconds, hosts compute ahead of what is heard
+    constexpr double lead = 0.5;  // in seconds; hosts process this far ahead of playback
     const double passedSeconds = static_cast<double>(RClock::GetMilliseconds() - begun.milliseconds) / 1000;
     return begun.playedSeconds > 2 * passedSeconds + lead;
 }
 
-// When a render begins elsewhere, that is another file, which must not begin with the end of the last one.
-// But on a stage that would click.
+// Returns whether the host has started to render another file. That must not begin with the fade-out of the
+// previous sound, which live playback needs to avoid a click.
 bool RHostBridge::IsAnotherRender(const RHostTime& time) const {
     const bool isElsewhere = time.position <= playedPosition || time.position > playedPosition + jump;
     return song.isPlaying && time.position >= 0 && isElsewhere && IsFasterThanHeard();
@@ -115,7 +115,8 @@ RSharedBuffer RHostBridge::SaveState() {
 bool RHostBridge::LoadState(const void* bytes, int32_t size) {
     if (!bytes || size <= 0) return false;
 
-    // Hosts give a project's state up to three times, and each loading would cut the echoes.
+    // Hosts load the state of a project up to three times, and each loading would cut off the echoes. So an
+    // unchanged state is not loaded again.
     const RSharedBuffer present = SaveState();
     if (present && *present == std::string_view(static_cast<const char*>(bytes), static_cast<size_t>(size))) {
         plugin->DropAutomation();
@@ -125,7 +126,7 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
     RMemoryStream stream;
     stream.AttachBuffer(bytes, size);
     RXMLItem settings;
-    constexpr int64_t largestSong = 16 << 20;  // unpacked: a hundred times what one with eight slots needs
+    constexpr int64_t largestSong = 16 << 20;  // uncompressed: a hundred times a song with eight slots
     if (!settings.LoadFromCompressedStream(stream, largestSong)) return false;
 
     {
@@ -139,7 +140,8 @@ bool RHostBridge::LoadState(const void* bytes, int32_t size) {
     return plugin->Store(RStoreContext::Load(settings));
 }
 
-// Of several loadings at once, the last one to end repeats the changes. More of them come meanwhile.
+// Repeats the changes that came in during loading. If several loadings run at once, the last one to end does
+// this. The loop is needed because more changes may come in meanwhile.
 void RHostBridge::FinishLoading() {
     for (;;) {
         {

@@ -12,12 +12,12 @@
 #include "plugin/RAudioPlugin.h"
 #include "streams/RMemoryStream.h"
 
-// The host's channels as the plug-in takes them: the first one of group g is entry 8 g.
+// The host's channel pointers in the layout of the plug-in: the first channel of group g is entry 8 * g.
 template <class Pointer>
 using RChannelTable = std::array<Pointer, RAudioPlugin::groupStride * RAudioPlugin::maximalGroupCount>;
 
-// Between a door and its plug-in: what both doors do alike, whatever the format of their hosts. All the rest
-// they ask of the plug-in itself.
+// The common part of the adapters for VST 2 and VST 3. It owns the plug-in. For everything else, the adapters
+// call the plug-in directly.
 class RHostBridge {
 public:
     explicit RHostBridge(std::unique_ptr<RAudioPlugin> carried);
@@ -26,36 +26,39 @@ public:
     int32_t GetInputGroupCount() const { return CountGroups(plugin->GetInputChannelNames()); }
     int32_t GetOutputGroupCount() const { return CountGroups(plugin->GetOutputChannelNames()); }
 
-    // Prepares the plug-in for another rate. Hosts tell the same one again and again.
+    // Prepares the plug-in for another sample rate. Does nothing if a host sets the same one again.
     void SetSampleRate(double rate);
 
-    // What comes is written to a file, and belongs to nothing that was played before; nor does what is played
-    // afterwards. Where a host does not tell, FollowSong finds out what it can.
+    // Tells the plug-in whether the host is rendering to a file. The sounds before and after a change don't
+    // belong together, so there is no crossfade between them. If a host doesn't report rendering, FollowSong
+    // tries to detect it.
     void SetRendering(bool isOn);
-    // Before the host plays on: no sound from before is heard, and notes whose end it did not tell have
-    // ended.
+    // Call this before the host starts playback again. Clears the old sound and ends all notes.
     void BeginAnew();
 
-    // From 0 to 1, as a new instance has it.
+    // Returns the value of a parameter in a new instance, 0 to 1.
     float GetDefault(int32_t index) const noexcept { return defaults[static_cast<size_t>(index)]; }
 
-    // A change by the host, on any thread. It also holds when a state is being loaded meanwhile.
-    static constexpr int32_t bypass = -1;  // in place of an index
-    // On the audio thread, a frame of the next block can come with it.
-    static constexpr int32_t atOnce = -1;  // in place of a frame
-    // Likewise: it is heard from the first frame of the next block on, and the host may ask for it before.
+    // Special arguments for SetParameter.
+    static constexpr int32_t bypass = -1;  // as `index`: the bypass
+    static constexpr int32_t atOnce = -1;  // as `frame`: now
+    // As `frame`, on the audio thread: the sound changes with the first frame of the next block, but the host
+    // can already read the new value.
     static constexpr int32_t withBlock = -2;
+    // Sets a parameter for the host, on any thread. On the audio thread, `frame` can be one of the next
+    // block. If a state is being loaded meanwhile, the change is applied afterwards.
     void SetParameter(int32_t index, double value, int32_t frame = atOnce);
-    // Until the result goes, changes by other threads wait. The audio thread is one of them, so be quick.
+    // Makes parameter changes by other threads wait until the result is destroyed. The audio thread may be
+    // one of them, so hold it only briefly.
     RSynchronizerLock HoldChanges() { return RSynchronizerLock(changesLock); }
 
-    // On the audio thread, before a block. What the host does not tell is below 0.
+    // Call this on the audio thread before a block. Values that the host doesn't report are below 0.
     void FollowSong(const RHostTime& time, double loopStart, double loopEnd, bool isPlaying);
-    void FollowTime(const RHostTime& time);  // when nothing else is known yet
+    void FollowTime(const RHostTime& time);  // if nothing else is known yet
 
     // The state is a compressed XML document, the same for all formats.
     RSharedBuffer SaveState();
-    bool LoadState(const void* bytes, int32_t size);  // false, or an exception, when it changed nothing
+    bool LoadState(const void* bytes, int32_t size);  // returns false, or throws, if nothing was changed
 
     RHostEditor& GetEditor() noexcept { return editor; }
 
@@ -65,7 +68,7 @@ private:
         double value;
     };
 
-    static constexpr double jump = 2;  // quarter notes; a block is shorter
+    static constexpr double jump = 2;  // in quarter notes; no block is as long
 
     int32_t CountGroups(const RStringList& names) const;
     void Apply(const Change& change);
@@ -87,9 +90,9 @@ private:
     RAudioPlugin::Transport song;
     double playedPosition = 0;  // of the last block in which the song played
     struct {
-        double playedSeconds = 0;  // since then, at the tempo of each block
+        double playedSeconds = 0;  // length of the song played since then, at the tempo of each block
         int64_t milliseconds = 0;
-    } begun;  // when it last began anew, or jumped
+    } begun;  // the last start of playback, or jump
 
-    RHostEditor editor{*plugin};  // the last member: while it closes, it may still call
+    RHostEditor editor{*plugin};  // declared last, because it may call the others while it closes
 };

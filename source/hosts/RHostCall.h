@@ -3,12 +3,12 @@
 #include "foundation/RException.h"
 #include "platform/RFloatingPointScope.h"
 
-// Answers one call of the host: with the floating-point settings that our code expects, and so that nothing
-// that is thrown gets out.
+// Runs the code for one call by the host, with the floating-point settings that our code expects. No
+// exception leaves it.
 //
-//     return RAnswerHost("RDoor::getTail", 0, [&] { return plugin->GetTail(); });
+//     return RAnswerHost("RHostAdapter::getTail", 0, [&] { return plugin->GetTail(); });
 //
-// The second argument is the answer after a failure.
+// The second argument is the result after a failure.
 template <class Answer, class Work>
 Answer RAnswerHost(const char* operation, Answer afterFailure, const Work& work) noexcept {
     const RFloatingPointScope ownSettings;

@@ -9,7 +9,7 @@ namespace {
 
 struct VirtualKey {
     int32_t host;
-    int32_t code;  // of Windows
+    int32_t code;  // the virtual key code of Windows
 };
 constexpr std::array<VirtualKey, 19> virtualKeys = {{
     {1, 8},    // backspace
@@ -70,7 +70,7 @@ bool RHostEditor::Open(void* hostWindow) {
 
 void RHostEditor::Close() {
     if (!isOpen.exchange(false)) return;
-    shownSize = editor->GetSize();  // hosts may have made it smaller than it can be
+    shownSize = editor->GetSize();  // the host may have set a size below the minimum
     editor->Close();
 }
 

@@ -7,11 +7,12 @@
 #include "platform/RLock.h"
 #include "plugin/RAudioPluginEditor.h"
 
-// The plug-in's editor behind a door. It is made when a host first asks for it, and stays until the plug-in
-// goes, however often it is opened.
+// The editor of a plug-in, as the host adapters use it. It is created when a host first asks for it, and
+// lives as long as the plug-in, however often it is opened.
 //
-// Some hosts ask for its size on one thread while they open it on another, so that is allowed. All the rest
-// is for the thread that opens it. Each call may end the plug-in, and this with it: nothing comes after one.
+// GetSize may be called on any thread, because some hosts do so while they open the editor on another one.
+// Everything else is for the thread that opens the editor. During each call, the host may delete the plug-in,
+// and this object with it, so don't access it afterwards.
 class RHostEditor {
 public:
     using Size = RAudioPlugin::REditor::Size;
@@ -19,17 +20,17 @@ public:
     explicit RHostEditor(RAudioPlugin& owner) : plugin(owner) {}
     ~RHostEditor();
 
-    Size GetSize();                // an empty one when there can't be an editor
-    bool Limit(Size& size) const;  // to what it can have. False as long as nobody has asked for an editor
-    bool Open(void* hostWindow);   // false without a window, or when there can't be one
+    Size GetSize();                // empty if there can't be an editor
+    bool Limit(Size& size) const;  // clamps a size to the allowed range; false before an editor was created
+    bool Open(void* hostWindow);   // false without a window, or if there can't be an editor
     void Close();
     void Idle();
 
-    // By the host, whose window has another size now.
+    // Called when the host has resized its window.
     void SetSize(Size size);
-    // By the editor. `askHost` gives the host's answer. Hosts resize the editor from within that call, and
-    // within their own resizing they can't be asked. When the host refuses, the editor goes back to the size
-    // that there is room for.
+    // Called when the editor wants another size. `askHost` asks the host, and returns whether it agrees.
+    // Hosts resize the editor during that call. While they resize it on their own, they can't be asked. If
+    // the host refuses, the editor returns to the size that the host has given it.
     template <class Asking>
     bool ChangeSize(Size size, const Asking& askHost) {
         const Size before = shownSize.exchange(size);
@@ -43,11 +44,12 @@ public:
     }
     bool ResizeHostWindows(Size size) { return editor && editor->ResizeHostWindows(size); }
 
-    // A key as VST hosts know it: a character, a virtual key of theirs, or both; 0 for none.
+    // Handles a key of a VST host: a character, a virtual key code of VST, or both. 0 means none.
     bool HandleKey(char16_t character, int32_t virtualKey, bool isDown);
 
 private:
-    // The host can delete the plug-in while it resizes; then the flag that is reset belongs to nobody.
+    // Sets a flag while the host resizes the editor. The flag is shared because the host may delete the
+    // plug-in meanwhile.
     class ResizeScope {
     public:
         explicit ResizeScope(const std::shared_ptr<bool>& resized) : flag(resized) { *flag = true; }
@@ -59,7 +61,7 @@ private:
         const std::shared_ptr<bool> flag;
     };
 
-    static constexpr int32_t longestSide = 16'384;  // no screens are larger, and to paint more takes minutes
+    static constexpr int32_t longestSide = 16'384;  // no screen is larger, and painting more takes minutes
 
     template <class Asking>
     bool Ask(const Asking& askHost) {
@@ -72,7 +74,7 @@ private:
     RLock making;
     std::unique_ptr<RAudioPlugin::REditor> editor;
     std::atomic<Size> shownSize = Size();
-    Size hostSize;  // while the host is asked: that it has given last
+    Size hostSize;  // the size that the host last gave; used if it refuses another one
     std::atomic<bool> isOpen = false;
     std::shared_ptr<bool> isResizing = std::make_shared<bool>(false);
 };

@@ -5,14 +5,14 @@
 #include <utility>
 #include <vector>
 
-// Tells a host where a change by the user begins and ends, so that it can record the change over what was
-// there. `Door` has BeginHostEdit and EndHostEdit. On the GUI thread.
+// Tells a host when a change by the user begins and ends, so that it can record the change over existing
+// automation. `Door` is the host adapter, with BeginHostEdit and EndHostEdit. For the GUI thread.
 template <class Door>
 class RHostEdits {
 public:
     explicit RHostEdits(Door& owner) : door(owner) {}
 
-    // Between these two, each parameter that is sent begins once and ends once.
+    // Between Begin and End, each parameter that is sent begins only once, and ends with End.
     void Begin() noexcept { isHeld = true; }
     void End() {
         isHeld = false;

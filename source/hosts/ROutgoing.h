@@ -4,7 +4,8 @@
 
 #include "foundation/threads/RSynchronizerLock.h"
 
-// What waits for the audio thread to hand it to the host, from whichever thread. Taking it allocates nothing.
+// A queue of items for the host. Any thread can add to it; the audio thread takes them and passes them on.
+// Take doesn't allocate.
 template <class T>
 class ROutgoing {
 public:
@@ -18,7 +19,8 @@ public:
         if (waiting.size() < maximalCount) waiting.push_back(item);
     }
 
-    // All that waits, in its order. Good until the next call, which is for the same thread.
+    // Returns all waiting items in their order. The result is valid until the next call, which has to be on
+    // the same thread.
     std::vector<T>& Take() {
         taken.clear();
         const RSynchronizerLock guard(lock);
@@ -28,7 +30,7 @@ public:
 
 private:
     static constexpr size_t usualCount = 256;
-    static constexpr size_t maximalCount = 100'000;  // for hosts that never process
+    static constexpr size_t maximalCount = 100'000;  // limits the memory if a host never processes
 
     RLock lock;
     std::vector<T> waiting;

@@ -1,18 +1,18 @@
-// The DLL itself: what Windows calls when a host loads it, and the two calls of hosts that greet a library
-// by name. Everything else that the DLL exports stands in the folder of its subject.
+// The entry points of the DLL itself: DllMain, which Windows calls, and InitDll and ExitDll, which some hosts
+// call. All other exported functions are in the folders to which they belong.
 #include <windows.h>
 
 #include "module/RModuleUse.h"
 #include "platform/RSystemLibrary.h"
 
-// Of the compiler's libraries: frees the memory that exceptions have in reserve, and the calls for threads.
+// From the run-time libraries: frees the memory reserved for exceptions, and lists the callbacks for threads.
 namespace __gnu_cxx {
 void __freeres();
 }
 extern "C" const IMAGE_TLS_DIRECTORY _tls_used;
 
-// Hosts load and unload a plug-in many times while they look for new ones. The compiler's libraries count on
-// the end of the process, or of the thread at least, so for them the unloading thread ends here.
+// Hosts load and unload a plug-in many times while they scan for new ones. The compiler's run-time libraries
+// only free their memory when the process or at least the thread ends, so this tells them that both end now.
 static void ReleaseWhatTheCompilerKeeps(HINSTANCE library) {
     const auto* const calls = reinterpret_cast<const PIMAGE_TLS_CALLBACK*>(_tls_used.AddressOfCallBacks);
     for (const DWORD reason : {DLL_THREAD_DETACH, DLL_PROCESS_DETACH})
@@ -21,11 +21,13 @@ static void ReleaseWhatTheCompilerKeeps(HINSTANCE library) {
     __gnu_cxx::__freeres();
 }
 
-// Windows holds its loader lock here, so this does next to nothing: objects are made on the first host call.
+// Windows holds its loader lock here, so this does almost nothing. Objects are
+// created on the first host call.
 extern "C" BOOL WINAPI DllMain(HINSTANCE library, DWORD reason, LPVOID processEnds) {
     if (reason != DLL_PROCESS_DETACH) return TRUE;
     RSystemLibrary::isBeingUnloaded = true;
-    // When the process ends, all other threads are gone already, with whatever they held: nothing is touched.
+    // When the process ends, Windows has killed all other threads, and their locks
+    // stay locked. Touch nothing.
     if (processEnds) return TRUE;
     RDestroyModuleInstance();
     ReleaseWhatTheCompilerKeeps(library);

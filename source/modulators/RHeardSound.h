@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-// What a modulator has heard since its last step. Without a side-chain it has no channels.
+// The sound that a modulator has received since its last step. It has no channels if there is no side-chain.
 struct RHeardSound {
     std::span<const float* const> channels;
     int32_t frames;

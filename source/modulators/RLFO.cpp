@@ -18,7 +18,7 @@ RLFO::RLFO(RModulation& modulation, int32_t modulatorNumber)
     sync.InitSyncParameters();
 }
 
-// Songs know the parameters by their numbers: the order must stay.
+// Songs refer to the parameters by number, so the order must not change.
 void RLFO::AddParameters() {
     RHostParameters& host = owner.plugin.GetParameters();
     const RString prefix = "LFO " + RString::FromInteger(number);
@@ -60,7 +60,7 @@ void RLFO::SetMode(RLFOMode newMode) {
     PrepareMode();
 }
 
-// Some modes need much memory, so they get it only when they are used.
+// Some modes need much memory, so they only allocate it when they are used.
 void RLFO::PrepareMode() {
     if (sampleRate == 0) return;
     switch (mode) {
@@ -84,7 +84,7 @@ bool RLFO::Begin() noexcept {
     const bool isEnabled = settings.IsOn(Enabled) && owner.areModulatorsEnabled;
     const bool isNew = std::exchange(wasEnabled, isEnabled) != isEnabled;
     if (isEnabled && isNew) notes.Forget();
-    // Another modulator disables it only for the moment, so it leaves them for as long.
+    // Another modulator disables this one only temporarily, so its targets also stay only for that time.
     const bool isForNow = settings[Enabled].value.IsAway();
     if (!isEnabled && (isNew || isForNow) && !restoresTargets && owner.areModulatorsEnabled)
         owner.LeaveTargets(*this);
@@ -113,12 +113,12 @@ void RLFO::Process(const RModulationStep& step, PhaseGroups& groups) {
 double RLFO::MovePhase(const RModulationStep& step, PhaseGroups& groups) {
     const double restartPhase = notes.TakeRestart();
     const bool isRestarted = restartPhase >= 0;
-    double speed = settings.Get(Frequency) * (hasHighSpeed ? 10 : 1) / sampleRate;  // for each frame
+    double speed = settings.Get(Frequency) * (hasHighSpeed ? 10 : 1) / sampleRate;  // in cycles per frame
     const bool isNewSpeed = std::exchange(lastSpeed, speed) != speed;
     if (sync.IsOn() && step.time.tempo >= 0) {
         const double notesInWhole = sync.ComputeRate();
         speed = step.time.tempo / 240 * notesInWhole / sampleRate;
-        // Where notes restart it, only its speed is that of the song.
+        // If notes restart the modulator, it takes only the speed from the song, not the phase.
         if (step.time.position >= 0 && !notes.isEnabled)
             return phase = RWrapPhase(sync.GetPhase() + step.time.position / 4 * notesInWhole);
     } else if (phaseSyncGroup >= 1 && phaseSyncGroup <= phaseGroupCount) {
@@ -135,11 +135,11 @@ double RLFO::Project(double level, bool isProjected, RLFOSettings::Name start,
     return shape.GetValue(RWrapPhase(settings.Get(start) + level * settings.Get(size)));
 }
 
-// A table takes as long as many frames of sound. While something moves the shape there is a new one each
-// millisecond, however short the blocks are.
+// Computing a table takes as long as many frames of sound. While something moves the shape, there is a new
+// table once per millisecond, however short the blocks are.
 void RLFO::FollowShape(int32_t frames) {
     framesToTable = std::max(0, framesToTable - frames);
-    const bool isBeginning = frames == 0;  // what was changed before is no movement
+    const bool isBeginning = frames == 0;  // earlier changes are no movement
     if (framesToTable == 0 && shape.UpdateIfPending() && !isBeginning)
         framesToTable = static_cast<int32_t>(0.001 * sampleRate);
 }
@@ -197,7 +197,7 @@ void RLFO::Reset() {
     currentPreset = {};
 }
 
-// To copy a table is faster than to make one.
+// Copying a table is faster than computing it.
 void RLFO::ResetShape() {
     static const RSignalGenerator usual;
     shape.Assign(usual);
@@ -221,7 +221,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     mode.StoreAlways(context, "Mode", RLFOMode::Normal);
     const RStoreContext level = context.GetSubItem("Envelope");
     if (!context.saving) {
-        // Old versions had no other modes.
+        // Old versions only had these two modes.
         if (const RString* const isFollower = level.item->FindAttribute("Enabled"))
             mode = isFollower->ToInteger() ? RLFOMode::Follower : RLFOMode::Normal;
     }
@@ -235,7 +235,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     if (context.saving) {
         shape.Save(signal);
     } else {
-        ResetShape();  // old settings don't name all of it
+        ResetShape();  // old settings don't contain everything
         shape.Load(signal);
     }
 
@@ -245,7 +245,7 @@ void RLFO::Store(const RStoreContext& context, bool withTargets) {
     PrepareMode();
 }
 
-// Old versions saved all parameters as they were at the moment. What the user had set stands here.
+// Old versions saved parameters with their modulated values. "ValueBackup" is what the user had set.
 void RLFO::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
     if (context.saving) return;
     context.Store("ValueBackup", target.loadedValue, -1);

@@ -16,24 +16,24 @@
 #include "values/REnumNames.h"
 #include "values/RPresetPlace.h"
 
-// What a modulator's signal follows, besides its own waveform: nothing, the level of a sound, an envelope for
-// each note, chance, or a melody. Files call the follower "Envelope", and the envelope "MIDI Envelope".
+// What makes a modulator's signal, besides its own waveform: nothing, the level of a sound, an envelope for
+// each note, random values, or a melody. Files call the follower "Envelope", the envelope "MIDI Envelope".
 enum class RLFOMode : int32_t { Normal, Follower, Envelope, Random, Pitch };
 template <>
 inline constexpr REnumTable<RLFOMode::Pitch> REnumNames<RLFOMode>{
     {"Normal", "Envelope", "MIDI Envelope", "Random", "Pitch"}};
 
-// What modulators follow when they move.
+// The input of the modulators for one step.
 struct RModulationStep {
     RHostTime time;
     RHeardSound sound;
     RHeardSound sideChain;
 };
 
-// A modulator: its mode makes a signal, with or without the waveform of its own, and that moves the targets.
-// It does so for the moment: when it is disabled, what the user has set counts again.
+// A modulator. Its mode generates a signal, which can be mixed with the modulator's own waveform. It moves
+// the targets temporarily: when it is disabled, the values that the user has set apply again.
 //
-// A new mode is named in RLFOMode, and its settings in RLFOSettings; then the compiler asks for the rest.
+// To add a mode, name it in RLFOMode and its settings in RLFOSettings. Then the compiler asks for the rest.
 class RLFO final : public RParameterToEditContainer {
 public:
     static constexpr int32_t phaseGroupCount = 4;
@@ -43,23 +43,23 @@ public:
 
     void AddParameters();
 
-    // --- With the data lock held. They take memory --------------------------------------------------------
+    // --- With the data lock held. They allocate -----------------------------------------------------------
     void Prepare(int32_t newChannelCount, double newSampleRate);
     void SetMode(RLFOMode newMode);
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // Before each step. True when it runs.
+    // Call before each step. Returns true if the modulator runs.
     bool Begin() noexcept;
     bool IsRunning() const noexcept { return isRunning; }
     void Process(const RModulationStep& step, PhaseGroups& groups);
-    void BeginAnew() noexcept;  // where the host does
+    void BeginAnew() noexcept;  // when the host starts anew
 
     // --- For the user --------------------------------------------------------------------------------------
-    // Within RModulation::Change, he gets back what it has moved. When somebody just writes the setting, as
-    // hosts do, that depends on restoresTargets.
+    // Call within RModulation::Change: then the targets return to the values that the user has set. If only
+    // the setting is written, as by hosts, restoresTargets decides whether they do.
     void Disable() noexcept { settings[RLFOSettings::Enabled].value.Set(0); }
     void Reset();
-    // Without targets, the settings leave those that are there alone, and whether the modulator is on.
+    // Without targets, loading changes neither the targets nor whether the modulator is on.
     void Store(const RStoreContext& context, bool withTargets = true);
 
     RLFOSettings settings;
@@ -73,13 +73,13 @@ public:
 
     RLFOMode GetMode() const noexcept { return mode; }
     RLiveValue<bool> hasHighSpeed = false;     // ten times the frequency
-    RLiveValue<int32_t> phaseSyncGroup = 0;    // from 1; 0: it moves alone
+    RLiveValue<int32_t> phaseSyncGroup = 0;    // from 1; 0: none
     RLiveValue<bool> restoresTargets = false;  // also when automation or another modulator disables it
-    // It does what the host says, or tells the host what it does.
+    // Takes the signal from the host's automation, or writes it there.
     RLiveValue<bool> readsAutomation = false;
     RLiveValue<bool> writesAutomation = false;
 
-    // True when there is something to tell. On the audio thread, without a lock.
+    // Returns true if there is automation to write. Call on the audio thread, without a lock.
     bool TakeWrittenAutomation() noexcept { return hasWritten.exchange(false); }
     int32_t GetAutomatedIndex() const noexcept { return automatedParameter->GetFirstIndex(); }
 
@@ -91,7 +91,7 @@ private:
     void FollowShape(int32_t frames);
     double MovePhase(const RModulationStep& step, PhaseGroups& groups);
     double GetOutput(const RModulationStep& step, PhaseGroups& groups);  // from -1 to 1
-    // A level as a signal: as it is, or as the waveform at a place that depends on it.
+    // Converts a level to a signal: directly, or as the waveform's value at a phase that follows the level.
     double Project(double level, bool isProjected, RLFOSettings::Name start,
                    RLFOSettings::Name size) const noexcept;
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;

@@ -20,8 +20,8 @@ void RLFOEnvelope::ForgetSound() noexcept {
     power = 0;
 }
 
-// The mean power opens and closes the gate. Stored settings rely on it that the thresholds are compared with
-// the power itself, though they read as levels.
+// The mean power opens and closes the gate. The thresholds are displayed as levels, but compared with the
+// power itself, because stored settings rely on that.
 RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const RHeardSound& sound) {
     const double window = settings.Get(EnvelopeRMSLength) * sampleRate;
     const double kept = window > 0 ? std::exp(-1 / window) : 0;
@@ -38,7 +38,7 @@ RLFOEnvelope::Gate RLFOEnvelope::HearSound(const RLFOSettings& settings, const R
     return gate;
 }
 
-// In steps that don't leap over the place where a held note waits.
+// Uses short steps, which don't skip the part of the curve where a held note waits.
 void RLFOEnvelope::Advance(int32_t frames) {
     const auto longestStep = std::max(1, static_cast<int32_t>(0.01 * sampleRate));
     for (int32_t left = frames; left > 0; left -= longestStep)
@@ -47,7 +47,7 @@ void RLFOEnvelope::Advance(int32_t frames) {
 
 double RLFOEnvelope::Process(const RLFOSettings& settings, const RHeardSound& sound, RLFONotes& notes) {
     adsr.UpdateIfPending();
-    Gate gate{notes.IsOpen(), sound.frames};  // notes come where the step begins, and the sound before it
+    Gate gate{notes.IsOpen(), sound.frames};  // notes come at the start of this step, after the sound
     bool isTriggered = notes.TakeOpening();
     if (source == RLFOEnvelopeMode::Audio) {
         gate = HearSound(settings, sound);
@@ -71,7 +71,7 @@ void RLFOEnvelope::Reset() {
 }
 
 void RLFOEnvelope::Store(const RStoreContext& context) {
-    // Old settings with drawn curves name no others.
+    // Old settings with drawn curves lack the fields that these replace, so all get their defaults first.
     if (!context.saving) static_cast<RADSRSettings&>(adsr) = {};
     adsr.Store(context.GetSubItem("MIDIEnvelope"));
     const RStoreContext gate = context.GetSubItem("AudioEnvelope");

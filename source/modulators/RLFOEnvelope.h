@@ -7,12 +7,12 @@
 #include "values/REnumNames.h"
 #include "values/RLiveValue.h"
 
-// What begins and ends the envelope.
+// What opens and closes the envelope's gate.
 enum class RLFOEnvelopeMode : int32_t { MIDI, Audio };
 template <>
 inline constexpr REnumTable<RLFOEnvelopeMode::Audio> REnumNames<RLFOEnvelopeMode>{{"MIDI", "Audio"}};
 
-// The mode of a modulator that plays an envelope for each note, or each time that the sound gets loud.
+// The modulator mode that plays an envelope for each note, or each time the sound gets loud.
 class RLFOEnvelope {
 public:
     explicit RLFOEnvelope(RSynchronizer& soundLock) { adsr.lock = &soundLock; }
@@ -31,7 +31,7 @@ public:
 private:
     struct Gate {
         bool isOpen;
-        int32_t frame;  // of its last change in what was heard
+        int32_t frame;  // of its last change within the sound
     };
     Gate HearSound(const RLFOSettings& settings, const RHeardSound& sound);
     void Advance(int32_t frames);

@@ -14,7 +14,7 @@ namespace {
 
 using enum RLFOSettings::Name;
 
-// Of the RMS detection, in seconds. Users may set more of it than hosts.
+// The longest RMS window, in seconds. Users can set longer windows than hosts.
 constexpr double longestWindow = 0.1;
 
 double FromDecibels(double decibels) {
@@ -31,20 +31,20 @@ void RLFOFollower::Prepare(int32_t channelCount, double newSampleRate) {
     sampleRate = newSampleRate;
     channels.assign(static_cast<size_t>(channelCount), {});
     state = {};
-    state.rms.Prepare(longestWindow * sampleRate);  // memory for all shorter ones
+    state.rms.Prepare(longestWindow * sampleRate);  // allocates enough for shorter ones, too
     UpdateDetection();
 }
 
 void RLFOFollower::ForgetSound() noexcept {
     std::fill(channels.begin(), channels.end(), RDetectorEqualizer::Channel());
     state.Reset();
-    used.sampleRate = 0;  // so that the next block finds new settings
+    used.sampleRate = 0;  // forces a new setup in the next block
 }
 
 void RLFOFollower::UpdateDetection() {
     if (sampleRate == 0) return;
     used = detection;
-    used.sampleRate = 0;  // so that the next block finds new settings
+    used.sampleRate = 0;  // forces a new setup in the next block
     cuts.fill(std::numeric_limits<double>::quiet_NaN());
     processor.Setup(used);
     equalizer.settings.enabled = true;
@@ -79,7 +79,7 @@ const float* RLFOFollower::Hear(const RHeardSound& sound, size_t channel, int32_
     return heard.data();
 }
 
-// Half-way between the lowest and the highest sample of the block.
+// Returns the middle between the lowest and the highest sample of the block.
 double RLFOFollower::MeasureMiddle(const RHeardSound& sound) {
     float lowest = 0, highest = 0;
     bool isFirst = true;
@@ -169,14 +169,14 @@ void RLFOFollower::StoreDetection(const RStoreContext& context) {
     processor.attackShape.Store(context.GetSubItem("CustomAttackShape"));
     processor.releaseShape.Store(context.GetSubItem("CustomReleaseShape"));
 
-    // The sound moves the cuts.
+    // The audio thread changes the cutoffs, so the settings are copied with the lock held.
     const auto exchange = [&](RDetectorSideChainSettings& target, const RDetectorSideChainSettings& source) {
         const RSynchronizerLock guard(equalizer.equalizer.lock);
         target = source;
     };
     RDetectorSideChainSettings settings;
     exchange(settings, equalizer.settings);
-    if (context.saving)  // all but the cuts
+    if (context.saving)  // everything except the cutoffs
         settings = {.psychoAcousticPrefiltering = settings.psychoAcousticPrefiltering,
                     .threePhaseFiltering = settings.threePhaseFiltering,
                     .equalizerEnabled = settings.equalizerEnabled};

@@ -11,13 +11,13 @@
 #include "values/REnumNames.h"
 #include "values/RLiveValue.h"
 
-// How the level becomes a number from 0 to 1. Direct takes the samples themselves instead of their level.
+// How the level becomes a number from 0 to 1. Direct uses the samples themselves instead of their level.
 enum class RLFOFollowerMode : int32_t { Linear, Squared, Logarithmic, Direct };
 template <>
 inline constexpr REnumTable<RLFOFollowerMode::Direct> REnumNames<RLFOFollowerMode>{
     {"Linear", "Squared", "Logarithmic", "Direct"}};
 
-// The mode of a modulator that follows the level of a sound.
+// The modulator mode that follows the level of a sound.
 class RLFOFollower {
 public:
     explicit RLFOFollower(RSynchronizer& soundLock) { equalizer.equalizer.lock = &soundLock; }
@@ -33,8 +33,8 @@ public:
     RLiveValue<bool> isMaximized = false;  // a sample is either silent or loud
     RLiveValue<RLFOFollowerMode> mode = RLFOFollowerMode::Logarithmic;
 
-    // The sound takes these over with the next call. Times and cuts that are parameters of the modulator
-    // count instead of those that stand here.
+    // Call UpdateDetection after changing these settings, so that the sound uses them. Times and cutoffs that
+    // are parameters of the modulator override the ones here.
     void UpdateDetection();
     RFollowerSettings detection;
     RDynamicsProcessorFollower::RAttackReleaseProcessor processor;
@@ -48,12 +48,12 @@ private:
     void FollowSettings(const RLFOSettings& settings);
     double MeasureMiddle(const RHeardSound& sound);
     double MeasureLevel(double threshold, const RHeardSound& sound);
-    // A part of a channel, as the detector hears it.
+    // Returns a part of a channel after the detector's filters.
     const float* Hear(const RHeardSound& sound, size_t channel, int32_t start, int32_t count);
 
     double sampleRate = 0;
-    RFollowerSettings used;      // by the sound
-    std::array<double, 3> cuts;  // that the detector has: the lowest and the highest log frequency, and the Q
+    RFollowerSettings used;      // the settings in use
+    std::array<double, 3> cuts;  // in use: the lowest and the highest log frequency, and the Q
     RFollowerChannelState state;
     std::vector<RDetectorEqualizer::Channel> channels;
     std::array<float, partLength> heard;

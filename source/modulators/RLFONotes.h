@@ -6,8 +6,8 @@
 #include "modulators/RPhaseGroup.h"
 #include "plugin/midi/RMIDIResetProcessor.h"
 
-// What a modulator hears of the notes that somebody plays: some restart it, and its envelope is open while
-// any of them is held. For the audio thread.
+// The notes that a modulator receives. Some restart it, and the gate of its envelope is open while any note
+// is held. For the audio thread.
 class RLFONotes final : public RMIDIResetProcessor {
 public:
     void ProcessNote(const RNoteEvent& note) override {
@@ -21,12 +21,12 @@ public:
         }
     }
 
-    // The phase from 0 to 1 where the modulator begins anew; below 0: it goes on.
+    // Returns the phase from 0 to 1 at which the modulator restarts; below 0: it doesn't.
     double TakeRestart() noexcept { return std::exchange(restartPhase, -1); }
-    // The first note since the last call has begun, perhaps to end at once.
+    // Returns true if the gate has opened since the last call, even if it has closed again.
     bool TakeOpening() noexcept { return std::exchange(hasOpened, false); }
     bool IsOpen() const noexcept { return heldChannels != 0; }
-    // For a modulator that was off meanwhile.
+    // Call when a modulator is turned on, to drop the events from before.
     void Forget() noexcept {
         restartPhase = -1;
         hasOpened = false;
@@ -36,6 +36,6 @@ private:
     void PerformReset() override { restartPhase = RWrapPhase(phase); }
 
     double restartPhase = -1;
-    uint32_t heldChannels = 0;  // a bit for each
+    uint32_t heldChannels = 0;  // one bit for each
     bool hasOpened = false;
 };

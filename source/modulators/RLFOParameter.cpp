@@ -52,7 +52,7 @@ void RLFOParameter::Store(const RStoreContext& context, const RAudioPlugin& plug
     if (!context.saving) shapeComputer.BuildFromPoints(shape);
 }
 
-// A setting that a file does not name is not always the one of a new target.
+// Settings that are missing in a file get the fallbacks below, which can differ from a new target's.
 void RLFOParameter::StoreRange(const RStoreContext& context) {
     value.value.Store(context, "Value", 0.5);
     maxValue.value.Store(context, "MaxValue", 1);

@@ -11,16 +11,16 @@
 #include "modulators/RRange.h"
 #include "plugin/effects/RPluginParameter.h"
 
-// A target of a modulator or a multiparameter: a parameter of the plug-in, and where it is taken.
+// A target of a modulator or a multiparameter: a parameter of the plug-in, and the range in which it moves.
 struct RLFOParameter {
-    // Between the last bank and the one after it nothing is left to interpolate.
+    // `Banks` has one entry more, because interpolation at the last bank also reads the next.
     static constexpr int32_t maximalBankCount = 32;
     using Banks = std::array<float, maximalBankCount + 1>;
 
     RLFOParameter();
     RLFOParameter(const RLFOParameter&) = delete;
 
-    // Takes everything that the user has set, but stays the same object for those who refer to it.
+    // Copies all settings of the user. The object stays at its address for those who refer to it.
     RLFOParameter& operator=(const RLFOParameter& other);
 
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
@@ -30,7 +30,7 @@ struct RLFOParameter {
     RRange GetRange() const noexcept {
         return {rangeMode, value.GetValue(), maxValue.GetValue(), range.GetValue()};
     }
-    // The source is from 0 to 1, and so is the result.
+    // The source and the result range from 0 to 1.
     double Map(double source, const RRange& usedRange) noexcept {
         if (isShaped) source = shapeComputer.GetValue(source);
         return usedRange.Map(isInverted ? 1 - 2 * source : 2 * source - 1);
@@ -40,21 +40,21 @@ struct RLFOParameter {
     RLiveValue<bool> isEnabled = true;
     RLiveValue<bool> isInverted = false;
     RLiveValue<bool> isShaped = false;
-    RLiveValue<bool> usesFirstRange = false;  // that of the first target in the list, but not its inversion
+    RLiveValue<bool> usesFirstRange = false;  // the range of the first target, but not its inversion
     RLiveValue<RRangeMode> rangeMode = RRangeMode::UpAndDown;
-    // What the loaded settings say that the user had set, for RModulation::Store; -1: nothing.
+    // The value that the user had set, according to the loaded settings, for RModulation::Store; -1: none.
     double loadedValue = -1;
 
     RPluginParameter value;
     RPluginParameter maxValue;
     RPluginParameter range;
 
-    // From the source's value to the one that counts. Who changes the shape holds the data lock, and builds
-    // the computer from its points again.
+    // Maps the source's value to the one that is used. Hold the data lock while changing the shape, then
+    // rebuild the computer from its points.
     REnvelope shape;
     REnvelopeComputer shapeComputer;
 
-    // Of multiparameters: where each bank takes the target. The place counts from 0, and can be between two.
+    // For multiparameters: the target's value in each bank. `place` counts from 0, and may be in between.
     double MapBank(double place) const noexcept {
         const auto bank = static_cast<size_t>(place);
         if (!isBankInterpolated) return banks[static_cast<size_t>(place + 0.5)];
@@ -64,8 +64,8 @@ struct RLFOParameter {
     Banks banks;
     RLiveValue<bool> isBankInterpolated = true;
 
-    // While the list learns: where the user has moved the target. -1: he has not touched it.
+    // While the list learns: the range in which the user has moved the target. -1: it hasn't been touched.
     double lowestSeen = -1;
     double highestSeen = -1;
-    bool mustMoveToStay = false;  // else it goes when learning ends
+    bool mustMoveToStay = false;  // otherwise it is removed when learning ends
 };

@@ -29,7 +29,7 @@ void RLFOPitch::FollowSettings(const RLFOSettings& settings) {
     const double wanted = std::clamp(settings.Get(PitchAccuracy), 0.0, 1.0);
     if (wanted != accuracy) {
         accuracy = wanted;
-        // How much of its frames overlaps. More than 16 of them in the time of one tell nothing new.
+        // Sets the overlap of the analysis frames. More than 16 in the length of one bring nothing new.
         detector->Configure(0.9375 - 0.2375 * (1 - accuracy) * (1 - accuracy));
     }
     const std::array newRange{settings.Get(PitchMinFrequencyRec), settings.Get(PitchMaxFrequencyRec)};
@@ -51,7 +51,7 @@ double RLFOPitch::Process(const RLFOSettings& settings, const RHeardSound& sound
     double frequency = detector->GetDetectedFrequency();
     if (isAutoTuned) frequency = quantizer.Process(frequency, sound.frames);
     if (frequency >= 20) target = Map(settings, frequency);  // else there was no note yet
-    // The detector speaks up every few milliseconds.
+    // Smooths the steps, because the detector only has a new result every few milliseconds.
     return level += (target - level) * std::min(1.0, sound.frames / glideFrames);
 }
 

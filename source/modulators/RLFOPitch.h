@@ -9,17 +9,17 @@
 #include "modulators/RLFOSettings.h"
 #include "values/RLiveValue.h"
 
-// The mode of a modulator that follows a melody.
+// The modulator mode that follows the pitch of a melody.
 class RLFOPitch {
 public:
-    // Modulators with other phases, from 0 to 1, have their work at other times.
+    // With different phases, from 0 to 1, several modulators do their analysis at different times.
     explicit RLFOPitch(double workPhase) : phase(workPhase) {}
 
     void Prepare(double newSampleRate);
     double Process(const RLFOSettings& settings, const RHeardSound& sound);  // from 0 to 1
     void ForgetSound() noexcept;
 
-    RLiveValue<bool> isAutoTuned = false;  // pulls the melody to the nearest notes before it counts
+    RLiveValue<bool> isAutoTuned = false;  // moves the pitch towards the nearest notes
 
 private:
     void FollowSettings(const RLFOSettings& settings);
@@ -28,9 +28,9 @@ private:
     const double phase;
     std::unique_ptr<RPitchDetectorFFT> detector;
     RNoteQuantizer quantizer;
-    double accuracy = -1;           // that the detector has
-    std::array<double, 2> range{};  // of log frequencies, that it has
+    double accuracy = -1;           // set in the detector
+    std::array<double, 2> range{};  // of log frequencies, set in the detector
     double glideFrames = 1;
     double target = 0.5;
-    double level = 0.5;  // on its way there
+    double level = 0.5;  // on its way to the target
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-// From 0 to 1. Neighbours have nothing in common.
+// Returns a random number from 0 to 1. Those of consecutive steps are unrelated.
 double GetRandom(uint64_t step) {
     uint64_t bits = step * 0x9E3779B97F4A7C15;
     bits = (bits ^ bits >> 30) * 0xBF58476D1CE4E5B9;
@@ -29,7 +29,7 @@ double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& ti
 
     const double step = std::floor(place);
     const double fraction = place - step;
-    // Each sequence is a stretch of the same long one. None gets as far as where the next one begins.
+    // All modulators use the same long sequence. Their starting points are too far apart to overlap.
     const uint64_t start = static_cast<uint64_t>(sequence) << 60;
     const uint64_t number = start + static_cast<uint64_t>(RNarrow<int64_t>(step));
     const double before = GetRandom(number - 1);
@@ -37,7 +37,7 @@ double RLFORandomizer::Process(const RLFOSettings& settings, const RHostTime& ti
     const double to = GetRandom(number + 1);
     const double after = GetRandom(number + 2);
 
-    // A Catmull-Rom spline between the two in the middle.
+    // A Catmull-Rom spline between the two middle values.
     const double straight = from + fraction * (to - from);
     const double curved = from + fraction / 2 *
                                      (to - before +

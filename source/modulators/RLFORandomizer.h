@@ -6,8 +6,8 @@
 #include "plugin/midi/RHostTime.h"
 #include "values/RLiveValue.h"
 
-// The mode of a modulator that wanders about. The same place in the song always has the same value, and each
-// modulator goes its own way.
+// The modulator mode that moves at random. The value at a position in the song is always the same, and each
+// modulator has different values.
 class RLFORandomizer {
 public:
     explicit RLFORandomizer(int32_t modulatorNumber) : sequence(modulatorNumber - 1) {}

@@ -13,9 +13,9 @@ struct Description {
     const char* name;
     Value value;
     int32_t compatibilityOrder;
-    // In files. A setting that they do not name is not always the one of a new modulator.
+    // Where files store it, and the value if it is missing there, which can differ from the default.
     const char* item;
-    const char* attribute = nullptr;  // null: they do not hold it
+    const char* attribute = nullptr;  // null: not stored
     double fallback = 0;
 };
 
@@ -33,7 +33,7 @@ Value WithFormat(Value value, const char* format) {
     return value;
 }
 
-// In the order of the names.
+// In the order of RLFOSettings::Name.
 const std::array<Description, RLFOSettings::Count>& GetDescriptions() {
     static const double lowest = RToLogFrequency(20);
     static const double highest = RToLogFrequency(20000);
@@ -115,7 +115,7 @@ void RLFOSettings::Reset() {
         parameter.value.Set(parameter.value.defaultValue);
 }
 
-// Old versions let the user set more than the limits of today, and such settings keep their sound.
+// Old versions allowed values beyond the present limits. Such settings keep their sound.
 void RLFOSettings::Store(const RStoreContext& context) {
     for (size_t i = 0; i < parameters.size(); ++i) {
         const Description& description = GetDescriptions()[i];

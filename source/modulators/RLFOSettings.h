@@ -11,8 +11,8 @@ class RHostParameters;
 // The settings of a modulator that hosts can automate.
 class RLFOSettings {
 public:
-    // In the order in which hosts know them, so a new one comes last, with a compatibilityOrder as every new
-    // parameter has it. The first word names the mode that a setting belongs to.
+    // In the order in which hosts number them. Add new ones at the end, with a compatibilityOrder like that
+    // of any new parameter. The first word is the mode that a setting belongs to.
     enum Name : int32_t {
         Enabled,
         Frequency,
@@ -68,9 +68,9 @@ public:
     bool IsOn(Name name) const noexcept { return parameters[static_cast<size_t>(name)].IsOn(); }
 
     void Reset();
-    // All but the first: not every preset decides whether the modulator is on.
+    // Stores all but Enabled, because not every preset decides whether the modulator is on.
     void Store(const RStoreContext& context);
-    // From the first one up to the end, which is the name behind the last.
+    // Adds the parameters from `first` up to the one before `end`.
     void AddParameters(RHostParameters& host, Name first, Name end, const RString& prefix);
 
 private:

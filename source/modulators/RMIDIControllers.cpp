@@ -40,7 +40,7 @@ bool HaveDefaults(std::initializer_list<const RPluginParameter*> parameters) noe
     });
 }
 
-// Files may hold anything.
+// Limits the number, because files may contain anything.
 void StoreNumber(const RStoreContext& context, const RString& name, RLiveValue<int32_t>& number,
                  int32_t fallback, int32_t highest) {
     number.Store(context, name, fallback);
@@ -97,7 +97,7 @@ bool RNoteController::IsNew() const noexcept {
     return RMIDITarget::IsNew() && mode == RNoteControllerMode::Logarithmic && note == firstNote;
 }
 
-// A setting that a file does not name is not always the one of a new row.
+// Settings that are missing in a file get the fallbacks below, which can differ from a new row's.
 void RMIDITarget::Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue) {
     isEnabled.value.Store(context, "Enabled", 0);
     target.Store(context, plugin);
@@ -130,7 +130,7 @@ void RNoteController::Store(const RStoreContext& context, const RAudioPlugin& pl
     if (context.saving) return;
     wasHeld = isHeld;
     heldKey = none;
-    // Old versions knew two modes.
+    // Old versions only had two modes.
     if (const RString* const isLogarithmic = context.item->FindAttribute("Logarithmic"))
         mode = isLogarithmic->ToInteger() ? RNoteControllerMode::Logarithmic : RNoteControllerMode::Linear;
 }
@@ -144,7 +144,7 @@ RMIDIControllers::RMIDIControllers(RAudioPlugin& movedPlugin) : plugin(movedPlug
     }
 }
 
-// Songs know the parameters by their numbers: the order must stay.
+// Songs refer to the parameters by number, so the order must not change.
 void RMIDIControllers::AddParameters() {
     RHostParameters& host = plugin.GetParameters();
     for (RMIDIController& row : controllers)
@@ -156,7 +156,7 @@ void RMIDIControllers::AddParameters() {
             host.Add(*parameter, "MIDI note controllers");
 }
 
-// Rows that were on when all of them were switched off would wake up with the new one.
+// If all controllers are off, turns off each old row first, which would otherwise start with the new one.
 int32_t RMIDIControllers::Attach(int32_t parameter) {
     if (!areControllersEnabled)
         for (RMIDIController& row : controllers)
@@ -188,8 +188,8 @@ bool RMIDIControllers::ProcessMIDIController(int32_t, double, int32_t channel, u
     return areControllersEnabled;
 }
 
-// Controllers of 14 bits come in pairs: up to 31 the coarse half, and right behind it the fine one, 32 above.
-// The coarse one is worth learning.
+// 14-bit controllers are sent in pairs: the coarse half, up to 31, and directly after it the fine half, whose
+// number is higher by 32. The coarse half is the one to learn.
 bool RMIDIControllers::IsFineHalf(int32_t channel, int32_t controller) noexcept {
     constexpr int32_t distance = 32;
     const int32_t heard = channel << 8 | controller;
@@ -239,7 +239,7 @@ void RMIDIControllers::MoveByController(int32_t channel, int32_t controller, dou
     }
 }
 
-// By the last note and the bend, which is a semitone wide.
+// Follows the last note and the pitch bend, which reaches a semitone up and down.
 void RMIDIControllers::MoveByPitch(int32_t channel) {
     if (!areNotesEnabled) return;
     const double note = channels[channel & 15].lastKey + channels[channel & 15].pitchBend;
@@ -256,7 +256,7 @@ void RMIDIControllers::MoveByPitch(int32_t channel) {
 
 void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
     for (RNoteController& row : notes) {
-        // Whatever its user has made of the row meanwhile.
+        // A released key counts, whatever the user has changed in the row meanwhile.
         if (!note.isOn && row.heldKey == note.key) row.heldKey = RNoteController::none;
         const RNoteControllerMode mode = row.mode;
         if (!areNotesEnabled || !row.Hears(note.channel) || mode <= RNoteControllerMode::Logarithmic)
@@ -270,7 +270,7 @@ void RMIDIControllers::MoveByNote(const RNoteEvent& note) {
         if (isSwitch && !note.isOn) continue;
         const int32_t target = row.target.GetIndex();
         const double off = row.value.GetValue(), on = row.maxValue.GetValue();
-        // A switch goes to the end where the parameter is not, wherever both ends are.
+        // A switch moves the parameter to the end that is further away, wherever both ends are.
         const double now = plugin.GetParameter(target);
         const bool isOn = isSwitch ? std::abs(now - off) <= std::abs(now - on) : note.isOn;
         plugin.MoveParameter(target, isOn ? on : off);

@@ -14,32 +14,32 @@
 #include "values/REnumNames.h"
 #include "values/RLiveValue.h"
 
-// What moves parameters like a controller of MIDI, which has numbers up to 127.
+// MIDI messages that can be used like a controller. The numbers of real controllers end at 127.
 enum RMIDIMessage : int32_t { Aftertouch = 128, PitchBend, AnyNote, NoteOn };
 
-// A parameter that MIDI moves, and how far.
+// A parameter that MIDI moves, and its range.
 struct RMIDITarget {
-    explicit RMIDITarget(const RString& prefix);  // of the names
+    explicit RMIDITarget(const RString& prefix);  // of the parameter names
 
     bool Hears(int32_t fromChannel) const noexcept {
         return isEnabled.IsOn() &&
                (channel == anyChannel || RMIDIProcessorBase::IsFor(fromChannel, channel - 1));
     }
     void Reset();
-    bool IsNew() const noexcept;  // nobody has changed anything
+    bool IsNew() const noexcept;  // all settings are the defaults
 
     RPluginParameter isEnabled;
     RPluginParameter value;
     RPluginParameter maxValue;
     RParameterReference target;
     static constexpr int32_t anyChannel = 0;
-    RLiveValue<int32_t> channel = anyChannel;  // or one, from 1
+    RLiveValue<int32_t> channel = anyChannel;  // or a channel, from 1
 
 protected:
     void Store(const RStoreContext& context, const RAudioPlugin& plugin, double missingMaxValue);
 };
 
-// By a controller.
+// A parameter that a MIDI controller moves.
 struct RMIDIController : RMIDITarget {
     explicit RMIDIController(int32_t number);  // from 1
     void Reset();
@@ -54,7 +54,7 @@ struct RMIDIController : RMIDITarget {
     RLiveValue<int32_t> controller = firstController;  // or a RMIDIMessage
 };
 
-// Besides the pitch, on two scales: on while the note is held, or switched by each of its beginnings.
+// Linear and Logarithmic follow the pitch. OnOff is on while the note is held, Switch toggles at note-on.
 enum class RNoteControllerMode : int32_t {
     Linear,
     Logarithmic,
@@ -67,7 +67,7 @@ template <>
 inline constexpr REnumTable<RNoteControllerMode::SwitchAllOctaves> REnumNames<RNoteControllerMode>{
     {"Linear", "Logarithmic", "On/Off", "On/Off (all octaves)", "Switch", "Switch (all octaves)"}};
 
-// By the pitch of notes, or by certain notes as a switch.
+// A parameter that follows the pitch of notes, or that certain notes switch.
 struct RNoteController : RMIDITarget {
     explicit RNoteController(int32_t number);  // from 1
     void Reset();
@@ -78,14 +78,13 @@ struct RNoteController : RMIDITarget {
     static constexpr int32_t firstNote = 48;
     RLiveValue<int32_t> note = firstNote;
 
-    // The target is on for as long as its player holds this key. In settings it counts as released.
+    // The key that keeps the target on until it is released. Loading settings counts as a release.
     static constexpr int32_t none = -1;
     RLiveValue<int32_t> heldKey = none;
     bool wasHeld = false;  // when the loaded settings were saved, for RModulation::Store
 };
 
-// Moves parameters by what somebody plays. It hears MIDI on the thread that delivers it, and neither waits
-// nor takes memory there.
+// Moves parameters by MIDI. Runs on the thread that delivers MIDI, and neither waits nor allocates there.
 class RMIDIControllers final : public RMIDIProcessorBase {
 public:
     static constexpr int32_t rowCount = 32;
@@ -101,18 +100,18 @@ public:
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                double value) override;
 
-    // Rows that the user fills in. The switches turn all of a kind off.
+    // Rows that the user fills in. The switches below turn off all rows of a kind.
     std::deque<RMIDIController> controllers;
     std::deque<RNoteController> notes;
     RLiveValue<bool> areControllersEnabled = false;
     RLiveValue<bool> areNotesEnabled = false;
 
-    // A row for this parameter, which waits for the controller to be learned: the one that has it, as it is,
-    // or one that is free. Throws when there is none. With both locks held; it gives the place of the row.
+    // Finds a row for a parameter whose controller will be learned: the one that moves it already, unchanged,
+    // or a free one. Throws if there is none. Call with both locks held. Returns the row's index.
     int32_t Attach(int32_t parameter);
 
-    // For an editor that learns: what was played last, on the GUI thread. It says when it wants to hear. The
-    // audio thread only asks for the events; another one raises them.
+    // For an editor that learns: reports the last controller and note on the GUI thread, while isLearning is
+    // set. The audio thread only calls requestEvents; another thread then calls RaiseEvents.
     struct Heard {
         int32_t channel;  // from 1; 0: any
         int32_t number;   // of the controller, a RMIDIMessage, or of the note
@@ -137,7 +136,7 @@ private:
         double pitchBend = 0;
     };
     std::array<Channel, 16> channels;
-    int32_t previousController = -1;  // with its channel
+    int32_t previousController = -1;  // channel << 8 | controller
     std::atomic<int32_t> lastController = -1;
     std::atomic<int32_t> lastNote = -1;
 };

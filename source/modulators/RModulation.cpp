@@ -11,8 +11,8 @@
 
 namespace {
 
-// "LFO0", "LFO1"... Records that are as in a new plug-in are not written, and those that are missing begin
-// anew.
+// Stores records as "LFO0", "LFO1"... Those that are as in a new plug-in aren't saved, and loading resets
+// those that are missing.
 template <class Records, class IsNew, class Store>
 void StoreRecords(const RStoreContext& context, const RString& prefix, Records& records, const IsNew& isNew,
                   const Store& store) {
@@ -34,7 +34,7 @@ void StoreRecords(const RStoreContext& context, const RString& prefix, Records& 
     }
 }
 
-// What turns all rows on or off goes with those that are ticked. Without any, it stays as its player has it.
+// The switch for all rows is saved if any row is on. Otherwise loading leaves it as the user has set it.
 template <class Rows>
 void StoreSwitch(const RStoreContext& context, const Rows& rows, RLiveValue<bool>& areEnabled) {
     const auto isTicked = [](const RMIDITarget& row) { return row.isEnabled.IsOn(); };
@@ -44,7 +44,7 @@ void StoreSwitch(const RStoreContext& context, const Rows& rows, RLiveValue<bool
         areEnabled.StoreAlways(context, "Enabled", areEnabled);
 }
 
-// The names of both don't count.
+// Ignores the names of the two items.
 bool HaveSameContents(const RXMLItem& a, const RXMLItem& b) {
     const auto isSameAttribute = [](const RAttribute& one, const RAttribute& other) {
         return one.name == other.name && one.value == other.value;
@@ -167,7 +167,7 @@ void RModulation::Hear(const float* const* inputs, int32_t frames) noexcept {
 void RModulation::MoveParameter(int32_t parameter, double value, bool isForNow) noexcept {
     if (!isForNow) return plugin.MoveParameter(parameter, value);
     const auto index = static_cast<size_t>(parameter);
-    if (index >= holds.size()) return;  // it may be gone
+    if (index >= holds.size()) return;  // the parameter may be gone
     if (std::exchange(holds[index], Hold::New) == Hold::None) held.push_back(parameter);
     plugin.ModulateParameter(parameter, value);
 }
@@ -186,7 +186,7 @@ void RModulation::LeaveTargets(const RLFO& modulator) noexcept {
     }
 }
 
-// Those that nobody has moved since this was called last.
+// Releases the parameters that nothing has moved since the last call.
 void RModulation::ReleaseParameters() noexcept {
     std::erase_if(held, [&](int32_t parameter) {
         Hold& hold = holds[static_cast<size_t>(parameter)];
@@ -204,15 +204,15 @@ void RModulation::ReleaseParameters() noexcept {
 // --- For the user -----------------------------------------------------------------------------------------
 
 void RModulation::Change(const std::function<void()>& change) {
-    plugin.GetParameters().GetNames();  // made when somebody asks for the first time: not while sound waits
+    plugin.GetParameters().GetNames();  // creates the list now, while no sound waits for it
     plugin.ChangeParameters([&] {
         change();
-        ReleaseParameters();  // until the next step: hosts may process no sound for a while
+        ReleaseParameters();  // now, because hosts may process no sound for a while
     });
     changed.Post({});
 }
 
-// The sound waits for the data lock, and documents take their time: for saving, the editor lock is enough.
+// For saving, the editor lock is enough. The sound would wait for the data lock, and documents take time.
 void RModulation::Save(RXMLItem& settings, const StorePart& store) {
     const RSynchronizerLock editor(editorLock);
     store(RStoreContext::Save(settings));
@@ -253,7 +253,7 @@ void RModulation::FollowParameters(const RParameterReference::Find& find) {
 }
 
 void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
-    std::vector<size_t> order(multiParameterCount);  // which one comes to each place
+    std::vector<size_t> order(multiParameterCount);  // the old index for each new place
     std::iota(order.begin(), order.end(), 0);
     const auto first = order.begin();
     if (from < to)
@@ -272,7 +272,7 @@ void RModulation::MoveMultiParameter(int32_t from, int32_t to) {
     });
 }
 
-// "MultiParameter 2 - Switch time" may be that of another one now.
+// "MultiParameter 2 - Switch time" may belong to another one now.
 int32_t RModulation::FindOfMovedMultiParameter(int32_t parameter, const std::vector<size_t>& order) const {
     const RString identifier = plugin.GetParameterID(parameter);
     for (size_t place = 0; place < order.size(); ++place) {
@@ -301,7 +301,7 @@ void RModulation::LookAtParameters() {
     seen[0] = plugin.GetUserValues();
 }
 
-// Who changes a parameter tells it afterwards. So the last look may have seen the new value already.
+// Changes are reported after they have been made, so the last values seen may include the new one already.
 double RModulation::GetValueBefore(int32_t parameter, double value) const {
     for (const std::vector<double>& values : seen)
         if (values[static_cast<size_t>(parameter)] != value) return values[static_cast<size_t>(parameter)];
@@ -371,7 +371,7 @@ void RModulation::AssignDefaultMultiParameterControllers() {
     const auto assign = [&](RMIDIController& row, const RMultiParameter& multiParameter) {
         row.SetTarget(plugin, plugin.GetParameters().Find(multiParameter.value)->GetFirstIndex());
     };
-    // The first row keeps its controller.
+    // The first row keeps its controller, which is the modulation wheel by default.
     if (!midi.controllers[0].isEnabled.IsOn()) assign(midi.controllers[0], multiParameters[0]);
     int32_t number = 0;
     for (const RMultiParameter& multiParameter : multiParameters) {
@@ -383,7 +383,7 @@ void RModulation::AssignDefaultMultiParameterControllers() {
     }
 }
 
-// Records refer to parameters by their names, and the list of these is made when somebody asks.
+// Records refer to parameters by name. This creates the list of names, which is only made when needed.
 void RModulation::PrepareToLoad(const RXMLItem& settings) const {
     for (const RString& list : RStringList{"LFOs", "Controllers", "NoteControllers", "MultiParameters"}) {
         const RXMLItem* const records = settings.FindSubItem(list);
@@ -391,7 +391,7 @@ void RModulation::PrepareToLoad(const RXMLItem& settings) const {
     }
 }
 
-// Whoever adds a setting has nothing to add here: what a record stores tells it.
+// Compares what a record stores with what a new one stores, so new settings are included automatically.
 template <class Record>
 bool RModulation::IsNew(Record& record) {
     static const RXMLItem settingsOfNew = [this] {

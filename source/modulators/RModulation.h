@@ -26,7 +26,7 @@ public:
     static constexpr int32_t modulatorCount = 4;
     static constexpr int32_t multiParameterCount = 4;
 
-    // The locks are the plug-in's, and are taken in this order.
+    // The locks of the plug-in. They are always taken in this order.
     RModulation(RAudioPlugin& modulatedPlugin, RSynchronizer& pluginEditorLock,
                 RSynchronizer& pluginDataLock);
     RModulation(const RModulation&) = delete;
@@ -35,19 +35,20 @@ public:
     void AddParameters();  // hundreds of them
 
     // --- With the data lock held --------------------------------------------------------------------------
-    void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // takes memory
-    void SetLatency(int32_t frames);  // likewise: of the sound until it gets to what is moved. After Prepare
-    // On the audio thread. Moves the parameters after what was heard since it did so last: so it needs no
-    // sound that is still to come, and the length of the host's blocks makes no difference. Gives the frames
-    // until it wants to move them again, as many as wanted or fewer; 0: nothing moves.
+    void Prepare(const RChannelLayout& newLayout, double newSampleRate);  // allocates
+    // Allocates. Sets how long the sound takes to reach what is moved. Call after Prepare.
+    void SetLatency(int32_t frames);
+    // Call on the audio thread. Moves the parameters according to the sound since the last call. So it needs
+    // no future sound, and the length of the host's blocks makes no difference. Returns the frames until the
+    // next call, at most `wantedFrames`; 0: nothing moves.
     int32_t Move(const RHostTime& time, int32_t wantedFrames);
-    // The sound from there on, in one or several parts. The table is laid out as RChannelLayout says.
+    // Receives the sound from there on, in one or several parts. RChannelLayout describes the table.
     void Hear(const float* const* inputs, int32_t frames) noexcept;
-    // Forgets the sound and the time, but not what it has moved. Where the host begins anew, before a block.
-    // It stands still until the first sound gets to what it moves.
+    // Clears the sound and the time, but not the moved parameters. Call before a block, when the host starts
+    // anew. The modulators then wait until the first sound reaches the effects.
     void BeginAnew(int32_t newFramesToSound) noexcept;
 
-    // Parameters that modulators write for the host. On the audio thread, without any lock.
+    // Sends the parameter values that modulators write as automation. On the audio thread, without any lock.
     template <class Send>
     void SendWrittenAutomation(const Send& send) {
         for (RLFO& modulator : modulators)
@@ -56,57 +57,57 @@ public:
     }
 
     // --- For the user -------------------------------------------------------------------------------------
-    // Holds both locks, so that anything here may change. Editors hear of it, and the host of all parameters
-    // that have another value then.
+    // Runs `change` with both locks held, so it may change anything here. Then notifies editors, and the host
+    // of all parameters whose values differ.
     void Change(const std::function<void()>& change);
-    REvent<ROnNotifyParams> changed;  // on the GUI thread: targets may be others now
+    REvent<ROnNotifyParams> changed;  // on the GUI thread: targets may have changed
 
-    // A part of it as settings of their own: for presets, the clipboard, or to undo something. `store`
-    // carries it from or to an item. Loading that fails throws, and changes nothing.
+    // Save or load a part of the settings: for presets, the clipboard or undo. `store` transfers this part to
+    // or from an item. If loading fails, it throws and changes nothing.
     using StorePart = std::function<void(const RStoreContext& context)>;
     void Save(RXMLItem& settings, const StorePart& store);
     void Load(RXMLItem& settings, const StorePart& store);
 
-    // Parameters have come to other places, as those of a band do. What moves one goes with it.
+    // Call when parameters have moved, as those of a band do. Whatever moves a parameter keeps moving it.
     void FollowParameters(const RParameterReference::Find& find);
     int32_t GetMoveCount() const noexcept { return moveCount; }  // how often that has happened
 
-    // To another place: those between both move by one. What moves them goes with them.
+    // Moves a multiparameter to another place. Those in between move by one. Whatever moves them follows.
     void MoveMultiParameter(int32_t from, int32_t to);
 
-    // The user has moved a parameter, and it has this value now.
+    // Call when the user has moved a parameter to this value.
     void LearnParameterChange(int32_t parameter, double value);
 
-    // Off: all of them rest, and what they have moved is the user's again.
+    // If this is off, no modulator runs, and the values that the user has set apply.
     RLiveValue<bool> areModulatorsEnabled = true;
     void DisableModulators();
 
-    // Through the system's clipboard, also to another plug-in. When that holds no such thing, pasting throws
-    // and changes nothing.
+    // Use the system's clipboard, also between plug-ins. If its contents don't fit, pasting throws and leaves
+    // everything as it was.
     void Copy(RLFO& modulator);
     void Copy(RMultiParameter& multiParameter);
     void Paste(RLFO& modulator);
     void Paste(RMultiParameter& multiParameter);
 
-    // Before the locks are taken for that: what takes longer than sound can wait.
+    // Call before taking the locks to load settings: does what takes longer than the sound can wait.
     void PrepareToLoad(const RXMLItem& settings) const;
-    // With the editor lock held, for loading with both, and behind the parameters that modulators move.
-    // Records that can't be read begin anew.
+    // Called with the editor lock held, for loading with both, after the parameters that modulators move have
+    // been loaded. Records that can't be read are reset.
     void Store(const RStoreContext& context);
     void StoreControllers(const RStoreContext& context);  // the rows of MIDI controllers and notes alone
-    // The switches above them. They go with presets and songs, and all slots share them.
+    // The switches above these rows. Presets and songs contain them, and all slots share them.
     void StoreControllerSwitches(const RStoreContext& context);
-    // Rows of controllers that are off get the multiparameters that have a name, for when the user switches
-    // them on. With both locks held.
+    // Assigns the multiparameters that have a name to controller rows that are off, for when the user turns
+    // them on. Call with both locks held.
     void AssignDefaultMultiParameterControllers();
 
-    // --- For those that it consists of --------------------------------------------------------------------
-    // Before one of them learns, with both locks held.
+    // --- For modulators and multiparameters ----------------------------------------------------------------
+    // Call before one of them learns, with both locks held.
     void BeginToLearn();
-    // With the data lock held. For the moment, it lasts until a step in which no modulator moves the
-    // parameter any more: then what the user has set counts again.
+    // Call with the data lock held. With `isForNow`, the value applies until a step in which no modulator
+    // moves the parameter. Then the value that the user has set applies again.
     void MoveParameter(int32_t parameter, double value, bool isForNow) noexcept;
-    // The modulator has stopped, and what it has moved stays there.
+    // Call when a modulator has stopped. Its targets stay where it has moved them.
     void LeaveTargets(const RLFO& modulator) noexcept;
 
     RAudioPlugin& plugin;
@@ -134,27 +135,27 @@ private:
     template <class Record>
     void PasteRecord(Record& record, const RString& kind);
 
-    // Those that modulators have moved for the moment, and how it is with each parameter.
+    // The parameters that modulators have moved temporarily, and the state of each parameter.
     enum class Hold : uint8_t { None, Old, New, Left };
     std::vector<int32_t> held;
     std::vector<Hold> holds;
 
     std::atomic<int32_t> moveCount = 0;
-    // While something learns: the parameters as the user saw them last, and before that. On the GUI thread.
+    // While something learns: the last two snapshots of all parameter values. On the GUI thread.
     std::array<std::vector<double>, 2> seen;
 
     RChannelLayout layout;
     double sampleRate = 0;
     RLFO::PhaseGroups phaseGroups;
 
-    // The sound since the last step began. Only what moves hears it.
+    // The sound since the last step began. Only recorded while something moves.
     static constexpr int32_t longestStep = 256;
     struct {
         std::vector<float> memory;
         std::array<float*, RChannelLayout::maximalChannelCount> channels{};
         int32_t frames = 0;
     } heard;
-    std::array<RLatencyLine, RChannelLayout::maximalChannelCount> lines;  // on the way there
+    std::array<RLatencyLine, RChannelLayout::maximalChannelCount> lines;  // delay the sound by the latency
     int32_t latency = 0;
     int32_t framesToSound = 0;
     bool isMoving = false;

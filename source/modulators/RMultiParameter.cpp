@@ -19,7 +19,7 @@ public:
         onSet = [this] { multiParameter.UpdateTargets(); };
     }
 
-    // What a modulator does with it for the moment, it does with the targets, too.
+    // If a modulator moves the value temporarily, the targets move temporarily, too.
     void SetCurrent(int32_t, double position) override {
         multiParameter.value.value.SetCurrent(position);
         multiParameter.UpdateTargets(true);
@@ -52,7 +52,7 @@ RMultiParameter::RMultiParameter(RModulation& modulation, int32_t multiParameter
           .isRandomizable = false,
           .compatibilityOrder = 3} {}
 
-// Songs know the parameters by their numbers: the order must stay.
+// Songs refer to the parameters by number, so the order must not change.
 void RMultiParameter::AddParameters() {
     RHostParameters& host = owner.plugin.GetParameters();
     host.Add(std::make_unique<ValueParameter>(*this));
@@ -73,7 +73,7 @@ bool RMultiParameter::Move(int32_t frames, double sampleRate) noexcept {
     const bool isSet = value.value.GetHeard() >= 0.5;
     MoveOn(set, distance, isSet);
     MoveOn(current, distance, value.value.IsAway() ? value.GetValue() >= 0.5 : isSet);
-    if (isSet && mode == RMultiParameterMode::Trigger) value.value.SetHeard(0);  // a button without a lock
+    if (isSet && mode == RMultiParameterMode::Trigger) value.value.SetHeard(0);  // a trigger releases itself
     if (set.position != before) UpdateTargets();
     if (current.position != set.position) UpdateTargets(true);
     return IsMoving(set) || IsMoving(current);
@@ -85,7 +85,7 @@ void RMultiParameter::MoveOn(Way& way, double distance, bool isPressed) const no
         way.position = std::clamp(way.position + (way.isRising ? distance : -distance), 0.0, 1.0);
         if (isTrigger && way.position == 1) way.isRising = false;
     }
-    if (isPressed || !isTrigger) way.isRising = isPressed;  // a trigger finishes its way by itself
+    if (isPressed || !isTrigger) way.isRising = isPressed;  // a trigger completes its movement by itself
 }
 
 void RMultiParameter::UpdateTargets(bool areForNow) noexcept {
@@ -137,7 +137,7 @@ double RMultiParameter::Map(RLFOParameter& target, double from) const noexcept {
                                               : target.Map(from, target.GetRange());
 }
 
-// The shape of the original is for the audio thread.
+// Copies it with the lock held, because the audio thread uses the shape of the original.
 void RMultiParameter::CopyFirstTarget(RLFOParameter& copy) const {
     const RSynchronizerLock guard(owner.dataLock);
     copy = (*this)[0];
@@ -167,7 +167,7 @@ bool RMultiParameter::ReadValueText(const RString& text, double& read) const {
     return true;
 }
 
-// The value that takes the first target there.
+// Finds the value of the multiparameter that moves the first target there.
 bool RMultiParameter::FindValue(double firstTargetValue, double& found) const {
     RLFOParameter first;
     CopyFirstTarget(first);
@@ -215,14 +215,14 @@ void RMultiParameter::Store(const RStoreContext& context) {
     mode.StoreAlways(context, "Mode", RMultiParameterMode::Normal);
     valueMode.StoreAlways(context, "ValueMode", RMultiParameterValueMode::Percents);
     switchTime.value.Store(context, "SwitchTime", 1);
-    // A host that plays may have set it ahead of the sound. Its targets are where that is.
+    // A playing host may have set the value ahead of the sound. The targets still have the audible value.
     double now = value.value.GetHeard();
     context.Store("Value", now);
     if (!context.saving) value.value.Set(now);
     defaultValue.Store(context, "DefaultValue", 0.5);
     bankCount.Store(context, "BankCount", 4);
     if (!context.saving) bankCount = std::clamp(bankCount.Get(), 2, maximalBankCount);
-    // What its user has switched goes on from there. At rest it leaves the targets alone.
+    // A switch that was moving continues from there. One at rest leaves its targets alone.
     const double rest = IsSwitch() && value.value.GetHeard() >= 0.5 ? 1 : 0;
     double reached = context.saving && IsSwitch() ? set.position.Get() : rest;
     context.Store("Position", reached, rest);
@@ -234,7 +234,7 @@ void RMultiParameter::Store(const RStoreContext& context) {
     isUpdatePending = false;
 }
 
-// Banks that somebody has filled stay while another mode is in use.
+// Filled banks are kept while another mode is in use.
 void RMultiParameter::StoreTarget(RLFOParameter& target, const RStoreContext& context) {
     const int32_t bytes = bankCount * static_cast<int32_t>(sizeof(float));
     const bool hasBanks =

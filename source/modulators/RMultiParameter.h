@@ -18,8 +18,8 @@ template <>
 inline constexpr REnumTable<RMultiParameterValueMode::ByFirstParameter> REnumNames<RMultiParameterValueMode>{
     {"Percents", "By first parameter"}};
 
-// One value that moves several targets at once: as a knob, as a switch that takes its time, or as the way
-// from bank to bank, where each target has a value of its own.
+// One value that moves several targets at once: as a knob, as a switch that takes its time, or as a position
+// between banks, which have a value for each target.
 class RMultiParameter final : public RParameterToEditContainer {
 public:
     static constexpr int32_t maximalBankCount = RLFOParameter::maximalBankCount;
@@ -29,27 +29,27 @@ public:
     void AddParameters();
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // Before each step, so many frames after the last one. True while the switch moves.
+    // Call before each step, with the frames since the last one. Returns true while a switch moves.
     bool Move(int32_t frames, double sampleRate) noexcept;
 
     // --- On any thread ------------------------------------------------------------------------------------
-    // Takes the targets where the value says, at once or with the next block.
+    // Moves the targets according to the value: at once, or with the next block if the data lock is taken.
     void UpdateTargets(bool areForNow = false) noexcept;
-    // Its user has a button in place of a knob.
+    // True if the user has a button in place of a knob.
     bool IsSwitch() const noexcept {
         return mode == RMultiParameterMode::Switch || mode == RMultiParameterMode::Trigger;
     }
-    // The user presses the switch.
+    // Call when the user presses the switch.
     void Toggle() noexcept { value.value.Set(value.value.Get() < 0.5); }
 
     RString GetValueText(double shownValue) const;
-    // False when the text means nothing.
+    // Returns false if the text can't be parsed.
     bool ReadValueText(const RString& text, double& read) const;
 
     // --- Banks, counted from 0, with both locks held (RModulation::Change) ---------------------------------
-    void LoadBank(int32_t bank) noexcept;  // takes the targets there
-    void SaveBank(int32_t bank) noexcept;  // keeps where the targets are now
-    // In another order, which says for each place what comes there.
+    void LoadBank(int32_t bank) noexcept;  // moves the targets to their values in the bank
+    void SaveBank(int32_t bank) noexcept;  // stores the present values of the targets
+    // Changes the order of the banks. `order` contains the old index for each place.
     void ArrangeBanks(const std::vector<int32_t>& order);
 
     void Reset();
@@ -58,10 +58,10 @@ public:
     RString name;  // empty: the user has given none
     RString group;
     RString info;
-    RLiveValue<bool> isEnabled = false;  // only settings know it
+    RLiveValue<bool> isEnabled = false;  // only stored, not used
     RPluginParameter value;
     RLiveValue<double> defaultValue = 0.5;  // to which the user resets the knob
-    RPluginParameter switchTime;            // in seconds, for the way from one end to the other
+    RPluginParameter switchTime;            // in seconds, from one end to the other
     RLiveValue<RMultiParameterMode> mode = RMultiParameterMode::Normal;
     RLiveValue<RMultiParameterValueMode> valueMode = RMultiParameterValueMode::Percents;
     RLiveValue<int32_t> bankCount = 4;  // at least 2
@@ -69,25 +69,25 @@ public:
 private:
     class ValueParameter;
 
-    // Where a switch is between its ends.
+    // The position of a switch between its ends, from 0 to 1.
     struct Way {
         RLiveValue<double> position = 0;
         bool isRising = false;
     };
-    // At the top a trigger turns back, and a switch stays.
+    // At the top, a trigger turns back, and a switch stays.
     bool IsMoving(const Way& way) const noexcept {
         if (way.isRising) return way.position < 1 || mode == RMultiParameterMode::Trigger;
         return way.position > 0;
     }
     void MoveOn(Way& way, double distance, bool isPressed) const noexcept;
-    // Where the value takes the target, both from 0 to 1.
+    // Returns the target's value for a value of the multiparameter. Both range from 0 to 1.
     double Map(RLFOParameter& target, double from) const noexcept;
     void CopyFirstTarget(RLFOParameter& copy) const;
     bool FindValue(double firstTargetValue, double& found) const;
     void StoreTarget(RLFOParameter& target, const RStoreContext& context) override;
     RPluginParameter& GetKnob() override { return value; }
 
-    // As its user has pressed it, and what counts at the moment: that is all that modulators press.
+    // As the user has pressed the switch, and as it is in effect now. Modulators only press the second.
     Way set;
     Way current;
 

@@ -5,8 +5,8 @@
 
 namespace {
 
-// The parameter can be a value of another modulator, which asks for the texts of its own target, and so on,
-// perhaps back to the first one.
+// The parameter can be a range end of another modulator, which gets its texts from its own target, and so on,
+// perhaps back to the first one. So the depth of these requests is limited.
 thread_local int32_t requests = 0;
 constexpr int32_t mostRequests = 8;
 
@@ -18,7 +18,7 @@ void RParameterReference::Set(const RAudioPlugin& plugin, int32_t newIndex) {
 }
 
 bool RParameterReference::Follow(const RAudioPlugin& plugin, const Find& find) {
-    if (index < 0) return true;  // another version may know it
+    if (index < 0) return true;  // keeps it, because another version may know it
     const int32_t found = find(index);
     if (found >= 0 && found != index) Set(plugin, found);
     return found >= 0;
@@ -30,7 +30,7 @@ void RParameterReference::Store(const RStoreContext& context, const RAudioPlugin
     if (context.saving) return;
     const int32_t found = IsChosen() ? plugin.GetParameters().GetNames().Find(identifier) : -1;
     if (found < 0)
-        index = found;  // the identifier stays: another version may know it
+        index = found;  // the identifier stays, because another version may know it
     else
         Set(plugin, found);
 }

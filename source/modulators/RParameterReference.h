@@ -7,22 +7,22 @@
 #include "plugin/RAudioPlugin.h"
 #include "values/RLiveValue.h"
 
-// A parameter of the plug-in, as settings refer to it: by its identifier, since its number can change.
+// Refers to a parameter of the plug-in. Settings use its identifier, because its number can change.
 class RParameterReference {
 public:
-    // -1: nobody has chosen one, or there is no such parameter any more. On any thread.
+    // -1: none has been chosen, or the parameter doesn't exist any more. Call on any thread.
     int32_t GetIndex() const noexcept { return index; }
     const RString& GetIdentifier() const noexcept { return identifier; }
     bool IsChosen() const noexcept { return !identifier.IsEmpty(); }
 
     void Set(const RAudioPlugin& plugin, int32_t newIndex);
-    // When parameters have come to other places, as those of a band do: the answer is the new one, or -1 when
-    // the parameter is gone. Then this gives false.
+    // Call when parameters have moved, as those of a band do. `find` returns the new index, or -1 if the
+    // parameter is gone. In that case Follow returns false.
     using Find = std::function<int32_t(int32_t parameter)>;
     bool Follow(const RAudioPlugin& plugin, const Find& find);
     void Store(const RStoreContext& context, const RAudioPlugin& plugin);
 
-    // Values of the parameter, from 0 to 1, as it shows and reads them itself.
+    // Texts for values of the parameter, from 0 to 1, in its own format.
     RString GetText(const RAudioPlugin& plugin, double value) const;
     bool ReadText(const RAudioPlugin& plugin, const RString& text, double& value) const;
 

@@ -10,7 +10,7 @@ namespace {
 
 const RString targetName = "Parameter";
 
-// One end of a range, in the units of its target.
+// One end of a range. Its texts are those of the target.
 class RangeEnd final : public RDescribedParameter {
 public:
     RangeEnd(RPluginParameter& parameterDescriptor, const RString& idPrefix, const RAudioPlugin& ownPlugin,
@@ -83,7 +83,7 @@ void RParameterToEditContainer::Remove(int32_t place) {
     (*this)[count] = RLFOParameter();
 }
 
-// Those that are not in use as well: hosts may have set their ranges.
+// Also resets targets that are not in use, because hosts may have set their ranges.
 void RParameterToEditContainer::RemoveAll() {
     const RLFOParameter usual;
     for (RLFOParameter& target : targets)
@@ -168,7 +168,7 @@ void RParameterToEditContainer::StopLearning() {
 
 void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
     context.saving ? SaveTargets(context) : LoadTargets(context);
-    // Hosts can set the ranges of targets that are not there yet.
+    // Hosts can set the ranges of targets that don't exist yet.
     for (int32_t place = count; place < publishedCount; ++place) {
         const RString name = "Range" + RString::FromInteger(place + 1);
         if (context.saving) context.item->RemoveSubItems(name);
@@ -177,7 +177,7 @@ void RParameterToEditContainer::StoreTargets(const RStoreContext& context) {
     }
 }
 
-// While it learns, as if that ended now.
+// While the list learns, saves what would remain if learning ended now.
 void RParameterToEditContainer::SaveTargets(const RStoreContext& context) {
     context.item->RemoveSubItems(targetName);
     const auto save = [&](RLFOParameter& target) {
@@ -210,6 +210,6 @@ void RParameterToEditContainer::LoadTargets(const RStoreContext& context) {
         isFirst = false;
         if (count == maximalCount) break;
     }
-    // There was only one target in old settings, and it stood among those of its owner.
+    // Old settings had only one target, stored directly among those of its owner.
     if (isFirst) load(targets[0], context);
 }

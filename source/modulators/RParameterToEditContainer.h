@@ -9,12 +9,12 @@
 
 class RModulation;
 
-// What modulators and multiparameters have in common: a list of targets that they move. The first one is
-// always there; while it is disabled and alone, it stands for none.
+// The common base of modulators and multiparameters: a list of targets that they move. The first target
+// always exists; if it is disabled and the only one, the list counts as empty.
 //
-// Who changes the list holds the plug-in's editor lock and its data lock (RModulation::Change), who reads it
-// holds one of them. No target ever dies, so that controls and hosts can refer to them: when one is removed,
-// those behind it move up by taking over each other's settings.
+// To change the list, hold the plug-in's editor lock and its data lock (RModulation::Change); to read it, one
+// of them. Targets are never deleted, so controls and hosts can refer to them: when one is removed, those
+// after it move up by copying their settings.
 class RParameterToEditContainer : public RObject {
     template <class Iterator>
     struct Range {
@@ -29,7 +29,7 @@ class RParameterToEditContainer : public RObject {
 public:
     static constexpr int32_t maximalCount = 256;
 
-    RModulation& GetModulation() const noexcept { return owner; }  // that it belongs to
+    RModulation& GetModulation() const noexcept { return owner; }
 
     int32_t Count() const noexcept { return count; }
     RLFOParameter& operator[](int32_t place) noexcept { return targets[static_cast<size_t>(place)]; }
@@ -40,16 +40,16 @@ public:
     auto GetTargets() const noexcept { return Range{targets.begin(), targets.begin() + count}; }
     bool HasTargets() const noexcept { return count > 1 || targets[0].isEnabled; }
 
-    // A new one with the usual settings. In a full list it replaces the last.
+    // Inserts a target with default settings. In a full list it replaces the last one.
     RLFOParameter& Insert(int32_t place);
     RLFOParameter& Append() { return Insert(count); }
     void Remove(int32_t place);
     void RemoveAll();
     void SetTarget(int32_t place, int32_t parameter);
-    void FollowParameters(const RParameterReference::Find& find);  // one that is gone is no target any more
+    void FollowParameters(const RParameterReference::Find& find);  // removes targets that are gone
 
-    // While it learns, each parameter that the user moves becomes a target, from the lowest to the highest
-    // value that he shows, the one before he moved it included. What he only touched is forgotten at the end.
+    // While the list learns, each parameter that the user moves becomes a target. Its range includes all
+    // values that it is moved to, and the one before. Targets that are only touched are removed at the end.
     void StartLearning(bool fromNothing);
     void LearnParameterChange(int32_t parameter, double before, double value);
     void StopLearning();
@@ -58,26 +58,26 @@ public:
 protected:
     explicit RParameterToEditContainer(RModulation& modulation);
 
-    // Hosts can automate the ranges of the first four targets. The orders are those of the value, the maximal
-    // value and the width (RPluginParameter::compatibilityOrder).
+    // Hosts can automate the ranges of the first four targets. `orders` are the compatibilityOrders of the
+    // value, the maximal value and the width.
     static constexpr int32_t publishedCount = 4;
     void AddRangeParameters(int32_t place, const RString& prefix, const std::array<int32_t, 3>& orders);
 
-    // From 0 to 1. On the audio thread, or with the data lock held. For the moment it is as a modulator does
-    // it, else as the user.
+    // The position ranges from 0 to 1. Call on the audio thread, or with the data lock held. With `isForNow`
+    // the targets move temporarily, as by a modulator; otherwise as by the user.
     void MoveTargets(double position, bool isForNow) noexcept;
 
     void StoreTargets(const RStoreContext& context);
-    virtual void StoreTarget(RLFOParameter& target, const RStoreContext& context) = 0;  // what else it has
-    virtual RPluginParameter& GetKnob() = 0;  // its own: to move that by itself is no use
+    virtual void StoreTarget(RLFOParameter& target, const RStoreContext& context) = 0;  // additional settings
+    virtual RPluginParameter& GetKnob() = 0;  // its own knob, which it doesn't learn as a target
 
     void CancelLearning() noexcept { isLearning = false; }
 
     RModulation& owner;
 
 private:
-    RLFOParameter& FindTarget(int32_t parameter);             // or a new one
-    bool IsKept(const RLFOParameter& target) const noexcept;  // when learning ends now
+    RLFOParameter& FindTarget(int32_t parameter);             // or adds one
+    bool IsKept(const RLFOParameter& target) const noexcept;  // if learning ended now
     void SaveTargets(const RStoreContext& context);
     void LoadTargets(const RStoreContext& context);
 

@@ -3,17 +3,17 @@
 #include <cmath>
 #include <cstdint>
 
-// A phase from 0 to 1 out of any number.
+// Wraps any number to a phase from 0 to 1.
 inline double RWrapPhase(double phase) noexcept {
     if (phase >= 0 && phase < 1) return phase;
     const double wrapped = phase - std::floor(phase);
-    return wrapped < 1 ? wrapped : 0;  // also for what is no number
+    return wrapped < 1 ? wrapped : 0;  // also for NaN
 }
 
-// Modulators that move together: they share one phase, and the speed of the one whose speed was set last.
+// Modulators that share one phase. Their speed is that of the modulator whose speed was set last.
 class RPhaseGroup {
 public:
-    // Before the turns of its members, so many frames after the last ones.
+    // Call before the members join, with the frames since the last call.
     void Begin(int32_t frames) noexcept {
         phase = RWrapPhase(phase + frames * step);
         isDeserted = memberCount == 0;
@@ -21,7 +21,7 @@ public:
         hasLeader = false;
     }
 
-    // A member has its turn. The step is its own speed, for each frame; gives the phase that counts.
+    // Called by each member, with its own speed in cycles per frame. Returns the common phase.
     double Join(double ownStep, bool isNewStep) noexcept {
         const bool isFirst = memberCount++ == 0;
         if (!hasLeader && (isNewStep || (isDeserted && isFirst))) {
@@ -35,7 +35,7 @@ public:
 private:
     double phase = 0;
     double step = 0;
-    int32_t memberCount = 0;  // that had their turn
-    bool isDeserted = true;   // nobody had one the last time
+    int32_t memberCount = 0;  // that have joined in this step
+    bool isDeserted = true;   // no member joined in the last step
     bool hasLeader = false;
 };

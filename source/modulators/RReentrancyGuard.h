@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Counts how deep a request is in itself, on one thread. A text that is asked of others, who may ask back:
+// Counts how deeply a request is nested on one thread, such as one for a text that depends on other texts:
 //     if (textRequests > 0) return RPercentToText(position);
 //     const RReentrancyGuard guard(textRequests);
 //     return plugin.GetParameterValueNameFrom01(index, position);

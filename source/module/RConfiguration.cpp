@@ -33,7 +33,7 @@ RXMLItem Read(File file) {
         const RSharedXMLFile preferences = file();
         return RReadOnce::GetFile(preferences.GetPath(), [&] { return preferences.Read(); });
     } catch (const RException&) {
-        return {};  // the system knows no place for it
+        return {};  // the system has no folder for the file
     }
 }
 
@@ -50,7 +50,7 @@ void SetText(File file, const RString& key, const RString& text) {
     Change(file, [&](RXMLItem& preferences) { preferences.SetAttribute(key, text); });
 }
 
-// As a number of one byte.
+// Switches are stored as numbers, of which only the lowest byte counts.
 bool GetSwitch(File file, const RString& key, bool fallback) {
     return static_cast<uint8_t>(GetText(file, key, RString::FromInteger(fallback)).ToInteger()) != 0;
 }
@@ -95,8 +95,8 @@ void RConfiguration::SetAutomationCompatibilityMode(bool isOn) {
 
 RConfiguration::EditorSize RConfiguration::GetDefaultEditorSize(const RString& productName,
                                                                 int32_t workAreaWidth) {
-    constexpr int32_t largest = 32767;  // that the system's windows can have
-    constexpr int32_t frame = 32;       // of the host's window around the editor
+    constexpr int32_t largest = 32767;  // maximum size of the system's windows
+    constexpr int32_t frame = 32;       // width of the host's window frame
     const auto [width, height] =
         RParseIntPair(GetText(ProductPreferences, GetEditorSizeKey(productName), {}));
     if (std::min(width, height) <= 0 || std::max(width, height) > largest) return {};

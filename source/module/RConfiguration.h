@@ -6,11 +6,13 @@
 #include "streams/xml/RXMLItem.h"
 #include "values/REditorMode.h"
 
-// What the user prefers, for every instance in every host. Two files in the user's data folder hold it:
-// "GlobalConfiguration.xml" for this product, "RPluginConfiguration.xml" for all of the maker's.
+// The user's preferences, which apply to every instance in every host. They are stored in two files in
+// the user's data folder: "GlobalConfiguration.xml" for this product, "RPluginConfiguration.xml" for
+// all products of the maker.
 //
-// Each question reads its file anew, so that a change in one host holds in all the others; see RReadOnce for
-// many of them. What cannot be read is answered with the fallback. A change throws when it cannot be saved.
+// Each getter reads its file again, so that a change in one host takes effect in all others. Use RReadOnce
+// around code that reads many preferences. If a preference can't be read, the getter returns its default.
+// Setters throw if the change can't be saved.
 class RConfiguration {
 public:
     // --- This product ------------------------------------------------------------------------------------
@@ -20,11 +22,12 @@ public:
     static int32_t GetDefaultBandCount();  // 1 to 6
     static void SetDefaultBandCount(int32_t count);
 
-    // Hosts see the parameters in the order of older versions.
+    // If this is on, hosts see the parameters in the order of older versions.
     static bool GetAutomationCompatibilityMode();
     static void SetAutomationCompatibilityMode(bool isOn);
 
-    // Of a new editor, in pixels. Without one the width is 0. It fits on a screen whose work area is so wide.
+    // The size of a new editor, in pixels. If the user has set none, the width is 0. The returned width fits
+    // on a screen with the given work area.
     struct EditorSize {
         int32_t width = 0;
         int32_t height = 0;
@@ -34,7 +37,7 @@ public:
     static void SetDefaultEditorSize(const RString& productName, const EditorSize& size);
     static void RemoveDefaultEditorSize(const RString& productName);
 
-    // What new instances begin with: a document of the plug-in's settings. False when there is none.
+    // The settings with which new instances start, as an XML document. Returns false if there are none.
     static bool LoadDefaultSettings(RXMLItem& settings);
     static void SetDefaultSettings(const RXMLItem& settings);
     static void RemoveDefaultSettings();
@@ -43,12 +46,12 @@ public:
     static bool GetSurround();  // hosts see surround channels
     static void SetSurround(bool isOn);
 
-    static bool GetConfirmationEnabled();  // the user is asked before something is destroyed
+    static bool GetConfirmationEnabled();  // ask the user before something is deleted
     static void SetConfirmationEnabled(bool isOn);
 
     static bool GetOnlinePresetExchange();
     static void SetOnlinePresetExchange(bool isOn);
 
-    static bool LoadTabletMode(bool present);  // `present` holds when the user never chose
+    static bool LoadTabletMode(bool present);  // returns `present` if the user has never chosen
     static void SaveTabletMode(bool isOn);
 };

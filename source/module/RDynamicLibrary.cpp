@@ -10,7 +10,7 @@
 
 namespace {
 
-// A loader may call services at any time, so its object goes with the library only.
+// The library that loaded this one may call services at any time, so this RModuleUse is never destroyed.
 void KeepModule() {
     alignas(RModuleUse) static std::byte place[sizeof(RModuleUse)];
     [[maybe_unused]] static const RModuleUse* const loader = new (place) RModuleUse;

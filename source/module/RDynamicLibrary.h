@@ -10,8 +10,8 @@
 
 class RModule;
 
-// Libraries of the maker's that work side by side in one process share their memory functions and the lock of
-// their events, and offer services by name. Whoever loads one hands it this block first:
+// Libraries of the same maker that are loaded into one process share their memory functions and the lock of
+// their events, and offer services by name. A library that loads another one first passes it this block:
 struct RLibraryHandover {
     const RMemoryFunctions* memory;
     RSynchronizer* eventLock;
@@ -19,18 +19,18 @@ struct RLibraryHandover {
 };
 static_assert(sizeof(RLibraryHandover) == 32);
 
-// What each of them exports for that. It gives its module object, which stays until the library is unloaded;
-// null when it fails.
+// Every such library exports this function. It returns the module object, which exists until the library is
+// unloaded, or null if it fails.
 extern "C" RModule* RLibraryDLLInitialize(const RLibraryHandover* handover) noexcept;
 
-// Another such library, loaded by this one.
+// Loads another such library and calls its services.
 class RDynamicLibrary {
 public:
     explicit RDynamicLibrary(const RString& libraryPath);
 
-    void CheckLoaded() const;  // throws when the system could not load it
+    void CheckLoaded() const;  // throws if the system could not load the library
 
-    // -1 when it has no such service. Throws when it offers none at all.
+    // Returns -1 if the library doesn't have this service. Throws if it offers no services at all.
     int64_t CallService(const RString& service, RTaggedValueBlock arguments = {}) const;
 
 private:

@@ -2,5 +2,5 @@
 
 #include <string_view>
 
-// The resource package that the build makes of look/module.xml. It is part of the library.
+// Returns the resource package that the build creates from look/module.xml and links into the library.
 std::string_view RGetLinkedPackage() noexcept;

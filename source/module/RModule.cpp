@@ -23,13 +23,13 @@ RModule::RModule(std::string_view package, const RString& libraryPath) : path(li
     try {
         LoadResources(package);
     } catch (const RException&) {
-        resources.Clear();  // a plug-in without pictures still plays
+        resources.Clear();  // the plug-in still works without images
     }
 }
 
 RModule::~RModule() {
     windows.reset();
-    // The system allows no such call while it unloads a library.
+    // COM can't be released while the system unloads the library.
     if (RSystemLibrary::isBeingUnloaded) components.release();
 }
 
@@ -52,7 +52,7 @@ RString RModule::GetDataPath(const RString& name) {
             RFile::CreatePath(folder);
             return true;
         } catch (const RException&) {
-            return false;  // whoever wants to save something there will hear of it
+            return false;  // saving something there will report the error
         }
     });
     return folder;
@@ -85,11 +85,11 @@ RString RModule::LoadDocumentation(const RString& name) {
 
 int64_t RModule::CallService(const RString& service, RTaggedValueBlock& arguments) {
     if (service.EqualsNoCase("RWindowsConfiguration")) {
-        // Windows that are open keep what they have.
+        // If there is an object already, keep it, because open windows use it.
         if (!windows) windows.reset(arguments[0].GetPointer<RWindows>(), [](RWindows*) {});
         return 0;
     }
-    // There are no further plug-ins here to register, and no further styles to make.
+    // These services have nothing to do: there are no further plug-ins to register or styles to create.
     const bool isKnown = service.EqualsNoCase("RRegisterAllPlugins") ||
                          service.EqualsNoCase("RWindowsCreateStyle") ||
                          service.EqualsNoCase("RWindowsRegisterStyle");

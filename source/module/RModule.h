@@ -13,35 +13,36 @@
 
 class RWindows;
 
-// The library as a whole: what all plug-ins of a process share. There is one while there are plug-ins;
-// whoever needs it holds an RModuleUse.
+// The objects that all plug-ins in a process share. An RModule exists as long as there are plug-ins. Code
+// that needs it must hold an RModuleUse.
 class RModule : public RObject {
 public:
-    // `package` holds the resources that the library carries. When it is empty, the file of the library's
-    // name beside it is looked for: "Varnelle.rrf".
+    // `package` contains the resources that are linked into the library. If it is empty, they are loaded from
+    // a file with the library's name in the same folder: "Varnelle.rrf".
     RModule(std::string_view package, const RString& libraryPath);
     ~RModule() override;
 
     const RString& GetPath() const noexcept { return path; }  // of the library's file
 
-    // Pictures, mostly. Each has one place to read at, so they are for the thread of the windows.
+    // The resources are mostly images. Each has only one read position, so use them only on the GUI thread.
     RResourceTable& GetResources() noexcept { return resources; }
 
-    // The toolkit's part that all windows share. The first editor makes it and leaves it here, to go before
-    // all else; or another library lends us its own.
+    // The part of the GUI toolkit that all windows share. The first editor creates it and stores it here, so
+    // that it is destroyed before all other members. Another library may also lend us its own.
     std::shared_ptr<RWindows> windows;
 
-    // Folders of the user's, made when they are missing. They throw when the system knows no place for them.
+    // Return folders for the user's data, and create missing ones. Throw if the system has no place for them.
     static RString GetDataPath(const RString& name);
     static RString GetModuleDataPath();  // for this product
     static RString GetGlobalDataPath();  // for all products of the maker
 
-    // A longer text for the user, with mark-up: "<name>.txt" of source/module/help, unless the folder
-    // "DocEffects" in GetGlobalDataPath has one of that name. In UTF-8; empty when there is none.
+    // Returns a help text with mark-up, from "<name>.txt" in source/module/help. If the folder "DocEffects"
+    // in GetGlobalDataPath contains a file of that name, its text is returned instead. The files are UTF-8.
+    // Returns an empty text if there is none.
     static RString LoadDocumentation(const RString& name);
 
-    // What other libraries of the maker may ask for; -1 when there is no such service. Virtual, so that they
-    // run this library's code.
+    // Called by other libraries of the maker. Returns -1 if there is no such service. Virtual, so that the
+    // caller runs the code of this library.
     virtual int64_t CallService(const RString& service, RTaggedValueBlock& arguments);
 
 private:
@@ -52,6 +53,6 @@ private:
     RResourceTable resources;
 };
 
-// Texts that the documentation generator copies into its pages, when a developer has put them there.
+// The documentation generator copies these files into its pages if a developer has created them.
 inline constexpr std::array RDocumentationFiles{"C:/GENDOC_LFO.txt", "C:/GENDOC_MULTIPARAM.txt",
                                                 "C:/GENDOC_MIDI.txt"};

@@ -10,9 +10,9 @@
 
 namespace {
 
-// None of these is ever destroyed: at the end of a process, other libraries of the host may still end their
-// plug-ins when this one's objects are gone.
-constinit std::atomic_flag isChanging;  // holds for the other two, for some milliseconds at most
+// These variables have no destructors: when a process ends, other libraries of the host may delete their
+// plug-ins after the static objects of this library have been destroyed.
+constinit std::atomic_flag isChanging;  // guards the other two; set for some milliseconds at most
 constinit std::atomic<RModule*> instance = nullptr;
 constinit int32_t userCount = 0;
 

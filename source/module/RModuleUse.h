@@ -2,20 +2,20 @@
 
 class RModule;
 
-// Keeps the module object alive. It is made for the first user and goes with the last one, whatever the
-// format of their hosts and on whichever threads they come and go.
+// Keeps the RModule alive. The first RModuleUse creates it and the last one destroys it, for all plug-in
+// formats and on any thread.
 //
 //     const RModuleUse module;
 class RModuleUse {
 public:
-    RModuleUse();  // throws when the object can't be made
+    RModuleUse();  // throws if the RModule can't be created
     ~RModuleUse();
     RModuleUse(const RModuleUse&) = delete;
     RModuleUse& operator=(const RModuleUse&) = delete;
 };
 
-// For all that belongs to a user. Null when there is none.
+// Returns the module, or null if there is no RModuleUse. Only for code that runs while one exists.
 RModule* RGetModule() noexcept;
 
-// While the system unloads the library: whoever still uses the object can't do so any more.
+// Destroys the module while the system unloads the library. Remaining users can't run any more.
 void RDestroyModuleInstance() noexcept;

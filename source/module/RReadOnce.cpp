@@ -6,7 +6,7 @@ thread_local RReadOnce* present = nullptr;
 
 }  // namespace
 
-// One within another leaves it to that.
+// If there is an outer object already, that one does the work.
 RReadOnce::RReadOnce() noexcept : isOuter(!present) {
     if (isOuter) present = this;
 }

@@ -5,8 +5,8 @@
 
 #include "streams/xml/RXMLItem.h"
 
-// While one lives, its thread reads each of the user's preferences once. An editor that opens asks for them
-// dozens of times, and a folder in the network takes its time for each answer.
+// While an object of this class exists, its thread reads each file of preferences only once. An editor that
+// opens asks for preferences dozens of times, and a network folder may take long for each answer.
 //
 //     const RReadOnce preferences;
 //     OpenTheEditor();
@@ -17,19 +17,19 @@ public:
     RReadOnce(const RReadOnce&) = delete;
     RReadOnce& operator=(const RReadOnce&) = delete;
 
-    // What `read` gives for the path, or gave before.
+    // Returns the result of `read` for this path, or the one of an earlier call.
     template <class Read>
     static RXMLItem GetFile(const RString& path, const Read& read) {
         RReadOnce* const present = GetPresent();
         return present ? Get(present->files, path, read) : read();
     }
-    // The same for a folder: whether it is there.
+    // The same for the existence of a folder.
     template <class Look>
     static bool HasFolder(const RString& path, const Look& look) {
         RReadOnce* const present = GetPresent();
         return present ? Get(present->folders, path, look) : look();
     }
-    static void Forget();  // something has been changed
+    static void Forget();  // call this after a change
 
 private:
     template <class Value, class Find>
@@ -39,7 +39,7 @@ private:
         return found != known.end() ? found->second : known.emplace(key, find()).first->second;
     }
 
-    static RReadOnce* GetPresent() noexcept;  // null: none lives
+    static RReadOnce* GetPresent() noexcept;  // null if this thread has none
 
     const bool isOuter;
     std::map<std::u16string, RXMLItem> files;

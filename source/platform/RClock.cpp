@@ -7,7 +7,7 @@ using namespace std::chrono;
 
 namespace {
 
-// Milliseconds since 1970 on the clock of a test.
+// The time that a test has set, in milliseconds since 1970, or noTestClock to use the system's clocks.
 constexpr int64_t noTestClock = INT64_MIN;
 std::atomic<int64_t> testClock = noTestClock;
 

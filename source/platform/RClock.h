@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// The time of day, and time that passes.
+// The current time of day, and a monotonic clock for measuring durations.
 class RClock {
 public:
     struct Calendar {
@@ -12,10 +12,10 @@ public:
     static Calendar GetLocalTime();
     static Calendar GetUTC();
 
-    // For durations: it never jumps, and only differences mean something.
+    // Monotonic clock, for measuring durations. Only differences between two values mean anything.
     static int64_t GetMilliseconds();
 
-    // For tests: a clock that stands still until it is advanced, the same for all three.
+    // For tests: replaces all three clocks by one that stands still until the test advances it.
     static void UseForTests(const Calendar& now);
     static void AdvanceForTests(int64_t milliseconds);
     static void UseSystemClock();

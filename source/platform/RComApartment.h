@@ -2,15 +2,15 @@
 
 #include <cstdint>
 
-// The system's components (COM) for the thread that makes this one: its file dialogs hang without them. Where
-// the host has set up the thread in another way, that stays.
+// Initialises COM on the current thread for as long as this object exists. The system's file dialogs hang
+// without it. If the host has already initialised the thread in another mode, that mode stays.
 class RComApartment {
 public:
     RComApartment();
-    ~RComApartment();  // another thread than that one leaves them as they are
+    ~RComApartment();  // does nothing on any other thread
     RComApartment(const RComApartment&) = delete;
     RComApartment& operator=(const RComApartment&) = delete;
 
 private:
-    uint64_t thread = 0;  // that has something to give back
+    uint64_t thread = 0;  // the thread on which COM must be released; 0: none
 };

@@ -11,7 +11,7 @@ std::u16string testRoot;
 std::atomic<int64_t> freeTestBytes{INT64_MAX};
 std::u16string hiddenTestPath;
 
-// Most of a small file waits in the C library's buffer: a full disk shows when that is emptied.
+// Simulates the C library's buffer: on a full disk, Write accepts this many bytes, but Flush and Close fail.
 constexpr int64_t bufferSize = 4096;
 
 bool IsTestDiskFull(int64_t waiting = 0) {
@@ -68,7 +68,7 @@ std::chrono::seconds RDisk::GetAge(const std::u16string& path) {
 }
 
 int64_t RDisk::GetVersion(const std::u16string& path) {
-    constexpr std::chrono::seconds coarsestTime{2};  // some volumes count so
+    constexpr std::chrono::seconds coarsestTime{2};  // some volumes store times in steps of 2 seconds
     const std::optional<Time> written = FindTimeOfWrite(path);
     return written && Time::clock::now() - *written > coarsestTime ? written->time_since_epoch().count() : 0;
 }

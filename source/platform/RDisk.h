@@ -10,63 +10,64 @@
 
 #include "platform/RSystemFolder.h"
 
-// Files, folders and volumes of the system, without any policy. Paths may use '/' or the system's separator.
-// What fails says so in its result and leaves the system's last error as it is, for the message.
+// The system's functions for files, folders and volumes. Paths may use '/' or the system's separator. If a
+// call fails, its result says so, and the system's last error stays set for the error message.
 class RDisk {
 public:
-    // Open files are those of the C library. It buffers them: a full disk may show in any of Write, Flush
-    // and Close.
+    // Open files are FILE objects of the C library, which buffers them: a full disk can make any of
+    // Write, Flush and Close fail.
     static std::FILE* Open(const std::u16string& path, const char* mode);
     static size_t Write(std::FILE* file, const void* data, size_t count);
     static bool Flush(std::FILE* file);
-    static bool FlushToDisk(std::FILE* file);  // past the system's own buffers
+    static bool FlushToDisk(std::FILE* file);  // also writes the system's own buffers to the disk
     static bool Close(std::FILE* file);
     static bool Seek(std::FILE* file, int64_t offset, int origin);
     static int64_t GetPosition(std::FILE* file);
     static bool Truncate(std::FILE* file, int64_t size);
 
-    // Unknown: the system can't tell just now, as when a folder in the network does not answer. What is there
-    // must not be taken for missing then.
+    // Unknown: the system can't tell at the moment, for example because a network folder doesn't respond.
+    // Don't treat such a path as missing.
     enum class Kind { Missing, File, Folder, Unknown };
     static Kind GetKind(const std::u16string& path);
-    static std::chrono::seconds GetAge(const std::u16string& path);  // since the last write to it
-    // Another one after each write to it. 0: there is no telling yet, since the last one was just now.
+    static std::chrono::seconds GetAge(const std::u16string& path);  // time since the last write
+    // Returns a number that changes with every write to the file. Returns 0 if there is no such file, or if
+    // the last write is so recent that a further one could get the same time stamp.
     static int64_t GetVersion(const std::u16string& path);
-    static const bool pathsBeginWithSlash;  // and not with a drive or a server
+    static const bool pathsBeginWithSlash;  // false: they begin with a drive or a server
     static bool VolumeAnswers(const std::u16string& absolutePath);
 
     struct Entry {
         std::u16string name;
         bool isFolder = false;
-        bool isLink = false;  // isFolder says what it leads to
+        bool isLink = false;  // isFolder then describes the link's target
     };
     static std::vector<Entry> List(const std::u16string& folder);  // without "." and ".."
     static bool IsLink(const std::u16string& path);
-    // What a link leads to in the end, and any other path itself. Nothing when the link leads nowhere.
+    // Returns the final target of a link, or any other path itself. Nothing if the link leads nowhere.
     static std::optional<std::u16string> FollowLink(const std::u16string& path);
     static std::vector<std::u16string> GetDrives();
 
-    static bool CreateFolder(const std::u16string& path);  // another program may have been faster
-    static bool RemoveFolder(const std::u16string& path);  // an empty one, or a link, not what it leads to
-    static bool Delete(const std::u16string& path);        // a file, also when it is read-only
+    static bool CreateFolder(const std::u16string& path);  // also true if the folder exists already
+    static bool RemoveFolder(const std::u16string& path);  // an empty folder, or a link but not its target
+    static bool Delete(const std::u16string& path);        // a file, even if it is read-only
     static bool Move(const std::u16string& from, const std::u16string& to);
 
-    // `from` takes the place of the file `to`, if there is one, or nothing changes.
+    // Moves the file `from` to `to`, replacing the file there, if any. If this fails, nothing changes.
     static bool Replace(const std::u16string& from, const std::u16string& to);
 
     static std::optional<std::u16string> GetFolder(RSystemFolder folder);
     static std::u16string GetCurrentFolder();
 
-    // A disk of a test's own: all those folders lie below `root` (which must exist), and writing fails once
-    // `freeBytes` are used up. Without arguments everything is the system's again.
+    // For tests: GetFolder() returns folders below `root` (which must exist), and writing fails once
+    // `freeBytes` are used up. Call it without arguments to use the system's folders again.
     static void UseForTests(const std::u16string& root = {}, int64_t freeBytes = INT64_MAX);
-    // The system can't tell what is at that path.
+    // For tests: GetKind() returns Unknown for this path.
     static void HideInTests(const std::u16string& path);
 
 private:
     using Time = std::chrono::system_clock::time_point;
 
     static Kind FindKind(const std::u16string& path);
-    static std::optional<Time> FindTimeOfWrite(const std::u16string& path);  // to what a link leads to
+    static std::optional<Time> FindTimeOfWrite(const std::u16string& path);  // for a link: to its target
     static std::optional<std::u16string> GetSystemFolder(RSystemFolder folder);
 };

@@ -6,8 +6,9 @@
 
 #include "platform/RLock.h"
 
-// A lock between programs: whoever names the same file waits for the others, threads of one program included.
-// A program that ends, however it does, releases it. The file is empty and stays.
+// A lock between processes: everyone who locks the same file path waits for the others, threads
+// of one process included. The system releases it if its process ends or crashes. The empty
+// lock file is never deleted.
 class RFileLock final : public RSynchronizer {
 public:
     explicit RFileLock(std::u16string filePath) : path(std::move(filePath)) {}
@@ -15,7 +16,7 @@ public:
     RFileLock(const RFileLock&) = delete;
     RFileLock& operator=(const RFileLock&) = delete;
 
-    // Gives 2 at once when the system can't open the file: then nobody can be kept out.
+    // Returns 2 immediately if the system can't open the lock file: then there is no way to keep others out.
     int32_t Lock(int32_t timeoutMilliseconds) override;
     void Unlock() override;
 

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 
-// The floating-point settings that all our code expects, for a scope: no exceptions, rounding to the nearest,
-// and numbers too small for their full precision count as 0, since a processor takes a hundred times as long
-// with them. Hosts call on threads with settings of any kind, and get theirs back.
+// Sets the floating-point mode that all our code expects, for the duration of a scope: no exceptions,
+// rounding to nearest, and denormals treated as zero, because a processor takes about a hundred times as long
+// to calculate with them. Hosts call us on threads with any settings, so the destructor restores theirs.
 class RFloatingPointScope {
 public:
     RFloatingPointScope() noexcept : hostsVector(_mm_getcsr()) {
@@ -16,7 +16,8 @@ public:
     }
     ~RFloatingPointScope() {
         _mm_setcsr(hostsVector);
-        // What has come up meanwhile would come out there. To clear it takes as long as all the rest.
+        // Clear pending exceptions if the host has enabled any, or they would be raised below. Otherwise
+        // don't, because clearing takes as long as all the rest.
         constexpr uint16_t allMasked = 0x3F;
         if ((hostsScalar & allMasked) != allMasked) asm volatile("fnclex");
         asm volatile("fldcw %0" : : "m"(hostsScalar));
@@ -25,8 +26,8 @@ public:
     RFloatingPointScope& operator=(const RFloatingPointScope&) = delete;
 
 private:
-    static constexpr uint32_t vectorSettings = 0x9FC0;  // of SSE and AVX, which do nearly everything
-    static constexpr uint16_t scalarSettings = 0x037F;  // of the old x87 unit, which some C functions use
+    static constexpr uint32_t vectorSettings = 0x9FC0;  // for SSE and AVX, which do nearly all calculations
+    static constexpr uint16_t scalarSettings = 0x037F;  // for the old x87 unit, which some C functions use
 
     const uint32_t hostsVector;
     uint16_t hostsScalar = 0;

@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
-// What can be held. Take it through a scoped guard (foundation/threads/RSynchronizerLock.h).
-// Another library may hand us one of its own: the two operations and their order are its interface.
+// The interface of all locks. Use a scoped guard for them (foundation/threads/RSynchronizerLock.h). Another
+// library may pass us a lock of its own, so the virtual functions and their order must not change.
 class RSynchronizer {
 public:
-    // Waits up to `timeoutMilliseconds`, -1 without limit. Gives 0 when it is held, else 1.
+    // Waits up to `timeoutMilliseconds` (-1: no limit). Returns 0 if the caller now holds the lock, else 1.
     virtual int32_t Lock(int32_t timeoutMilliseconds) = 0;
     virtual void Unlock() = 0;
 
@@ -14,8 +14,8 @@ protected:
     ~RSynchronizer() = default;
 };
 
-// The lock for everything within the process: fast, and its thread may take it again.
-// It tries (0) or waits without limit (any other time).
+// The standard lock within the process: fast, and recursive. A timeout of 0 only tries to take it; any other
+// timeout waits without limit.
 class RLock final : public RSynchronizer {
 public:
     RLock();
@@ -30,8 +30,8 @@ private:
     void* const handle;
 };
 
-// A slower lock that keeps to its timeout and survives its owner: when a thread ends without releasing it,
-// the next one gets it.
+// A slower recursive lock that respects its timeout. If a thread ends without releasing it, the next
+// thread that waits gets it.
 class RMutex final : public RSynchronizer {
 public:
     RMutex();
@@ -43,10 +43,10 @@ public:
     void Unlock() override;
 
 private:
-    void* const handle;  // null when the system had none left: then nothing is guarded
+    void* const handle;  // null if the system couldn't create one: then Lock() protects nothing
 };
 
-// Counts signals: Unlock adds one, Lock waits for one and takes it. Any thread may signal.
+// A counting semaphore: Unlock adds a signal, Lock waits for one and takes it. Any thread may call Unlock.
 class RSemaphore final : public RSynchronizer {
 public:
     explicit RSemaphore(int32_t count = 0, int32_t maximum = INT32_MAX);

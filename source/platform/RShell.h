@@ -6,22 +6,22 @@
 #include <string>
 #include <vector>
 
-// Other programs: started by us, or by the user's shell for a document or a web address.
+// Starts other programs, directly or through the user's shell, which also opens documents and web addresses.
 class RShell {
 public:
     struct Command {
-        std::u16string target;  // the program, or what the shell shall open
+        std::u16string target;  // the program, or the document or address to open
         std::vector<std::u16string> arguments = {};
-        std::u16string workingFolder = {};  // empty: ours
-        bool wait = false;                  // until the program has ended
+        std::u16string workingFolder = {};  // empty: the current folder of this process
+        bool wait = false;                  // wait until the program has ended
     };
 
-    // Both give the exit code when they wait, else 0, and nothing when the system refuses.
+    // Both return nothing if the system refuses, the exit code if they waited for it, and 0 otherwise.
     static std::optional<uint32_t> Start(const Command& command);
     static std::optional<uint32_t> Open(const Command& command);
 
-    // The picture that the shell shows for a file or folder: 32 bits for each pixel, with blue in the lowest
-    // ones and alpha in the highest. Without pixels where there is none. It may take long, or for ever.
+    // The icon that the shell shows for a file or folder, with 32 bits per pixel: blue in the lowest byte,
+    // alpha in the highest. It has no pixels if there is no icon. LoadIcon may take long or never return.
     struct Icon {
         int32_t width = 0;
         int32_t height = 0;
@@ -29,10 +29,11 @@ public:
     };
     static Icon LoadIcon(const std::u16string& path, bool isLarge);
 
-    // The system's own message, for when there can be no window of ours. It waits until the user has read it.
+    // Shows a message box of the system, for when none of our windows can open. Returns when it is closed.
     static void ShowWarningBox(const std::u16string& text);
 
-    // For tests: Open hands its target to this function and does nothing else, and ShowWarningBox its text.
+    // For tests: Open only passes its target to this function, and ShowWarningBox its text. Without an
+    // argument, both work normally again.
     static void UseForTests(std::function<void(const std::u16string& target)> opener = {});
 
 private:

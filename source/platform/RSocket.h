@@ -4,8 +4,8 @@
 #include <optional>
 #include <string>
 
-// A TCP connection over IPv4. Addresses are as they travel: the first byte in memory is the first number of
-// "192.168.0.1". Time-outs are in milliseconds; only the system's look-up of names keeps its own.
+// A TCP connection over IPv4. Addresses are in network byte order: the first byte in memory is the first
+// number of "192.168.0.1". Timeouts are in milliseconds. In Resolve, only the system's own timeout applies.
 class RSocket {
 public:
     RSocket();
@@ -13,7 +13,7 @@ public:
     RSocket(const RSocket&) = delete;
     RSocket& operator=(const RSocket&) = delete;
 
-    bool IsAvailable() const noexcept { return available; }  // the system has sockets for us
+    bool IsAvailable() const noexcept { return available; }  // false: the system's sockets failed to start
     std::optional<uint32_t> Resolve(const std::string& host) const;
 
     bool Open();
@@ -21,8 +21,8 @@ public:
     bool Connect(uint32_t address, uint16_t port, int32_t timeout);
     void Close();
 
-    // These give the number of bytes, 0 when the other side has closed, and -1 when the connection failed or
-    // nothing happened in time.
+    // Both return the number of bytes transferred, 0 if the other side has closed the connection, or -1
+    // after an error or a timeout.
     int32_t Send(const void* data, int32_t count, int32_t timeout);
     int32_t Receive(void* buffer, int32_t count, int32_t timeout);
 

@@ -1,4 +1,4 @@
-// The calls that both systems share. What differs stands in posix/ and windows/, before this is included.
+// The shared part of RSocket. RSocket.cpp in posix/ and windows/ defines the rest, and then includes this.
 #include "platform/RSocket.h"
 
 RSocket::RSocket() : available(StartSockets()) {}
@@ -37,7 +37,7 @@ bool RSocket::Connect(uint32_t address, uint16_t port, int32_t timeout) {
     target.sin_port = htons(port);
     target.sin_addr.s_addr = address;
     if (connect(handle, reinterpret_cast<const sockaddr*>(&target), sizeof(target)) == 0) return true;
-    // Windows would let us wait for a connection that it has refused at once, such as without a network.
+    // Only wait if the connection is under way. Without a network, Windows fails at once, but lets us wait.
     if (!IsUnderway() || !Wait(true, timeout)) return false;
     int error = 0;
     socklen_t size = sizeof(error);

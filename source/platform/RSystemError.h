@@ -2,6 +2,6 @@
 
 #include <string>
 
-// The system's words for the calling thread's last failed call, as it gives them (a line break may follow);
-// empty when it has none. Ask before anything else can fail: even building a message allocates.
+// Returns the system's message for this thread's last failed call, perhaps with a line break at the end, or
+// an empty text. Call it before anything else can fail: even building a message allocates memory.
 std::u16string RGetSystemErrorText();

@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-// The folders that the system keeps for its programs and users; those with User are one user's own.
+// The system's standard folders. Those with "User" in their name belong to the current user.
 enum class RSystemFolder : int32_t {
-    Data,  // of programs
+    Data,  // application data for all users
     UserData,
     User,
     Documents,

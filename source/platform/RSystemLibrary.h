@@ -3,7 +3,7 @@
 #include <atomic>
 #include <string>
 
-// A library of code that the system loads into this process.
+// Loads a dynamic library into this process, and releases it in the destructor.
 class RSystemLibrary {
 public:
     explicit RSystemLibrary(const std::u16string& path);
@@ -12,13 +12,13 @@ public:
     RSystemLibrary& operator=(const RSystemLibrary&) = delete;
 
     bool IsLoaded() const noexcept { return handle != nullptr; }
-    void* Find(const char* function) const noexcept;  // null when the library exports none of that name
+    void* Find(const char* function) const noexcept;  // null if the library exports no function of that name
 
-    // The file that this very code was loaded from: Varnelle.dll, or a test program.
+    // Returns the path of the binary that contains this code: Varnelle.dll or a test program.
     static std::u16string GetOwnPath();
 
-    // Set while the system unloads this very code. From then on no thread can end properly, so none is waited
-    // for without limit, and the system refuses many calls.
+    // True once the system has started to unload this library. From then on threads can't end normally, so
+    // never wait for one without a timeout, and many system calls fail.
     static inline std::atomic<bool> isBeingUnloaded = false;
 
 private:

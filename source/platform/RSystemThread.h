@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <functional>
 
-// A thread of the system. It is created asleep, so that its owner can prepare it, and must be woken once.
+// A system thread. Create() leaves it suspended, so that its owner can set it up. Call Resume() once.
 class RSystemThread {
 public:
     RSystemThread() = default;
@@ -11,27 +11,27 @@ public:
     RSystemThread(const RSystemThread&) = delete;
     RSystemThread& operator=(const RSystemThread&) = delete;
 
-    bool Create(std::function<int32_t()> work);  // which gives the thread's exit code
+    bool Create(std::function<int32_t()> work);  // `work` returns the exit code
     bool Exists() const noexcept { return handle != nullptr; }
     void Resume();
-    bool Wait(int32_t timeoutMilliseconds);  // for its end; -1 without limit
+    bool Wait(int32_t timeoutMilliseconds);  // waits for the thread to end; -1: no limit
 
-    // From -15 (only when nothing else runs) over 0 to 15 (before everything else).
+    // From -15 (runs only when nothing else does) to 15 (runs before everything else); 0 is normal.
     bool SetPriority(int32_t priority);
     int32_t GetPriority() const;
 
-    // It stops where it stands and releases nothing that it holds.
+    // Kills the thread at whatever point it has reached. It releases neither its locks nor its memory.
     void Terminate();
 
-    // Forgets the thread; one that runs goes on.
+    // Releases the thread's handle. A thread that is still running continues.
     void Close();
 
 private:
     void* handle = nullptr;
 };
 
-// Does work that nobody waits for, however long it takes: this library stays in memory until it is done.
-// False when the system has no thread for it.
+// Runs `work` on a new thread that nobody waits for, however long it takes. This library stays loaded until
+// the work is done. Returns false if the system can't create a thread.
 bool RRunAlone(std::function<void()> work);
 
 void RSleep(int32_t milliseconds);

@@ -11,7 +11,7 @@
 
 namespace {
 
-// What the adapter answers for a parameter of the host; a number without a parameter has the other answer.
+// Asks the adapter behind a host parameter. Returns `other` if there is no parameter with this index.
 template <class Answer>
 Answer Ask(const RHostParameters& parameters, int32_t index,
            Answer (RAutomationAdapter::*question)(int32_t) const, Answer other = {}) {
@@ -98,14 +98,14 @@ void RAudioPlugin::SetParameter(int32_t index, double value) noexcept {
 }
 
 bool RAudioPlugin::IsAnotherValue(int32_t index, double value) const noexcept {
-    constexpr double smallestChange = 1e-7;  // floats of a host that come back don't count
+    constexpr double smallestChange = 1e-7;  // ignores rounding of values that hosts store as floats
     return std::abs(GetParameter(index) - value) > smallestChange;
 }
 
 void RAudioPlugin::SetParameterIfChanged(int32_t index, double value) noexcept {
     if (IsAnotherValue(index, value)) return SetParameter(index, value);
     if (parameters.Find(index))
-        changedParameters.Add(index);  // it also replaces what is still on its way there
+        changedParameters.Add(index);  // also ends automation that still moves the parameter
 }
 
 void RAudioPlugin::SetParameterWithBlock(int32_t index, double value) noexcept {
@@ -245,13 +245,13 @@ void RAudioPlugin::ChangeParameters(const std::function<void()>& change) {
             const auto place = static_cast<size_t>(index);
             if (now[place] == before[place]) continue;
             glides.Jump(index, now[place]);
-            changedParameters.Add(index);  // so that automation on its way there ends now, not a block later
+            changedParameters.Add(index);  // ends its automation now, not a block later
         }
     }
     display.NoteChange();
-    // Of another value the host hears anyway. Told twice, it counts two changes to undo.
+    // The host is notified of changed values below. NoteEdit as well would give it two changes to undo.
     if (now == before) return NoteEdit();
-    // Nobody has moved them one by one, for others to learn or to follow.
+    // Calls the base class, because overrides treat this as a change by hand, which others learn or copy.
     for (size_t index = 0; index < now.size(); ++index)
         if (now[index] != before[index])
             RAudioPlugin::SendAutomation(static_cast<int32_t>(index), now[index]);
@@ -282,7 +282,7 @@ int32_t RAudioPlugin::CountHostChannels() const noexcept {
     return told > 0 ? std::min(told, defaultGroupChannels) : defaultGroupChannels;
 }
 
-// An editor asks often, and must not wait for a block of sound. Whoever changes them holds this lock, too.
+// Takes the editor lock, because editors ask often and must not wait for a block. Writers hold it, too.
 RAudioPlugin::ProcessingChoices RAudioPlugin::GetProcessingChoices() const {
     const RSynchronizerLock guard(editorLock);
     return choices;
@@ -366,7 +366,7 @@ void RAudioPlugin::UpdateLatency() {
     ReportLatency();
 }
 
-// Until what was told is still true: another thread may change it meanwhile.
+// Repeats until the reported value is still true, because another thread may change the latency meanwhile.
 void RAudioPlugin::ReportLatency() {
     for (;;) {
         const int32_t latency = GetHostLatency();
@@ -402,7 +402,7 @@ void RAudioPlugin::ProcessHostBuffers(const float* const* inputs, float* const* 
             const RFlagScope inBlock(isInBlock);
             done = entry.Process(block, done, std::min(frames, nextPending));
         }
-        if (nextPending != INT32_MAX) PerformPending(nextPending);  // hosts name frames behind the block, too
+        if (nextPending != INT32_MAX) PerformPending(nextPending);  // hosts may give frames beyond the block
     });
     if (done == frames) return;
     timeline.ApplyValues();

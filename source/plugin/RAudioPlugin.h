@@ -19,15 +19,15 @@
 #include "plugin/processing/RProcessingEntry.h"
 #include "values/RStoreContext.h"
 
-// The plug-in as its host sees it, whatever the host's format: parameters, sound, MIDI, state. The two doors
-// (hosts/vst2, hosts/vst3) drive it; the classes of adapter/ derive from it and fill in what it carries.
+// The plug-in as its host sees it, whatever the host's format: parameters, sound, MIDI and state. The
+// wrappers in hosts/ call it, and the classes in adapter/ derive from it and supply the effect.
 //
-// A host may call on any thread and in any order, with anything: what comes in passes a gate here (values,
-// samples, notes, the floating-point settings of the thread), and nothing behind doubts again.
+// A host may call any function on any thread, in any order, with any arguments. This class validates all of
+// them (values, samples, notes) and sets the thread's floating-point mode; all other code relies on that.
 //
-// Locks, in this order: the processing gate, the editor lock, the data lock, then those of the modulators.
-// The audio thread only tries the gate, and gives silence when somebody else has it. The host is told of
-// anything after all of them are released.
+// Lock order: processingGate, editorLock, dataLock, then the locks of the modulators. The audio thread only
+// tries the gate and outputs silence if another thread holds it; only a render waits. The host is notified
+// after all locks have been released.
 class RAudioPlugin : public REventTarget,
                      public RMIDIProcessor,
                      public RAutomationReceiver,
@@ -40,77 +40,80 @@ public:
         timeline.Connect(heldNotes);
     }
 
-    // --- What it is --------------------------------------------------------------------------------------
+    // --- Properties --------------------------------------------------------------------------------------
     const RString& GetProductName() const noexcept { return productName; }
     const RString& GetVendorName() const noexcept { return vendorName; }
     bool ReceivesMIDI() const noexcept { return receivesMIDI; }
     bool SendsMIDI() const noexcept { return sendsMIDI; }
-    // One name for each channel, group after group: the main group first, then the side-chains.
+    // One name for each channel, group by group: the main group first, then the side-chains.
     const RStringList& GetInputChannelNames() const noexcept { return inputChannelNames; }
     const RStringList& GetOutputChannelNames() const noexcept { return outputChannelNames; }
     int32_t GetGroupChannels() const noexcept { return defaultGroupChannels; }  // 2, or 8 for surround
-    // For hosts that know stereo only: leaves out the names beyond so many.
+    // For hosts that only support stereo: keeps no more than this many channel names.
     void LimitChannelNames(int32_t inputs, int32_t outputs, int32_t groupChannels);
 
-    // --- Its host ----------------------------------------------------------------------------------------
-    // The adapter outlives the plug-in. The name is "VST" or "VST3".
+    // --- The host ----------------------------------------------------------------------------------------
+    // The adapter must outlive the plug-in. The format name is "VST" or "VST3".
     void SetHostAdapter(RAudioPluginAdapter* adapter, const RString& formatName);
     const RString& GetHostFormatName() const noexcept { return hostFormatName; }
 
-    // What the host has of the plug-in's window: see RAudioPluginEditor.h.
+    // The host's interface to the plug-in window: see RAudioPluginEditor.h.
     class REditor;
-    // The editor wants another size, in pixels. False when it can't have it.
+    // Asks the host for another editor size, in pixels. Returns false if it can't be changed.
     bool ChangeEditorSize(int32_t width, int32_t height);
 
-    // The host's song. Set before a block, on its thread.
+    // The host's transport state. The host sets it before each block, on the audio thread.
     using Transport = RTransport;
     bool FollowsHostTime() const noexcept { return followsHostTime; }
     void SetTransport(const Transport& transport) noexcept { song.Follow(transport); }
 
     // --- Parameters --------------------------------------------------------------------------------------
-    // Numbered from 0, with values from 0 to 1. On any thread. A number without a parameter does nothing and
-    // answers 0 or an empty text.
+    // Parameters are numbered from 0 and have values from 0 to 1. Any thread may call these functions. If
+    // there is no parameter with the index, setters do nothing, and getters return 0 or an empty text.
     int32_t GetParameterCount() const noexcept { return parameters.Count(); }
     void SetParameter(int32_t index, double value) noexcept;
     void SetParameterIfChanged(int32_t index, double value) noexcept;
-    // On the audio thread, before a block: a point of the host's automation. The sound gets there on a
-    // straight line from the last one, see RTimeline. Switches and choices jump.
+    // Adds a point of host automation to the next block. Call on the audio thread, before the block. The
+    // sound gets there on a straight line from the last point (see RTimeline). Switches and choices jump.
     void SetParameterAt(int32_t frame, int32_t index, double value) {
         timeline.AddPoint(frame, index, value, GetParameterType(index) != RParameterType::Float,
                           GetLead(index));
     }
-    // Likewise, when the host sets a value where the next block begins, and may ask for it at once: the
-    // parameter has it from now on, and the sound when it gets there.
+    // For hosts that set a value for the start of the next block and may read it back at once. The parameter
+    // has the value immediately; the sound follows after the latency, when that block reaches the effect.
     void SetParameterWithBlock(int32_t index, double value) noexcept;
-    // What the parameters have now counts, and no longer what is on its way to them. On any thread.
+    // Keeps the present parameter values and drops automation that is still under way. Call on any thread.
     void DropAutomation() noexcept { changedParameters.AddAll(); }
-    // No block follows to take automation where it leads. On the audio thread, or while none plays.
+    // Applies all pending automation at once, because no further block follows. Call on the audio thread, or
+    // while nothing is being processed.
     void FinishAutomation() {
         const RSynchronizerLock data(dataLock);
         timeline.ApplyValues();
     }
-    // Who is connected to it instead of the plug-in hears MIDI within the block, at its frames, and knows
-    // which notes are held. With the data lock held. The part of the sound that depends on the receiver
-    // plays until there first (RCarriedProcessing::PlayUntilNow); -1: none does.
+    // Sends MIDI to the receiver at its exact frame within the block, together with the number of held notes.
+    // (A processor connected directly to this plug-in gets it before the block.) The receiver is called with
+    // the data lock held. Before each event, the part of the sound that depends on the receiver is computed
+    // up to that frame (RCarriedProcessing::PlayUntilNow); -1: no part depends on it.
     void ConnectWithinBlock(RMIDIProcessorBase& receiver, uint16_t channels = allChannels,
                             int32_t soundPart = -1) {
         heldNotes.Connect(receiver, channels, [this, soundPart] { PlayPartUntilNow(soundPart); });
     }
-    // Notes whose end the host does not tell have ended. On any thread: the next block begins with that.
+    // Ends all held notes when the next block begins, for hosts that don't send the note-offs. Any thread.
     void EndAllNotes() noexcept { timeline.EndAllNotes(); }
-    // With the data lock held. While a block is processed, the value counts from the present frame on.
+    // Call with the data lock held. While a block is processed, the value applies from the present frame on.
     void MoveParameter(int32_t index, double value) noexcept;
-    // Modulators move it for the moment, in each step of a block: that is heard and shown, while the
-    // parameter stays what it was set to. When they end, that counts again. With the data lock held.
+    // For modulators, in each step of a block: moves a parameter temporarily. The sound and the controls
+    // follow, but the set value stays as it is, and applies again after EndModulation. Hold the data lock.
     void ModulateParameter(int32_t index, double value) noexcept;
     void EndModulation(int32_t index) noexcept;
-    double GetParameter(int32_t index) const noexcept;  // what it was set to
-    double GetCurrent(int32_t index) const noexcept;    // what is heard
+    double GetParameter(int32_t index) const noexcept;  // the value that was set
+    double GetCurrent(int32_t index) const noexcept;    // the value in effect now, including modulation
     RString GetParameterName(int32_t index) const;
-    RString GetParameterID(int32_t index) const;  // "Band 1 - Tap 1 - Feedback", which stored settings use
+    RString GetParameterID(int32_t index) const;  // "Band 1 - Tap 1 - Feedback", as in stored settings
     RString GetParameterValueName(int32_t index) const;
     RString GetParameterValueNameFrom01(int32_t index, double value) const;
-    // The present value when the text means nothing, or false and no change.
+    // If the text can't be parsed, ParseParameterValueName returns the present value, and ReadValueText
+    // returns false and leaves `value` unchanged.
     double ParseParameterValueName(int32_t index, const RString& text) const;
     bool ReadValueText(int32_t index, const RString& text, double& value) const;
     RString GetParameterUnitsName(int32_t index) const;
@@ -120,113 +123,116 @@ public:
     const RHostParameters& GetParameters() const noexcept { return parameters; }
     RParameterDisplay& GetParameterDisplay() noexcept { return display; }
 
-    // For whatever changes many of them. It runs with the editor lock and the data lock held, and afterwards
-    // the host hears of those that have another value. The caller holds no lock.
+    // Changes many parameters at once. `change` runs with the editor lock and the data lock held. Afterwards
+    // the host is notified of the parameters whose values differ. Call without any lock.
     void ChangeParameters(const std::function<void()>& change);
-    std::vector<double> GetUserValues() const;  // by number
+    std::vector<double> GetUserValues() const;  // the set values, by parameter index
 
-    // The plug-in or its user changed a parameter: tells the host, and whoever learns from it.
+    // Call when the plug-in or its user has changed a parameter. Tells the host, and modulators that learn.
     void SendAutomation(int32_t index, double value) override;
-    // The user holds a control until the end, so that it is one change for the host. On the GUI thread.
+    // Call when the user takes hold of a control and when it is released, so that the host treats everything
+    // in between as one change. On the GUI thread.
     void BeginEdit();
     void EndEdit();
-    // The user has changed something that songs keep and the host knows no parameter of. On any thread.
+    // Call when the user has changed something that songs store but hosts have no parameter for. Any thread.
     void NoteEdit() noexcept;
-    // Tells the host that there is something to save, once the user has rested for so long: what he types or
-    // draws is one change. On the GUI thread, without any lock. The host may delete the plug-in then.
+    // Tells the host that there is something to save, once no such change has followed for
+    // `restMilliseconds`, so that typing or drawing counts as one change. Call on the GUI thread, without any
+    // lock. The host may delete the plug-in during the call.
     void ReportEdit(int32_t restMilliseconds);
-    // False for those of an effect whose band is not in use.
+    // Returns false for the parameters of an effect whose band is not in use.
     virtual bool IsParameterActive(int32_t) const { return true; }
 
     // --- Sound -------------------------------------------------------------------------------------------
-    // Rates below 100 Hz and counts below 0 (unset) change nothing. InitProcessing takes the rate over.
+    // Ignores rates below 100 Hz and counts below 0 (unset). A new rate takes effect with InitProcessing.
     void SetSampleRate(double rate) noexcept;
     void SetChannelCounts(int32_t inputs, int32_t outputs);
-    // After anything that processing is set up for has changed. Takes the locks; not on the audio thread
-    // while it processes.
+    // Prepares the processing again. Call after changing anything that it depends on. Takes all locks, so
+    // don't call it on the audio thread during a block.
     virtual void InitProcessing();
-    // Forgets all sound, fast; for a host that stops and starts again. On any thread: the next block does it.
+    // For a host that stops and starts again: clears all sound when the next block begins, fast. Any thread.
     void RequestReset() noexcept { entry.RequestReset(); }
-    // For a reset between two renders: then the old sound does not fade out either.
+    // For a reset between two renders: the next block starts without fading out the old sound.
     void ForgetPast() noexcept { entry.ForgetPast(); }
-    // What comes is written to a file. Nobody hears it now, so it waits for everything that on a stage would
-    // come later.
+    // Turn this on while the output is written to a file. Processing then waits for work that would otherwise
+    // be done later on another thread, such as loading a preset.
     void SetRendering(bool isOn) noexcept { isRendering = isOn; }
     bool IsRendering() const noexcept { return isRendering; }
-    // When the user has had enough of a sound: all of it ends, and the host is told the latency once more.
+    // Ends all sound at the user's request, and reports the latency to the host again.
     void Panic();
 
-    // On any thread.
+    // Call on any thread.
     int32_t GetHostLatency() const noexcept { return entry.GetLatency(); }  // in frames of the host
     int32_t GetHostTailSize() const;                                        // likewise; -1: unknown
 
-    // One block of the host, on its audio thread. A table holds groups of 8 pointers, null where the host
-    // gave nothing; inputs are never written to. With `replacing` the outputs are written whatever happens,
-    // else the result is added to them.
+    // Processes one block of the host, on its audio thread. The tables hold groups of 8 channel pointers,
+    // which are null where the host gave no buffer. Inputs are never written to. With `replacing`, the
+    // outputs are always overwritten, even if something fails; otherwise the result is added to them.
     static constexpr int32_t groupStride = RChannelLayout::groupStride;
     static constexpr int32_t maximalGroupCount = RChannelLayout::maximalGroupCount;
     void ProcessHostBuffers(const float* const* inputs, float* const* outputs, int32_t frames,
                             bool replacing) noexcept;
 
     void SetBypass(bool isOn) noexcept { entry.SetBypass(isOn); }
-    // On the audio thread, before a block: it counts from this frame on.
+    // Call on the audio thread before a block: the bypass changes at this frame.
     void SetBypassAt(int32_t frame, bool isOn) { entry.SetBypassAt(frame, isOn); }
-    void ChangeBypass(bool isOn);  // by the user: the host hears of it
+    void ChangeBypass(bool isOn);  // by the user; also tells the host
     bool IsBypassed() const noexcept { return entry.IsBypassed(); }
 
     using ProcessingChoices = RProcessingChoices;
     ProcessingChoices GetProcessingChoices() const;
     void SetProcessingChoices(const ProcessingChoices& newChoices);
-    // The factor that made the output as loud as the input when that last had sound.
+    // Returns the factor that made the output as loud as the input when there last was sound.
     double GetAutoGain() const noexcept { return entry.GetAutoGain(); }
-    // Takes that over for good. False when there is no parameter for it, or nothing was heard yet.
+    // Moves that factor into the output gain for good. Returns false if there is no parameter for it, or if
+    // no sound has been measured yet.
     virtual bool ApplyAutoGain() { return false; }
 
-    // For an editor, on the GUI thread: something besides parameters is new.
+    // Posted to the GUI thread, for editors, when something other than parameters has changed.
     REvent<ROnNotifyParams> settingsChanged;
 
     // --- State -------------------------------------------------------------------------------------------
-    // The whole plug-in, in both directions. Saving changes nothing that one hears. False, or an exception,
-    // when it failed: a document that cannot be loaded leaves the present state as it was.
+    // Saves or loads the whole plug-in. Saving doesn't affect the sound. Returns false or throws on failure;
+    // if a document can't be loaded, the present state stays as it was.
     virtual bool Store(const RStoreContext&) { return true; }
 
 protected:
-    // --- What derived classes fill in, besides RCarriedProcessing ----------------------------------------
-    // With all locks held: prepares what is carried for the layout and the rate that hold now.
+    // --- Overridden by derived classes, besides RCarriedProcessing ---------------------------------------
+    // Called with all locks held: prepares the carried processing for the present layout and sample rate.
     virtual void PrepareCarriedProcessing() {}
-    virtual int32_t GetLatency() const { return 0; }    // of what is carried, in frames of the processing
+    virtual int32_t GetLatency() const { return 0; }    // of the carried processing, in its own frames
     virtual int32_t GetTailSize() const { return -1; }  // likewise; -1: unknown. On any thread
-    // So many frames of the host earlier than others a parameter has to move, since the sound follows it
-    // late.
+    // Returns by how many frames of the host this parameter must change earlier than others, because the
+    // sound follows it late.
     virtual int32_t GetLead(int32_t /*index*/) const noexcept { return 0; }
-    // On the audio thread before each block, without any lock: what could not wait for another thread. A
-    // block of the host goes on at this frame, and is to end where the next such thing is due; INT32_MAX:
-    // nowhere.
+    // Does pending work that can't be left to another thread. Called on the audio thread, without any lock,
+    // before each part of a host block; the part begins at `frame`. Returns the frame where more such work is
+    // due, so that the part can end there; INT32_MAX: none.
     virtual int32_t PerformPending(int32_t /*frame*/) { return INT32_MAX; }
 
-    // For a host with stereo or with surround channels. One input group is the main one, the others are
-    // side-chains.
+    // Makes the names for stereo or surround channels. Input groups after the first one are side-chains.
     void SetChannelNames(int32_t inputGroups, bool isSurround);
 
-    // What the user has changed is gone: the host loads something else.
+    // Forgets an edit that hasn't been reported yet (NoteEdit), because the host loads something else.
     void ForgetEdit() noexcept { editedMilliseconds = notEdited; }
 
-    // With the data lock held: the carried processing has taken over so much of the automatic gain.
+    // Call with the data lock held, when the carried processing has taken over part of the automatic gain.
     void HandOverAutoGain(double factor) noexcept { entry.HandOverAutoGain(factor); }
 
     const RChannelLayout& GetChannelLayout() const noexcept { return entry.GetSetup().layout; }
     double GetProcessingRate() const noexcept;
 
-    // Changes much at once, as loading does: with all locks held, so that meanwhile the host gets silence.
-    // Then everything is prepared anew, which ends all echoes, and the host is told what it has to know.
-    // Within another such change the outer one does that.
+    // Makes a large change, such as loading, with all locks held; meanwhile the host gets silence. Then
+    // prepares the processing again, which ends all echoes, and tells the host what it has to know. A change
+    // within another one leaves that to the outer one.
     void ChangeSettings(const std::function<void()>& change);
-    // What such a change needs and takes long to make is made before, without a lock. The swap puts it in
-    // place within the change, and what it replaces goes together with the swap, after the locks.
+    // Creates what the next setup needs, if that takes long, without a lock and before ChangeSettings. The
+    // returned function swaps it in during the change. The replaced objects are deleted together with that
+    // function, after the locks have been released.
     using Swap = std::function<void()>;
     virtual Swap MakeReady(const RProcessingSetup& next);
     RProcessingSetup MakeSetup(const ProcessingChoices& wanted) const;
-    // When GetLatency has a new answer and nothing else changed. Not with a lock held.
+    // Call when GetLatency returns a new value and nothing else has changed. Don't call with a lock held.
     void UpdateLatency();
 
     void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) override;
@@ -244,15 +250,15 @@ protected:
     bool sendsMIDI = false;
     bool followsHostTime = true;
 
-    ProcessingChoices choices;  // with the data lock held
+    ProcessingChoices choices;  // changed with all locks held, read with the editor lock or the data lock
     RHostParameters parameters{this};
     RParameterDisplay display{parameters};
 
 private:
-    void PlayPartUntilNow(int32_t part);  // in a block
+    void PlayPartUntilNow(int32_t part);  // if a block is being processed
     template <class Change>
     void ChangeNow(int32_t index, const Change& change) noexcept;  // at the present frame of a block
-    int32_t CountHostChannels() const noexcept;                    // of a group
+    int32_t CountHostChannels() const noexcept;                    // in one group
     void PrepareProcessing();
     void ReportLatency();
     bool IsAnotherValue(int32_t index, double value) const noexcept;
@@ -266,16 +272,16 @@ private:
     RHeldNotes heldNotes;
     RParameterGlides glides{changedParameters};
     RProcessingEntry entry{*this, glides, song, timeline};
-    bool isInBlock = false;  // with the data lock held
+    bool isInBlock = false;  // guarded by the data lock
     std::atomic<bool> isRendering = false;
     std::atomic<double> hostSampleRate = 44100;
-    std::atomic<int32_t> hostInputChannels = -1;  // -1: the host has not told yet
+    std::atomic<int32_t> hostInputChannels = -1;  // -1: the host hasn't set it yet
     std::atomic<int32_t> hostOutputChannels = -1;
     std::atomic<int32_t> reportedLatency = 0;
     static constexpr int64_t notEdited = -1;
-    std::atomic<int64_t> editedMilliseconds = notEdited;  // since the host was told last
-    bool isChangingSettings = false;                      // with the gate held
-    bool isPrepared = false;  // likewise; without memory it is not, and gives silence
+    std::atomic<int64_t> editedMilliseconds = notEdited;  // time of the last unreported edit
+    bool isChangingSettings = false;                      // guarded by the gate
+    bool isPrepared = false;  // likewise; false if memory ran out: the output is silent then
 
     RAudioPluginAdapter* hostAdapter = nullptr;
     RString hostFormatName;

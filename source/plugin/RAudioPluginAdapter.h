@@ -3,25 +3,25 @@
 #include <array>
 #include <cstdint>
 
-// The host, as the plug-in calls it: one for each format of host. The plug-in holds none of its locks during
-// such a call, since hosts answer some of them with a call of their own.
+// The host, as the plug-in calls it. Each host format implements it. The plug-in holds none of its locks
+// during a call, because some hosts answer with a call of their own.
 class RAudioPluginAdapter {
 public:
-    // A parameter was changed by the plug-in or its user, not by the host. On any thread.
+    // Called when the plug-in or its user, not the host, has changed a parameter. On any thread.
     virtual void SendAutomation(int32_t index, double value) = 0;
     virtual void SendBypassAutomation(bool) {}
-    // The user holds a control, and lets it go: whatever values are sent in between, for each parameter it is
-    // one change. On the GUI thread.
+    // Called when the user takes hold of a control and when it is released. All values sent in between are
+    // one change of each parameter. On the GUI thread.
     virtual void BeginEdit() {}
     virtual void EndEdit() {}
-    // There is something to save that the host knows no parameter of. On the GUI thread. Hosts save at once,
-    // or delete the plug-in.
+    // Called when there is something to save that is not a host parameter. On the GUI thread. Some hosts save
+    // at once, or delete the plug-in, during the call.
     virtual void ReportEdit() {}
-    // A MIDI message for the host, at a frame of the block that is being processed. On any thread.
+    // Sends a MIDI message to the host, at a frame of the block that is being processed. On any thread.
     virtual void GenerateMIDIEvent(int32_t frame, const std::array<uint8_t, 4>& message) = 0;
-    // RAudioPlugin::GetHostLatency has a new answer.
+    // Called when RAudioPlugin::GetHostLatency returns a new value.
     virtual void ReportLatency() = 0;
-    // The editor wants another size, in pixels. False when the host refuses.
+    // Asks for another editor size, in pixels. Returns false if the host refuses.
     virtual bool ChangeEditorSize(int32_t width, int32_t height) = 0;
 
 protected:

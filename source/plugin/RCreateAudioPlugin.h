@@ -4,6 +4,6 @@
 
 #include "plugin/RAudioPlugin.h"
 
-// Makes the plug-in that a library offers to its hosts; null when it can't be made. Each library defines it:
-// Varnelle.dll the product, tests what they need.
+// Creates the plug-in that a library offers to its hosts; null if that fails. Each library defines this
+// function: Varnelle.dll creates the product, and tests create what they need.
 std::unique_ptr<RAudioPlugin> RCreateAudioPlugin();

@@ -23,7 +23,7 @@ constexpr int64_t intervalSeconds = 7 * 86'400;
     RThrow(RException::Network, "Could not access the preset exchange server.");
 }
 
-// -1 without one. The next one must be a number, too.
+// Returns -1 if there is none. The upper limit leaves room for the next index.
 int64_t GetExchangeIndex(const RXMLItem& item) {
     const RString* const text = item.FindAttribute("ExchangeIndex");
     return text ? std::clamp<int64_t>(text->ToInteger(), -1, std::numeric_limits<int32_t>::max() - 1) : -1;
@@ -45,7 +45,7 @@ RString ReadReply(RStream& reply) {
     return RString::FromUTF8(*text.GetBuffer()).Trimmed();
 }
 
-// There have never been so many, and they would all go into the user's file.
+// Rejects absurdly many presets, because all of them would go into the user's file.
 void CheckCount(RXMLItem& published) {
     constexpr int32_t mostPresets = 10'000;
     int32_t count = 0;
@@ -54,7 +54,7 @@ void CheckCount(RXMLItem& published) {
         if (item->GetName().EqualsNoCase("preset") && ++count > mostPresets) ThrowNoAccess();
 }
 
-// What has been published; throws when there is nothing to be had.
+// Returns what has been published; throws if the server has nothing.
 RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) {
     RHTTPStream server;
     Post(server, {{"id", kind}, {"cmd", "receive"}});
@@ -66,8 +66,8 @@ RXMLItem Receive(const RString& kind, const std::function<void()>& onConnected) 
     return published;
 }
 
-// Takes out what came with an earlier exchange, and presets without a name. Their folders go, too: the user
-// may have deleted them. Gives the index of the rest.
+// Removes the presets of earlier exchanges and those without a name. Also removes folders without presets,
+// because the user may have deleted them. Returns the exchange index for the rest.
 int32_t KeepNewPresets(RXMLItem& published, int64_t lastIndex) {
     int64_t highest = 0;
     RXMLItemTreeIterator items(published);
@@ -84,7 +84,7 @@ int32_t KeepNewPresets(RXMLItem& published, int64_t lastIndex) {
     return static_cast<int32_t>(highest + 1);
 }
 
-// Names like "Preset 12" say that their user does not care.
+// Names like "Preset 12" show that their user doesn't care about them.
 bool IsWorthSending(const RXMLItem& preset) {
     const RString name = preset.GetAttribute("name");
     return !preset.FindAttribute("ExchangeIndex") && !name.IsEmpty() && name.FindNoCase("preset") < 0;
@@ -122,7 +122,7 @@ bool RPresetExchange::IsDue(const RXMLItem& presets, const RDateTime& now) {
         const RDateTime last = RDateTime::Parse(presets.GetRequiredAttribute("LastOnlineExchange"));
         return now.GetTotalSeconds() - last.GetTotalSeconds() > intervalSeconds;
     } catch (const RException&) {
-        return true;  // never, or nobody knows when
+        return true;  // no exchange yet, or an unreadable date
     }
 }
 
@@ -134,7 +134,7 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
     const RString exchanging = "Performing online preset exchange";
 
     if (RWebSettings::host.IsEmpty()) ThrowNoAccess();
-    const RXMLItem own = *store.Read();  // before all else: where this fails, nothing can be kept
+    const RXMLItem own = *store.Read();  // must come first: if this fails, nothing can be saved
     const RString start = RDateTime::Now().ToText();
     report(searching, 0);
     RXMLItem published;
@@ -154,7 +154,7 @@ int32_t RPresetExchange::ExchangeOnline(const RPresetStore& store, const Progres
 
     int32_t added = 0;
     store.Change([&](RXMLItem& presets) {
-        // One by one: the user may have made more of them meanwhile.
+        // Marks the presets one by one, because the user may have added others meanwhile.
         if (isOffering) RMarkOfferedPresets(presets, own);
         added = RMergePresets(presets, published, index);
         presets.SetAttribute("LastOnlineExchange", start);

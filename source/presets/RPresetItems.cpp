@@ -13,7 +13,7 @@
 
 namespace {
 
-// Far more than any settings need. A few kilobytes from elsewhere could otherwise fill the host's memory.
+// Far more than any settings need. A few kilobytes from outside could otherwise fill the host's memory.
 constexpr int64_t largestDocument = 16 << 20;
 
 bool IsPreset(const RXMLItem& item) {
@@ -43,13 +43,13 @@ void Compress(RXMLItem& preset) {
     RXMLItem packed(preset.GetName());
     packed.WriteBinaryValue(document, false);
     packed.SetAttribute("compressed", "1");
-    // These must be seen without unpacking.
+    // These must be readable without unpacking.
     for (const RString& name : {RString("name"), RString("ExchangeIndex")})
         if (const RString* const value = preset.FindAttribute(name)) packed.SetAttribute(name, *value);
     preset.Assign(packed);
 }
 
-// Presets of one folder, to be found by their names. Of those without one only a whole copy is the same.
+// The presets of one folder, by name. Presets without a name only match identical ones.
 class KnownPresets {
 public:
     explicit KnownPresets(const RXMLItem& folder) {
@@ -72,7 +72,7 @@ private:
     std::vector<RXMLItem> nameless;
 };
 
-// FNV-1a, which songs rely on.
+// FNV-1a. Songs contain these numbers, so the algorithm must not change.
 class KeyHash {
 public:
     template <class Text>
@@ -106,7 +106,7 @@ ItemMap MapFolders(const RXMLItem& folder) {
     return MapItems(folder, "Directory");
 }
 
-// Its settings without its name. A damaged one stays as it is.
+// Returns the settings without the name. A damaged preset stays packed.
 RXMLItem GetSettings(const RXMLItem& preset) {
     RXMLItem settings(preset);
     try {
@@ -117,7 +117,7 @@ RXMLItem GetSettings(const RXMLItem& preset) {
     return settings;
 }
 
-// All that the folder held before, in its order, and perhaps more.
+// Returns true if the folder still has all the items that it had before, in the same order. It may have more.
 bool StillHolds(const RXMLItem& folder, const RXMLItem& before) {
     const auto &now = folder.GetSubItems(), &held = before.GetSubItems();
     if (held.empty()) return now.empty();
@@ -127,7 +127,7 @@ bool StillHolds(const RXMLItem& folder, const RXMLItem& before) {
     return found == held.size();
 }
 
-// With a name that was not there before.
+// Finds the folder by its contents, among those with a name that wasn't there before.
 RXMLItem* FindRenamedFolder(const RXMLItem& parent, const RXMLItem& folder) {
     RXMLItemIterator candidates(parent, "Directory");
     while (RXMLItem* const candidate = candidates.Next())
@@ -200,11 +200,11 @@ RXMLItem* RFindAgain(RXMLItem& root, const RXMLItem& item) {
 
     const std::vector<RXMLItem*> namesakes = FindNamesakes(*folder, item);
     const std::vector<RXMLItem*> before = FindNamesakes(*item.GetParent(), item);
-    // Others may have changed what is in it, so its name tells.
+    // Others may have changed its contents, so the name decides.
     const bool hasName = item.FindAttribute("name") || !IsPreset(item);
     if (hasName && namesakes.size() == 1 && before.size() == 1) return namesakes.front();
 
-    // Where the name is not its own, it must be the same; of several, the one at its place.
+    // If the name isn't unique, the contents must match. Of several, prefers the one in the same place.
     const auto isSame = [&](const RXMLItem* candidate) { return RIsSameItem(*candidate, item); };
     const auto place = static_cast<size_t>(std::ranges::find(before, &item) - before.begin());
     if (place < namesakes.size() && isSame(namesakes[place])) return namesakes[place];

@@ -22,12 +22,12 @@ const RXMLItem& GetRoot(const RXMLItem& item) {
     return item.GetParent() ? GetRoot(*item.GetParent()) : item;
 }
 
-// Where the object was when the preset was made means nothing now.
+// Removes the index of the preset that was present when this one was saved.
 void ForgetPlace(RXMLItem& settings) {
     settings.RemoveAttribute("CurrentPresetIndex");
 }
 
-// The index is -1 when it is none of the presets.
+// Returns the index -1 if the item isn't one of the presets.
 RPresetPlace FindPlace(const RXMLItem& preset) {
     const Presets presets = RCollectPresets(GetRoot(preset));
     const auto place = std::ranges::find(presets, &preset);
@@ -35,7 +35,7 @@ RPresetPlace FindPlace(const RXMLItem& preset) {
             RGetPresetKey(preset), RGetSettingsKey(preset)};
 }
 
-// The one with that key that is nearest to the index; -1: there is none.
+// Returns the preset with this key that is nearest to the index, or -1 if there is none.
 int32_t FindNearest(const Presets& presets, int32_t index, int64_t key, int64_t (*getKey)(const RXMLItem&)) {
     int64_t found = -1;
     for (int64_t candidate = 0; candidate < std::ssize(presets); ++candidate)
@@ -45,7 +45,7 @@ int32_t FindNearest(const Presets& presets, int32_t index, int64_t key, int64_t 
     return static_cast<int32_t>(found);
 }
 
-// The index of a preset by now; -1: it is gone.
+// Returns the present index of a preset, or -1 if it is gone.
 int32_t FindIndex(const Presets& presets, const RPresetPlace& place) {
     if (place.key == 0) return place.index >= 0 && place.index < std::ssize(presets) ? place.index : -1;
     const int32_t found = FindNearest(presets, place.index, place.key, &RGetPresetKey);
@@ -53,7 +53,7 @@ int32_t FindIndex(const Presets& presets, const RPresetPlace& place) {
     return FindNearest(presets, place.index, place.settingsKey, &RGetSettingsKey);
 }
 
-// As it will stand in the file, so that its key is the same there. And others need not wait for that.
+// Packs the preset as the file will have it, for the same key. Done early, so that others don't wait for it.
 RXMLItem Pack(const RXMLItem& preset) {
     RXMLItem folder;
     folder.AppendSubItem("preset")->Assign(preset);
@@ -61,8 +61,8 @@ RXMLItem Pack(const RXMLItem& preset) {
     return *folder.GetSubItems().front();
 }
 
-// Where stepping begins. In place of a preset that is gone, there is the one behind it now. A new instance
-// begins in front of the first. Old versions have kept the index alone.
+// Returns the index from which to step. A preset that is gone is replaced by the one that follows it now. A
+// new instance starts before the first preset. Old versions stored only the index.
 int64_t FindStart(const Presets& presets, const RPresetPlace& place, int32_t offset) {
     if (place.key == 0) return place.isOfSong && place.index >= 0 ? place.index : -(offset > 0);
     const int32_t found = FindIndex(presets, place);
@@ -97,7 +97,7 @@ bool RPresetManager::IsListed(const RXMLItem& preset) const {
     try {
         return target.fits(RDecodePreset(preset));
     } catch (const RException&) {
-        return false;  // a damaged one has no picture
+        return false;  // a damaged preset has no picture
     }
 }
 
@@ -116,7 +116,7 @@ bool RPresetManager::LoadPresetByOffset(int32_t offset) {
             LoadPreset(preset);
             return true;
         } catch (const RException& exception) {
-            failure = exception;  // who steps from the stage can't do anything about a damaged preset
+            failure = exception;  // a damaged preset must not stop a musician on stage
         }
     }
     if (failure) throw *failure;

@@ -9,24 +9,24 @@
 #include "presets/RPresetStore.h"
 #include "values/RPresetPlace.h"
 
-// Lets an object have presets: a plug-in, a band, a modulator, a drawn shape. It steps through them, loads
-// any or a mixture of them, and keeps the object's present settings as a new one.
+// Manages the presets of an object: a plug-in, a band, a modulator, a drawn shape. Steps through them, loads
+// one of them or a mixture, and saves the object's present settings as a new one.
 //
 //     RPresetManager presets{"Varnelle", {.load = [this](RXMLItem& settings) { LoadSettings(settings); },
 //                                         .save = [this](RXMLItem& settings) { SaveSettings(settings); }}};
 //     presets.LoadPresetByOffset(1);
 //
-// On any thread but that of the sound, and without any lock: it reads the file anew each time.
+// Call on any thread except the audio thread, and without any lock, because each call reads the file.
 class RPresetManager : public RObject {
 public:
-    // The object. It takes its locks itself, for as long as it changes, and throws when it can't load
-    // settings.
+    // The object that has the presets. Its functions take their locks themselves, only while the object
+    // changes. `load` throws if the settings can't be loaded.
     struct Target {
         std::function<void(RXMLItem& settings)> load;
         std::function<void(RXMLItem& settings)> save;
-        // For presets that have pictures in place of names: which of them are for this object.
+        // For presets with pictures in place of names: returns true if a preset is for this object.
         std::function<bool(const RXMLItem& settings)> fits = {};
-        // For one that stores it with its settings itself.
+        // For an object that stores the present preset together with its settings.
         RPresetPlace* currentPreset = nullptr;
         bool isExchanged = false;  // with other users, by RPresetExchange
     };
@@ -38,45 +38,45 @@ public:
     const RPresetStore& GetStore() const noexcept { return store; }
     bool IsExchanged() const noexcept { return target.isExchanged; }
 
-    // The place of the present preset in RCollectPresets of the whole file; somewhere else when others have
-    // changed that. The object keeps it with its settings.
+    // The index of the present preset among all presets of the file (RCollectPresets). It is out of date if
+    // others have changed the file. The object stores it with its settings.
     int32_t GetCurrentPresetIndex() const { return RReadField(current->index); }
     void StoreCurrentPresetIndex(const RStoreContext& context) { current->Store(context); }
-    // The present preset in a file that the store has read; null: it isn't there any more.
+    // Finds the present preset in a file that the store has read; null if it is gone.
     const RXMLItem* FindCurrentPreset(const RXMLItem& file) const;
     void SetCurrentPreset(const RPresetPlace& place);
 
-    // Whether the user sees it in the list of presets. Those that he doesn't see are neither stepped to nor
-    // chosen by chance, nor are they in a mixture.
+    // Returns true if the user sees the preset in the list. All others are left out when stepping, when
+    // choosing at random, and in mixtures.
     bool IsListed(const RXMLItem& preset) const;
 
-    // False when there are no presets, or none that can be read. A damaged preset throws; stepping passes it
-    // over and throws when all are. Where the present preset is gone, stepping goes on from its neighbours;
-    // before any was loaded, it begins with the first or the last one.
-    bool LoadPresetByOffset(int32_t offset);  // goes round
+    // Return false if there are no presets, or none can be read. A damaged preset throws; stepping skips it,
+    // and throws only if all are damaged. If the present preset is gone, stepping continues from its
+    // neighbours. Before any preset has been loaded, it starts with the first or the last one.
+    bool LoadPresetByOffset(int32_t offset);  // wraps around
     bool LoadRandomPreset();
-    // One of a file that the store has read. Stepping goes on from there, or else from where it was.
+    // Loads a preset from a file that the store has read. With `goesThere`, stepping continues from there.
     void LoadPreset(const RXMLItem& preset, bool goesThere = true);
-    // Gives the weight of the mixture; 0 when there was nothing to mix.
+    // Loads a mixture of presets. Returns its weight, or 0 if there was nothing to mix.
     int32_t GenerateRandomSettingsFromPresets();
-    // The same for those who load it themselves, with a lock held for more than that.
+    // Returns the mixture without loading it, for callers that load it together with other changes.
     RPresetMixture MixPresets() const;
-    bool CanMix() const;  // there are two of them at least
+    bool CanMix() const;  // true if there are at least two presets
 
-    // Without a name, the new preset is one of those that have none.
+    // The name may be empty: some presets have a picture instead.
     void AddCurrentAsPreset(const RString& name);
-    // The same from a list of presets, for who can't wait: other programs may hold the file. It takes the
-    // settings as they are, and gives the work that saves them, for any thread, even when the manager is
-    // gone. The user goes on from what he has saved: the answer is for SetCurrentPreset. The folder or the
-    // preset is one of a file that the store has read.
+    // For lists of presets, which can't wait while other programs hold the file. These functions take the
+    // settings as they are now, and return a function that saves them. It may run on any thread, even after
+    // the manager has been deleted. Pass its result to SetCurrentPreset, so that stepping continues from the
+    // saved preset. `folder` and `preset` are items of a file that the store has read.
     using Item = std::shared_ptr<const RXMLItem>;
     using Saving = std::function<RPresetPlace()>;
     [[nodiscard]] Saving AddPreset(const Item& folder, const RString& name) const;
     [[nodiscard]] Saving ReplacePreset(const Item& preset) const;
 
-    // For an editor, on the GUI thread: a preset has been loaded.
+    // Posted to the GUI thread, for editors, when a preset has been loaded.
     REvent<ROnNotifyParams> presetLoaded;
-    RCallback<ROnNotifyParams> ends;  // what shows them closes
+    RCallback<ROnNotifyParams> ends;  // windows that show the presets close then
 
 private:
     std::shared_ptr<const RXMLItem> ReadOrNothing() const;

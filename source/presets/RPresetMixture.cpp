@@ -34,7 +34,7 @@ int32_t GetMergeCount(int32_t presetCount, bool isMulti) {
     return std::clamp(static_cast<int32_t>(std::pow(presetCount, 0.3333)), 1, 5);
 }
 
-// Takes one out that is not damaged; nothing when there is none.
+// Removes a random candidate and returns it. Skips damaged presets. Returns nothing if none is left.
 std::optional<RXMLItem> DrawPreset(std::vector<RXMLItem*>& candidates) {
     while (!candidates.empty()) {
         const auto chosen = candidates.begin() + RRandom::GetIndex(static_cast<int32_t>(candidates.size()));
@@ -95,7 +95,7 @@ RPresetMixture RMixPresets(const RXMLItem& presets, const RPresetFilter& isWante
     RPresetMixture mixture{pool.isMulti ? weight * weight : weight, *first};
     for (int32_t merge = GetMergeCount(count, pool.isMulti); merge > 0; --merge)
         if (std::optional<RXMLItem> other = DrawPreset(candidates)) RRandomMerge(mixture.settings, *other);
-    // Nobody has made a simple editor for these settings.
+    // Shows the whole editor, because no simple one was made for these settings.
     mixture.settings.GetOrCreateSubItem("ActivePreset")->SetAttribute("Edit", "1");
     return mixture;
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Old versions kept the file one folder higher. Its presets join those that are here, once there are any.
+// Old versions kept the file one folder higher. Merges its presets into the present file, once that exists.
 void AdoptOlderFile(const RSharedXMLFile& file) {
     const RString& path = file.GetPath();
     const RString older =
@@ -30,11 +30,11 @@ void AdoptOlderFile(const RSharedXMLFile& file) {
             file.Change([&](RXMLItem& presets) { merge(presets); });
         RFile::DeleteFile(older);
     } catch (const RException&) {
-        // It stays, and the next one tries again.
+        // The old file stays, and the next call tries again.
     }
 }
 
-// The files that were read last, for all plug-ins of the process.
+// Keeps the files that were read last, for all plug-ins of the process.
 class KnownFiles {
 public:
     using Presets = std::shared_ptr<const RXMLItem>;
@@ -84,7 +84,7 @@ std::shared_ptr<const RXMLItem> RPresetStore::Read() const {
     return presets;
 }
 
-// The root names the kind. Old versions left it out for subfolders.
+// The name of the root tells the kind of presets. Old versions left it out for subfolders.
 void RPresetStore::ExportFolder(const RXMLItem& folder, const RString& path) const {
     RXMLItem exported(folder);
     exported.SetName(GetRootName());
@@ -104,7 +104,7 @@ std::shared_ptr<const RXMLItem> RPresetStore::ImportFolder(const RString& path) 
         RThrow("File \"{0}\" contains presets for something else.", path);
     if (!isOwn && !root.EqualsNoCase("Directory") && RCollectPresets(*folder).empty())
         RThrow("File \"{0}\" does not contain any presets.", path);
-    RCompressPresets(*folder);  // not while others wait for the user's file
+    RCompressPresets(*folder);  // now, so that others don't have to wait later
     return folder;
 }
 

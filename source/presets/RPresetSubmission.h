@@ -3,7 +3,7 @@
 #include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
-// What a user may tell about himself when he sends a preset to the maker. Anything may be empty.
+// What users may say about themselves when they send a preset to the maker. All fields may be empty.
 struct RPresetAuthor {
     RString name{};
     RString email{};
@@ -11,6 +11,6 @@ struct RPresetAuthor {
     RString notes{};
 };
 
-// Offers settings of the plug-in as a preset for everybody, and waits until the maker's server has them. The
-// message of what it throws is for the user.
+// Sends settings to the maker's server, as a preset for all users, and waits until they have arrived.
+// Exceptions have a message for the user.
 void RSubmitPreset(const RString& productName, const RXMLItem& settings, const RPresetAuthor& author);

@@ -15,7 +15,7 @@ RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std:
         const auto loadInto = [&](RStepSequence& target) {
             target.StorePreset(RStoreContext::Load(settings), true);
         };
-        RStepSequence attempt = steps;  // they are heard: a damaged preset changes nothing
+        RStepSequence attempt = steps;  // tries a copy first, so that a damaged preset changes nothing
         loadInto(attempt);
         {
             const RSynchronizerLock guard(lock);

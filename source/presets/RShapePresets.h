@@ -5,9 +5,9 @@
 #include "dsp/generators/RSignalGenerator.h"
 #include "presets/RPresetManager.h"
 
-// The presets of what a user draws:
+// The presets for shapes that a user draws:
 //
 //     RPresetManager presets = RMakeShapePresets(generator);
 RPresetManager RMakeShapePresets(RSignalGenerator& generator);
-// The lock is that of who plays the steps; null: nobody does.
+// The lock is that of the code that plays the steps; null if nothing plays them.
 RPresetManager RMakeShapePresets(RStepSequence& steps, RSynchronizer* lock, std::function<void()> onLoaded);

@@ -10,7 +10,7 @@ using Result = RSystemClipboard::Result;
 static void Check(Result result, const RString& notOpened) {
     if (result == Result::Done) return;
     if (result == Result::NotOpened) RThrowSystemError(notOpened);
-    if (result == Result::NoData) RThrow("No data present in clipboard.");  // the system calls it no failure
+    if (result == Result::NoData) RThrow("No data present in clipboard.");  // the system sets no error then
     if (result == Result::NoMemory) RThrowSystemError("System memory error occurred.");
     RThrowSystemError("Error accessing clipboard.");
 }
@@ -35,7 +35,7 @@ constexpr int32_t narrowTextFormat = 1;
 void RSetClipboardText(const RString& text) {
     const std::u16string units = text.ToWide();
     const char* const bytes = reinterpret_cast<const char*>(units.c_str());
-    const size_t byteCount = (units.size() + 1) * sizeof(char16_t);  // the final 0 belongs to the format
+    const size_t byteCount = (units.size() + 1) * sizeof(char16_t);  // the format includes the final 0
     RSetClipboardData(wideTextFormat, std::make_shared<const std::string>(bytes, byteCount));
 }
 

@@ -5,11 +5,11 @@
 #include "foundation/texts/RString.h"
 #include "streams/RMemoryStream.h"
 
-// The system's clipboard, as bytes in formats known by their numbers. What fails throws with the system's
-// reason.
-int32_t RRegisterClipboardFormat(const RString& name);  // the same number for the same name, in every program
-void RSetClipboardData(int32_t format, const RSharedBuffer& bytes);  // no bytes: the clipboard stays as it is
-RSharedBuffer RGetClipboardData(int32_t format);  // the system may have put some bytes behind the data
+// The system's clipboard. Data is read and written as bytes, in a format that is identified by a number. If a
+// call fails, it throws, with the system's message if there is one.
+int32_t RRegisterClipboardFormat(const RString& name);  // gives each name the same number in all programs
+void RSetClipboardData(int32_t format, const RSharedBuffer& bytes);  // does nothing if there are no bytes
+RSharedBuffer RGetClipboardData(int32_t format);  // the system may add some bytes after the data
 
 void RSetClipboardText(const RString& text);
 RString RGetClipboardText();

@@ -18,10 +18,10 @@ std::vector<RDisk::Entry> ListEntries(const RString& folder) {
     return RDisk::List(folder.ToWide());
 }
 
-// What a save writes to until it is done: "~Talvore-01234567.tmp".
+// Save writes to a temporary file first: "~Talvore-01234567.tmp".
 constexpr char16_t unfinishedStart[] = u"~Talvore-";
 
-// A host that was killed has left its file. Another one that is saving just now has a young file.
+// Deletes temporary files of hosts that were killed. A recent one may belong to a host that is saving now.
 void DeleteAbandonedFiles(const RString& folder) {
     for (const RDisk::Entry& entry : RDisk::List(folder.ToWide())) {
         if (!entry.name.starts_with(unfinishedStart) || !entry.name.ends_with(u".tmp")) continue;
@@ -30,12 +30,12 @@ void DeleteAbandonedFiles(const RString& folder) {
     }
 }
 
-// Names like ".x" and "..x" are hidden from lists; ".git" is not.
+// Lists omit names like ".x" and "..x", but not ".git".
 bool IsHidden(const RString& name) {
     return name[0] == u'.' && (name.Length() <= 2 || name[1] == u'.');
 }
 
-// `listedFolder` is the folder as the list names it.
+// `listedFolder` is the path of the folder as it appears in the list.
 void ListFolder(const RString& folder, const RString& listedFolder, const RFileSelection& selection,
                 RStringList& list) {
     RFile::Enumerator entries(folder, selection.recursive || selection.folders, selection.files,
@@ -51,10 +51,10 @@ void ListFolder(const RString& folder, const RString& listedFolder, const RFileS
 }  // namespace
 
 void RFile::Save(const RString& path, const std::function<void(RStream&)>& write) {
-    // The user may keep his presets elsewhere, in a folder that a cloud shares for instance.
+    // Follow links, because users may keep their presets elsewhere, for example in a cloud folder.
     const auto end = RDisk::FollowLink(path.ToWide());
     if (!end) RThrowSystemError("File \"{0}\" is a link that leads nowhere.", path);
-    // One kind of separator, or the folder might be taken for the one above it.
+    // Use one kind of separator, or GetDirectory might return a folder further up.
     const RString target = MakeAbsolutePath(RString::FromWideText(*end));
     std::random_device random;
     const RString folder = GetDirectory(target);
@@ -63,7 +63,7 @@ void RFile::Save(const RString& path, const std::function<void(RStream&)>& write
     const std::u16string fresh = CombinePath(folder, name).ToWide();
     try {
         RStdFileStream file;
-        file.name = path;  // for the messages
+        file.name = path;  // for error messages
         file.OpenSystemFile(fresh, RFileMode::Create);
         write(file);
         if (!RDisk::FlushToDisk(file.file)) file.ThrowWriteError();
@@ -148,7 +148,7 @@ RStringList RFile::CollectFiles(const RString& path, const RFileSelection& selec
 }
 
 void RFile::WalkPath(const RString& path, const WalkCallback& callback, bool skipStart) {
-    if (path.IsEmpty()) return;  // nobody means the whole computer
+    if (path.IsEmpty()) return;  // an empty path would mean the whole computer
     if (!IsDirectory(path)) return callback(path, false);
     if (!RDisk::IsLink(path.ToWide()))
         for (const RDisk::Entry& entry : ListEntries(path)) {
@@ -201,7 +201,8 @@ uint32_t RFile::ExecuteFile(const RString& path, const RStringList& arguments, c
     return *exitCode;
 }
 
-// Whatever the text says, only a browser gets it: a page on disk, or an address of the web.
+// Web addresses and HTML files are opened as they are. Any other text gets "http://" in front, so it opens in
+// the browser and can't start a program.
 void RFile::ExecuteWWW(const RString& address) try {
     if (address.IsEmpty()) return;
     const RString extension = GetExtension(address);

@@ -4,7 +4,7 @@
 
 #include "streams/RFile.h"
 
-// The entries of one folder, without names like ".x" and "..x". An empty path lists the drives.
+// Iterates over the entries of one folder, without names like ".x" and "..x". An empty path lists the drives.
 //     RFile::Enumerator entries(folder, true, true);
 //     for (RFile::Enumerator::Item item; entries.Next(item);) ...
 class RFile::Enumerator {
@@ -15,7 +15,7 @@ public:
         bool isLink = false;  // to a file or folder elsewhere
     };
 
-    // Throws when there is no such folder.
+    // Throws if the folder doesn't exist.
     Enumerator(const RString& path, bool includeFolders, bool includeFiles,
                const RFileFilterList* filters = nullptr);
     bool Next(Item& item);

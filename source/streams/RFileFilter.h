@@ -4,11 +4,11 @@
 
 #include "foundation/texts/RStringList.h"
 
-// One entry of a file dialog's choice of file types.
+// A file type that users can choose in a file dialog.
 struct RFileFilter {
     RFileFilter(const RString& filterDescription, const RString& extensionList);  // "wav;mp3;flac"
 
-    bool Accepts(const RString& fileName) const;  // without extensions it accepts every file
+    bool Accepts(const RString& fileName) const;  // a filter without extensions accepts every file
     RString GetFirstExtension() const { return extensions.empty() ? RString() : extensions.front(); }
 
     RString description;
@@ -19,6 +19,6 @@ class RFileFilterList : public std::vector<RFileFilter> {
 public:
     using std::vector<RFileFilter>::vector;
 
-    bool Accepts(const RString& fileName) const;  // one filter is enough; an empty list accepts nothing
+    bool Accepts(const RString& fileName) const;  // true if any filter does; false for an empty list
     RString GetFirstExtension() const;
 };

@@ -1,4 +1,4 @@
-// The part of RFile that works on the texts of paths only.
+// The functions of RFile that only work on the text of a path.
 #include <algorithm>
 
 #include "foundation/texts/RStringList.h"
@@ -20,7 +20,8 @@ bool IsNetworkPath(const RString& path) {
     return path.Length() > 1 && IsSeparator(path[0]) && IsSeparator(path[1]);
 }
 
-// What no ".." can leave: "C:/" or "//server/share/". 0 for a relative path.
+// Returns the length of the root, which ".." can't leave ("C:/", "//server/share/"),
+// or 0 for a relative path.
 int32_t GetRootLength(const RString& path) {
     if (!RFile::IsAbsolutePath(path)) return 0;
     int32_t end = IsNetworkPath(path) ? path.FindChar(u'/', 2) + 1 : 0;
@@ -38,7 +39,7 @@ bool EndsWithParentStep(const RString& path) {  // path ends with '/'
            (start == 0 || path[start - 1] == u'/');
 }
 
-// The system has its devices in every folder and under every extension: "nul.xml" is no file.
+// Windows has its devices in every folder and with every extension: "nul.xml" is the device NUL.
 bool IsDeviceName(const RString& name) {
     const int32_t dot = name.FindChar(u'.');
     const RString device = name.SubString(0, dot < 0 ? name.Length() : dot).Trimmed().UpperCase();
@@ -91,7 +92,7 @@ RString RFile::ChangeExtension(const RString& path, const RString& extension) {
 }
 
 bool RFile::IsPlainName(const RString& name) {
-    bool hasText = false;  // the system drops dots and blanks at the end: ".. " is ".."
+    bool hasText = false;  // Windows ignores dots and blanks at the end: ".. " is ".."
     for (int32_t i = 0; i < name.Length(); ++i) {
         if (name[i] < 32 || std::u16string_view(uR"(/\:*?"<>|)").find(name[i]) != std::u16string_view::npos)
             return false;
@@ -136,7 +137,7 @@ RString RFile::GetCurrentDirectory() {
     return Canonical(RString::FromWideText(RDisk::GetCurrentFolder()));
 }
 
-// Folders whose names differ in accents are different ones, so accents count here.
+// Two names that differ only in their accents belong to different folders, so accents count here.
 RString RFile::GetRelativePath(const RString& target, const RString& base) {
     RStringList targetParts;
     RStringList baseParts;
@@ -146,7 +147,7 @@ RString RFile::GetRelativePath(const RString& target, const RString& base) {
     while (common < std::min(targetParts.size(), baseParts.size()) &&
            targetParts[common].LowerCase() == baseParts[common].LowerCase())
         ++common;
-    const bool onNetwork = IsNetworkPath(target);  // where the root is a server and a share
+    const bool onNetwork = IsNetworkPath(target);  // there the root consists of a server and a share
     if (onNetwork != IsNetworkPath(base) || common < (onNetwork ? 2u : 1u)) return target;
 
     RString path;

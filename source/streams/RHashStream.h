@@ -4,11 +4,11 @@
 
 #include "streams/RStream.h"
 
-// A stream that can only be written to, and makes a digest of what it gets: Write..., Finish, GetDigestText.
-// A hash of its own kind gives the size of its blocks and processes them one by one.
+// A write-only stream that computes a digest of its data. Call Write any number of times, then Finish, then
+// GetDigestText. A subclass passes the size of its blocks to the constructor and processes them one by one.
 class RHashStream : public RStream {
 public:
-    virtual void Initialize() { fill = 0; }  // for the next digest
+    virtual void Initialize() { fill = 0; }  // starts a new digest
     virtual void Finish();
     virtual void WriteDigest(RStream& target) = 0;
     virtual int32_t GetDigestSize() = 0;

@@ -8,7 +8,7 @@ public:
     explicit RHexaStream(RStream& digitStream) : digits(digitStream) {}
 
     void Write(const void* data, int32_t count) override;
-    int32_t Read(void* buffer, int32_t count) override;  // lower-case digits too; others throw
+    int32_t Read(void* buffer, int32_t count) override;  // accepts either case; throws for other characters
     void Seek(int64_t offset, int32_t origin = FromStart) override { digits.Seek(2 * offset, origin); }
     int64_t GetPosition() override { return digits.GetPosition() / 2; }
     int64_t GetSize() override { return digits.GetSize() / 2; }

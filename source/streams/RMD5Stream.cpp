@@ -16,7 +16,7 @@ void RMD5Stream::Write(const void* data, int32_t count) {
     RHashStream::Write(data, count);
 }
 
-// A one bit, zeros up to 8 bytes before the end of a block, and the number of bits.
+// Appends a 1 bit, zeros up to 8 bytes before the end of a block, and the number of bits.
 void RMD5Stream::Finish() {
     const uint64_t bits = 8 * byteCount;
     const auto used = static_cast<int32_t>(byteCount % 64);
@@ -36,8 +36,8 @@ void RMD5Stream::WriteDigest(RStream& target) {
     target.Write(digest.data(), 16);
 }
 
-// Four rounds of sixteen steps. Each mixes three of the state's words with one word of the block, in an
-// order of the round's own, and turns the sum into the fourth.
+// Runs four rounds of sixteen steps. Each step mixes one word of the block into the state and rotates the
+// sum. Each round takes the words in a different order.
 void RMD5Stream::ProcessBlock(const uint8_t* bytes) {
     struct Round {
         int firstWord, wordStep;

@@ -4,12 +4,12 @@
 
 #include "streams/RHashStream.h"
 
-// The MD5 digest of RFC 1321: good for telling texts apart, not for keeping secrets.
+// The MD5 digest of RFC 1321. It is good enough to tell texts apart, but not secure.
 class RMD5Stream final : public RHashStream {
 public:
     RMD5Stream() : RHashStream(64) {}
 
-    // The digest of the text's 8-bit form, in which accented letters are plain ones.
+    // Returns the digest of the text's 8-bit form, in which accented letters lose their accents.
     static RString HashText(const RString& text);
 
     void Initialize() override;

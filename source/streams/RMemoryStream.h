@@ -5,24 +5,24 @@
 
 #include "streams/RStream.h"
 
-// Counted bytes that several holders read.
+// Reference-counted bytes that several owners can read.
 using RSharedBuffer = std::shared_ptr<const std::string>;
 
-// Bytes in memory, less than 2 GiB, that grow as they are written. It also reads bytes that somebody else
-// keeps, without copying them. Seeking stops at either end.
+// A stream in memory, of less than 2 GiB, that grows when it is written to. It can also read the bytes of
+// another owner without copying them. Seek stops at the start and at the end.
 class RMemoryStream final : public RStream {
 public:
-    // Works in place on bytes that stay the caller's and must outlive their use here. Constant ones are
-    // copied before the first write, others when a write needs more room than they have.
+    // Uses the caller's bytes in place, so they must stay valid as long as the stream uses them. Constant
+    // bytes are copied before the first write, others only when a write needs more room than they have.
     void AttachBuffer(const void* bytes, int32_t byteCount);
     void AttachBuffer(void* bytes, int32_t byteCount);
     void AttachSharedBuffer(RSharedBuffer buffer);
 
-    // The bytes for another holder, who keeps them as they are now.
+    // Returns the current contents. They don't change when the stream is written to later.
     RSharedBuffer GetBuffer();
 
     void Clear();
-    void Compact();  // gives back the room that was kept for growing
+    void Compact();  // frees the memory that is reserved for growing
     const char* GetCurrentPointer() const noexcept { return Bytes() + position; }
 
     void Write(const void* data, int32_t count) override;
@@ -41,9 +41,9 @@ private:
     void MakeOwn();
 
     std::string own;
-    const char* foreign = nullptr;  // when set, the stream works on these bytes
-    char* writable = nullptr;       // the same bytes, when they may be changed in place
+    const char* foreign = nullptr;  // if set, the stream uses these bytes, not `own`
+    char* writable = nullptr;       // the same bytes, if they may be changed in place
     int32_t foreignSize = 0;
     int32_t position = 0;
-    RSharedBuffer shared;  // keeps the foreign bytes alive when they are counted
+    RSharedBuffer shared;  // keeps the foreign bytes alive if they are reference-counted
 };

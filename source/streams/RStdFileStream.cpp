@@ -13,7 +13,7 @@ void RStdFileStream::Open(const RString& path, RFileMode newMode) {
     Close();
     if (!path.IsEmpty()) name = path;
     const std::u16string systemPath = name.ToWide();
-    if (newMode == RFileMode::Create) RDisk::Delete(systemPath);  // a read-only file is no obstacle
+    if (newMode == RFileMode::Create) RDisk::Delete(systemPath);  // so that a read-only file can be replaced
     OpenSystemFile(systemPath, newMode);
 }
 
@@ -50,7 +50,7 @@ void RStdFileStream::ThrowWriteError() const {
     RThrow(RException::InvalidData, "Error writing to file \"{0}\". Probably disk full.", name);
 }
 
-// The C library wants a seek between reading and writing.
+// The C library requires a seek between reading and writing.
 void RStdFileStream::TurnTo(bool write) {
     CheckOpen();
     if (write != writing) Seek(0, FromHere);

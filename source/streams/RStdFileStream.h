@@ -7,10 +7,10 @@
 enum class RFileMode : uint8_t {
     Read = 1,    // an existing file
     Update = 2,  // an existing file, for reading and writing
-    Create = 6,  // a new file in place of any old one, for writing and reading
+    Create = 6,  // a new file that replaces any old one, for writing and reading
 };
 
-// A file on disk. To save something that a user may miss, use RFile::Save, which never harms the old file.
+// A file on disk. To save the user's data, use RFile::Save, which never damages the old file.
 class RStdFileStream final : public RStream {
 public:
     RStdFileStream() = default;
@@ -21,7 +21,7 @@ public:
 
     void Open(const RString& path, RFileMode newMode);  // an empty path opens the last file again
 
-    // Throws when not all that was written has reached the file; the destructor closes too, but can't tell.
+    // Throws if some data has not reached the file. The destructor closes it too, but can't report errors.
     void Close();
 
     void Write(const void* data, int32_t count) override;
@@ -29,7 +29,7 @@ public:
     void Seek(int64_t offset, int32_t origin = FromStart) override;
     int64_t GetPosition() override;
     int64_t GetSize() override;
-    bool IsEndOfStream() override;  // by the size that the file had when it was opened
+    bool IsEndOfStream() override;  // compares with the size that the file had when it was opened
     void Flush() override;
     void Truncate() override;
     bool IsOpen() override { return file != nullptr; }
@@ -47,5 +47,5 @@ private:
     std::FILE* file = nullptr;
     int64_t sizeAtOpen = 0;
     RFileMode mode = RFileMode::Read;
-    bool writing = false;  // what the last operation did
+    bool writing = false;  // the last operation was a write
 };

@@ -131,7 +131,7 @@ RString RStream::ReadAllAsText(bool fromStart) {
     while ((count = Read(bytes.data(), static_cast<int32_t>(bytes.size()))) > 0) {
         size_t length = 0;
         for (int32_t i = 0; i < count; ++i) {
-            // 8-bit text widens as signed bytes everywhere.
+            // 8-bit text is always sign-extended.
             const auto unit = static_cast<char16_t>(static_cast<signed char>(bytes[i]));
             if (unit == 0)
                 text[length++] = u'\n';

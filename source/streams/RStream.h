@@ -5,9 +5,9 @@
 #include "foundation/RObject.h"
 #include "foundation/texts/RString.h"
 
-// A stream of bytes: a file, a block of memory, a connection, or another form of a second stream, which it
-// then works on but does not own. Whoever reads or writes a format takes an RStream and works on them all.
-// What a kind of stream cannot do throws "Service ... is not implemented.". Not for two threads at once.
+// Base class of all byte streams: files, memory, network connections, and streams that convert the data of
+// another stream (which they don't own). Code for a file format takes an RStream, so it works with all of
+// them. Unsupported operations throw "Service ... is not implemented.". Not thread-safe.
 class RStream : public RObject {
 public:
     enum Origin : int32_t { FromStart, FromHere, FromEnd };
@@ -15,35 +15,35 @@ public:
 
     virtual RStream* GetSubStream();
 
-    // All of it or an exception.
+    // These write everything, or throw.
     virtual void Write(const void* data, int32_t count);
     virtual void WriteZeros(int32_t count);
     virtual void WriteText(const RString& text);  // as UTF-8
     virtual void WriteTextLine(const RString& text);
 
-    // Gives the number of bytes read: fewer than asked for at the end, then 0.
+    // Returns the number of bytes read: fewer than requested at the end of the stream, then 0.
     virtual int32_t Read(void* buffer, int32_t count);
 
-    // Reads a line of 8-bit text, without its end and carriage returns, and puts a 0 behind it. One that does
-    // not fit goes on with the next call.
+    // Reads a line of 8-bit text, without carriage returns and the line feed, and appends a 0. If the line
+    // doesn't fit into the buffer, this returns LineGoesOn, and the next call continues the line.
     virtual LineStatus ReadLineToBuffer(char* buffer, int32_t size);
 
-    // Streams that can only be read go forward only, and stop at their end.
+    // The default Seek reads and skips data, so it can only go forward, and stops at the end.
     virtual void Seek(int64_t offset, int32_t origin = FromStart);
     virtual int64_t GetPosition();
     virtual int64_t GetSize();
     virtual bool IsEndOfStream();
     virtual void Flush();
-    virtual void Truncate();  // at the position
+    virtual void Truncate();  // removes everything after the current position
     virtual bool IsOpen() { return true; }
 
     RString ReadLine();               // throws at the end
     bool TryReadLine(RString& line);  // false at the end
     RString ReadAllAsHex(bool fromStart);
     RString ReadAllAsText(bool fromStart);
-    void CopyTo(RStream& target);  // the rest of this stream
+    void CopyTo(RStream& target);  // copies the rest of this stream
 
-    // For a record that must be there whole.
+    // Reads exactly `count` bytes, or throws.
     void ReadExactly(void* buffer, int32_t count);
     [[noreturn]] static void ThrowReadError();
 };

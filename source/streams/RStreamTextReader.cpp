@@ -21,7 +21,7 @@ void RStreamTextReader::SetEncoding(const RString& encoding) {
 }
 
 bool RStreamTextReader::CorrectEncoding(const RString& encoding, std::u16string& line) {
-    // What could be read so far is no UTF-16, although some programs call everything that.
+    // Text that could be read so far isn't UTF-16, even if it says so, as the output of some programs does.
     const REncoding::Codec& right = REncoding::GetCodec(encoding);
     if (&right == codec || right.GetUnitSize() != codec->GetUnitSize()) return false;
     codec = &right;
@@ -30,7 +30,7 @@ bool RStreamTextReader::CorrectEncoding(const RString& encoding, std::u16string&
     return true;
 }
 
-// Makes sure that a whole unit waits in the buffer; false at the end of the stream.
+// Makes sure that the buffer contains at least one whole code unit. Returns false at the end of the stream.
 bool RStreamTextReader::Fill() {
     while (held - position < unitSize) {
         std::copy(buffer.begin() + position, buffer.begin() + held, buffer.begin());
@@ -43,7 +43,7 @@ bool RStreamTextReader::Fill() {
     return true;
 }
 
-// The length of the line that the bytes begin with, or of all whole units when it goes on.
+// Returns the length of the first line in `bytes`, or of all whole code units if it doesn't end there.
 size_t RStreamTextReader::FindLineEnd(std::string_view bytes) const {
     if (unitSize == 1) {
         const size_t lineFeed = std::min(bytes.find('\n'), bytes.size());

@@ -8,20 +8,21 @@
 #include "foundation/texts/REncoding.h"
 #include "streams/RStream.h"
 
-// Reads a stream as lines of text in a named encoding. It reads ahead by up to its buffer's size, so the
-// stream is its own until the end; a size of 1 leaves everything behind the last line in the stream.
+// Reads lines of text from a stream, in a named encoding. It reads ahead by up to the buffer's size,
+// so nobody else should read from the stream meanwhile. With a size of 1, everything after the last
+// line stays in the stream.
 class RStreamTextReader {
 public:
     RStreamTextReader(RStream& source, const RString& encoding, int32_t bufferSize = 4096);
 
-    // The next line without its end (a line feed or a 0) and without carriage returns; false at the end.
+    // Reads the next line, without carriage returns and its end (a line feed or a 0). False at the end.
     bool ReadLine(std::u16string& line);
     bool ReadLine(RString& line);
 
     void SetEncoding(const RString& encoding);  // from the next line on
 
-    // For a text that names its own encoding: the line that was read last is decoded in this one, too. False
-    // when that changes nothing.
+    // For texts that name their own encoding. Switches to it and decodes the last line again. Returns
+    // false if that changes nothing.
     bool CorrectEncoding(const RString& encoding, std::u16string& lastLine);
 
 private:
@@ -35,6 +36,6 @@ private:
     std::vector<char> buffer;
     size_t position = 0;
     size_t held = 0;
-    std::string longLine;       // the start of a line that is not whole in the buffer
-    std::string_view lastLine;  // its bytes, where they stand
+    std::string longLine;       // a line that was never completely in the buffer
+    std::string_view lastLine;  // the undecoded last line, in `buffer` or `longLine`
 };

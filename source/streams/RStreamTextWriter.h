@@ -7,8 +7,8 @@
 #include "foundation/texts/REncoding.h"
 #include "streams/RStream.h"
 
-// Writes text to a stream in a named encoding. Close it before the stream is used further, or text is missing
-// there. The destructor closes too, but cannot tell when that fails.
+// Writes text to a stream, in a named encoding. Call Close before you use the stream again, because some of
+// the text may still be in the buffer. The destructor closes the writer too, but can't report errors.
 class RStreamTextWriter {
 public:
     RStreamTextWriter(RStream& target, const RString& encoding, int32_t bufferSize = 4096);

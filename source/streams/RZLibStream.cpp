@@ -53,7 +53,7 @@ void RZLibStream::Close() {
     ended = false;
 }
 
-// What is too much to be read back is not written either.
+// The limit applies to compression too, because more data could not be read back.
 void RZLibStream::Advance(int64_t count) {
     position += count;
     if (position > limit) RThrow("Out of memory.");
@@ -103,7 +103,7 @@ int32_t RZLibStream::Read(void* buffer, int32_t count) {
         if (!ended && result != Z_OK && !wantsInput) ThrowInvalidContent(RException::InvalidData);
     }
     const int32_t produced = count - static_cast<int32_t>(inflater->avail_out);
-    if (ended) inflater.reset();  // 40 KB, and there is a stream for each picture
+    if (ended) inflater.reset();  // frees 40 KB
     Advance(produced);
     return produced;
 }

@@ -7,24 +7,24 @@
 
 struct z_stream_s;
 
-// Compresses what is written to it onto another stream, or decompresses what it reads from one.
-// Compressed data is whole only after Finish:
+// Compresses data and writes it to another stream, or reads another stream and decompresses its data.
+// Compressed data is complete only after Finish:
 //   RZLibStream packer;
 //   packer.Open(&target, true);
 //   packer.Write(data, count);
 //   packer.Finish();
 class RZLibStream final : public RStream {
 public:
-    // The most bytes that may stand compressed in one stream. A few kilobytes from outside could otherwise
-    // fill the host's memory; our own data stays far below.
+    // The maximum size of the uncompressed data of one stream. Without a limit, a few kilobytes from outside
+    // could fill the host's memory. Our own data stays far below it.
     static constexpr int64_t defaultLimit = int64_t{256} << 20;
 
     ~RZLibStream() override = default;
 
-    // Quality 1 to 100 gives zlib's levels 0 to 9.
+    // Quality 1 to 100 corresponds to zlib's levels 0 to 9.
     void Open(RStream* stream, bool compress, int32_t quality = 100, int64_t maximalSize = defaultLimit);
     void Finish();
-    void Close();  // throws when a compressor has not been finished
+    void Close();  // throws if it was opened for compression and Finish is missing
 
     RStream* GetSubStream() override { return target; }
     void Write(const void* data, int32_t count) override;
@@ -42,7 +42,7 @@ private:
     RStream* target = nullptr;
     State deflater{nullptr, nullptr};
     State inflater{nullptr, nullptr};
-    std::array<uint8_t, 4096> compressed;  // what the target gave, or gets next
+    std::array<uint8_t, 4096> compressed;  // data that was read from `target`, or is written to it next
     int64_t position = 0;
     int64_t limit = defaultLimit;
     bool ended = false;  // everything has been decompressed

@@ -9,17 +9,19 @@
 #include "foundation/RThrow.h"
 #include "foundation/texts/RString.h"
 
-// Files, styles and controls know the entries of an enumeration by their names. The names stand beside the
-// enumeration, and its last entry says how many there must be:
+// The names of an enumeration's entries, by which files, styles and controls refer to them. Define
+// the names next to the enumeration, with its last entry as the template argument. It determines how
+// many names there must be:
 //
 //     enum class RSwing : int32_t { Straight, Dotted };
 //     template <>
 //     inline constexpr REnumTable<RSwing::Dotted> REnumNames<RSwing>{{"Straight", "Dotted"}};
 //
-// Then RGetEnumName(RSwing::Dotted) is "Dotted", and RParseEnum<RSwing>("DOTTED") finds it again.
-// An entry without a name does not compile.
+// RGetEnumName(RSwing::Dotted) then returns "Dotted", and RParseEnum<RSwing>("DOTTED") returns the entry. An
+// entry without a name causes a compiler error.
 
-// The compiler spells a value that no entry has as a cast: "(RSwing)2".
+// Returns whether an enumeration has an entry with this value. If not, __PRETTY_FUNCTION__ contains the
+// value as a cast: "(RSwing)2".
 template <auto value>
 constexpr bool RIsEnumEntry() {
     constexpr std::string_view spelling = __PRETTY_FUNCTION__;
@@ -36,8 +38,8 @@ class REnumTable {
 public:
     static constexpr int32_t count = static_cast<int32_t>(last) + 1;
 
-    // The fallback is what an empty text and an unknown name read as. With a type name an unknown name is an
-    // error that tells it.
+    // `fallbackEntry` is the result of parsing an empty text or an unknown name. If `strictTypeName` is set,
+    // an unknown name throws an error that mentions it.
     template <size_t nameCount>
     requires(nameCount == count) constexpr explicit REnumTable(const char* const (&entryNames)[nameCount],
                                                                int32_t fallbackEntry = 0,
@@ -79,7 +81,7 @@ RString RGetEnumName(E value) noexcept {
     return REnumNames<E>.GetName(static_cast<int32_t>(value));
 }
 
-// Case does not count. Where two entries share a name it means the first.
+// Ignores case. If two entries have the same name, this returns the first one.
 template <RNamedEnum E>
 E RParseEnum(const RString& text) {
     return static_cast<E>(REnumNames<E>.Parse(text));

@@ -5,8 +5,8 @@
 #include "values/RStoreContext.h"
 #include "values/RValueLink.h"
 
-// A choice of the user's that one thread may change while others read it: the audio thread above all. It is
-// as cheap as a plain field.
+// A setting that one thread can change while others read it, above all the audio thread. It is
+// as fast as a plain field:
 //     RLiveValue<bool> isInverted = false;
 //     checkBox.Bind(isInverted.Link());
 //     isInverted.Store(context, "Invert", false);
@@ -25,13 +25,13 @@ public:
     operator T() const noexcept { return Get(); }
     RValueLink<T> Link() noexcept { return &value; }
 
-    // Only written when it differs from the fallback, which a missing one means.
+    // Saves the value only if it differs from `fallback`. A missing value is loaded as `fallback`.
     void Store(const RStoreContext& context, const RString& name, T fallback) {
         T stored = Get();
         context.Store(name, stored, fallback);
         if (!context.saving) *this = stored;
     }
-    // Always written.
+    // Always saves the value.
     void StoreAlways(const RStoreContext& context, const RString& name, T fallback) {
         T stored = context.saving ? Get() : fallback;
         context.Store(name, stored);

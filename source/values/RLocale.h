@@ -4,8 +4,7 @@
 
 #include "values/REnumNames.h"
 
-// Languages and countries, known by their English names; those that code speaks of have an entry of their
-// own.
+// Languages and countries, with their English names. Only those that our code refers to have a named entry.
 class RLocale {
 public:
     enum class Language : int32_t { Default, C, Nynorsk = 141 };

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-// A log frequency is the log10 of a frequency in Hz, on which octaves are equally wide. Equalizer bands, cut
-// filters and the axes of graphs hold one.
+// A log frequency is log10 of a frequency in Hz, so that all octaves have the same width. Equalizer bands,
+// cut filters and the axes of graphs use it.
 inline double RToLogFrequency(double frequency) noexcept {
     return std::log10(frequency);
 }

@@ -5,14 +5,14 @@
 #include <cmath>
 #include <cstdint>
 
-// How loud a channel is, for a meter. One thread adds the peaks of the sound, others read, and nobody waits:
+// The level of a channel, for a meter. One thread adds peaks while others read the level, without locks:
 //
 //     level.Prepare(sampleRate);
 //     level.Add(0.5, 256);  // the highest of 256 samples
 //     level.Get();          // rises at once, and falls to a third within 0.6 seconds
 class RPeakLevel {
 public:
-    // Not while peaks are added.
+    // Don't call this while peaks are being added.
     void Prepare(double sampleRate) noexcept {
         fallFrames = 0.3 * sampleRate;
         holdFrames = 2 * sampleRate;
@@ -26,7 +26,7 @@ public:
 
     void Add(double peak, int32_t frames) noexcept {
         if (!std::isfinite(peak)) return;
-        constexpr double silence = 1e-15;  // above the numbers that processors are slow with
+        constexpr double silence = 1e-15;  // keeps the energy above the denormals, which are slow
         const double left = fallFrames > 0 ? Read(energy) * std::exp(-frames / fallFrames) : 0;
         energy.store(std::max(peak * peak, left) + silence, std::memory_order_relaxed);
         framesSinceHeld += frames;
@@ -39,7 +39,7 @@ public:
 
     double Get() const noexcept { return std::sqrt(Read(energy)); }
     double GetHeld() const noexcept { return Read(held); }        // the peak of the last two seconds
-    double GetHighest() const noexcept { return Read(highest); }  // since somebody asked to forget it
+    double GetHighest() const noexcept { return Read(highest); }  // since the last ForgetHighest()
     void ForgetHighest() noexcept { highest.store(0, std::memory_order_relaxed); }
 
 private:

@@ -2,12 +2,12 @@
 
 #include "values/RStoreContext.h"
 
-// Which of its presets an object has. It keeps that with its settings, for its preset manager.
+// The preset that an object was loaded from, stored with the object's settings for its preset manager.
 struct RPresetPlace {
-    int32_t index = 0;  // among all presets of the file, as that was
-    int64_t key = 0;    // of its folders and its name: RGetPresetKey. 0: old versions kept the index only
-    int64_t settingsKey = 0;  // of what it holds, which finds it under another name: RGetSettingsKey
-    bool isOfSong = false;    // else there is none until one is loaded
+    int32_t index = 0;        // among all presets of the file, when the preset was loaded
+    int64_t key = 0;          // RGetPresetKey: identifies folders and name; 0: none, or from an old version
+    int64_t settingsKey = 0;  // RGetSettingsKey: identifies the contents if it was renamed
+    bool isOfSong = false;    // loaded with a song; if not, the key 0 means that no preset was loaded yet
 
     void Store(const RStoreContext& context) {
         const RString indexName = "CurrentPresetIndex";

@@ -3,14 +3,14 @@
 #include <cmath>
 #include <limits>
 
-// How texts and steps round: halves go up, also below 0.
+// Rounds to the nearest integer, and halves always up, also below 0. Texts and steps use this.
 inline double RRoundHalfUp(double number) noexcept {
     const double whole = std::floor(number);
     return number - whole >= 0.5 ? whole + 1.0 : whole;
 }
 
-// A fraction as another type of number: whole ones round towards 0, and what is beyond the type becomes its
-// largest or smallest number. NaN gives 0.
+// Converts a number to another type. For integers it rounds towards 0. Numbers out of range become the
+// largest or smallest number of the type, and NaN becomes 0.
 template <class T>
 T RNarrow(double number) noexcept {
     using Limits = std::numeric_limits<T>;

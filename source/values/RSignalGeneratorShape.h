@@ -4,8 +4,8 @@
 
 #include "values/REnumNames.h"
 
-// The shapes between which a signal generator glides. Hosts automate the way from the first to the last: with
-// one more, all of them would stand elsewhere in old songs.
+// The shapes between which a signal generator can morph. Hosts automate the position from the first shape to
+// the last. Don't add a shape: all positions in old songs would then mean other shapes.
 enum class RSignalGeneratorShape : int32_t {
     Exponential,
     Triangle,

@@ -6,7 +6,7 @@
 
 class RXMLItem;
 
-// Something that is stored as one attribute, which has its name.
+// Base class of values that are stored as one XML attribute. The attribute has the value's name.
 class RStorable : public RObject {
 public:
     RStorable() = default;
@@ -18,12 +18,12 @@ public:
 
     virtual RString GetValueText() const { return {}; }
     virtual void SetValueText(const RString&) {}
-    virtual bool SetDefault() { return false; }  // true when that was a change
+    virtual bool SetDefault() { return false; }  // returns true if the value has changed
 
     virtual void Save(RXMLItem& item) const;
-    virtual void Load(const RXMLItem& item);  // without the attribute: the default
+    virtual void Load(const RXMLItem& item);  // sets the default if there is no attribute
 
-    RTaggedValue attachment;  // for the owner
+    RTaggedValue attachment;  // for any use by the owner
 
 private:
     RString name;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-// Older files hold each element in a subitem of its name, as the attribute "value".
+// Older files store each element of an array in the attribute "value" of a subitem with the element's name.
 RString RStoreContext::FindElement(const RString& name, const RString& fallback) const {
     if (const RXMLItem* const subItem = item->FindSubItem(name))
         return subItem->GetRequiredAttribute("value");
@@ -21,7 +21,7 @@ void RStoreContext::StoreFloatArray(std::span<float> values, const RString& pref
 
 void RStoreContext::StoreByteArray(std::span<int8_t> values, const RString& prefix, int32_t first,
                                    bool fallback) const {
-    // As most are: loading settings does not look for each switch then.
+    // Most items are empty. This avoids a search for each switch.
     if (!saving && item->GetAttributes().empty() && item->GetSubItems().empty()) {
         std::fill(values.begin(), values.end(), static_cast<int8_t>(fallback));
         return;

@@ -12,7 +12,7 @@
 #include "values/REnumNames.h"
 #include "values/RNumberText.h"
 
-// Hosts read and change plain fields also while settings are saved or loaded.
+// Access to plain fields is atomic, because hosts may use them while settings are saved or loaded.
 template <class T>
 concept RPlainField = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
@@ -25,8 +25,8 @@ void RWriteField(T& field, std::type_identity_t<T> value) {
     std::atomic_ref(field).store(value, std::memory_order_relaxed);
 }
 
-// How plain fields stand in attributes: whole numbers in decimal, switches as 0 and 1, enumerations by name,
-// fractions with 12 significant digits, single ones with 6 decimals.
+// Converts a field to the text of an attribute: integers in decimal, switches as 0 or 1, enumerations by
+// name, doubles with 12 significant digits, floats with 6 decimals.
 template <class T>
 RString RToStoredText(const T& field) {
     if constexpr (RNamedEnum<T>)
@@ -43,7 +43,7 @@ RString RToStoredText(const T& field) {
         return field;
 }
 
-// A number that cannot be used leaves the field as it was.
+// A numeric field stays unchanged if the text is not a valid number.
 template <class T>
 void RFromStoredText(const RString& text, T& field) {
     if constexpr (RNamedEnum<T>) {
@@ -60,7 +60,7 @@ void RFromStoredText(const RString& text, T& field) {
     }
 }
 
-// Settings save and load themselves in one operation, so that both directions agree:
+// Saves or loads settings. Each class has one function for both directions, so that they always match:
 //
 //     void Tap::Store(const RStoreContext& context) {
 //         context.Store("Mode", mode);         // always written; when it is missing, mode stays as it is
@@ -77,7 +77,7 @@ struct RStoreContext {
     bool saving;
     RXMLItem* item;
 
-    // Found or created in both directions.
+    // Returns the subitem with this name. Creates it if it doesn't exist, both when saving and when loading.
     RStoreContext GetSubItem(const RString& name) const { return {saving, item->GetOrCreateSubItem(name)}; }
 
     RString GetAttributeText(const RString& name) const { return item->GetAttribute(name); }
@@ -102,13 +102,13 @@ struct RStoreContext {
             field = fallback;
     }
 
-    // The numbers of an array, named by the prefix and their index, which begins with `first`. A missing one
-    // is 0.
+    // Stores an array. The name of each attribute is the prefix and an index that starts at `first`. A
+    // missing number is loaded as 0.
     void StoreFloatArray(std::span<float> values, const RString& prefix, int32_t first = 0) const;
-    // The same for switches, where those that are as the fallback says are not written.
+    // The same for switches. Those that equal `fallback` are not saved.
     void StoreByteArray(std::span<int8_t> values, const RString& prefix, int32_t first, bool fallback) const;
 
-    // A subitem for each record. Saving appends them to those that are there, loading to the records.
+    // Stores each record in a subitem. Saving adds subitems to the existing ones, loading adds records.
     template <class Records>
     void StoreList(Records& records, const RString& name) const {
         if (saving) {
@@ -124,7 +124,7 @@ struct RStoreContext {
 private:
     template <class T>
     static bool IsSame(const T& a, const T& b) {
-        constexpr double lostInFiles = 5e-12;  // behind 12 digits
+        constexpr double lostInFiles = 5e-12;  // files have 12 digits only
         if constexpr (std::floating_point<T>)
             return std::abs(RReadField(a) - b) < 1e-50 + lostInFiles * std::abs(b);
         else if constexpr (RPlainField<T>)
@@ -135,7 +135,7 @@ private:
     RString FindElement(const RString& name, const RString& fallback) const;
 };
 
-// A context with an item of its own, for copies of settings.
+// A context that owns its item, for copies of settings.
 struct RXMLItemHolder : RStoreContext {
     explicit RXMLItemHolder(bool isSaving, const RString& name = {})
         : RStoreContext{isSaving, &ownItem}, ownItem(name) {}

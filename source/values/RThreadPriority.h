@@ -3,7 +3,7 @@
 #include "foundation/threads/RThread.h"
 #include "values/REnumNames.h"
 
-// Threads know nothing of files, so the names of their priorities stand here.
+// The names of thread priorities. They are defined here because the thread classes don't know this folder.
 template <>
 inline constexpr REnumTable<RThread::Priority::Critical> REnumNames<RThread::Priority>{
     {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"}};

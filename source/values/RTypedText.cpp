@@ -14,7 +14,7 @@ RString RemoveBlanks(RString text) {
     return text;
 }
 
-// "1,500" may be one and a half or fifteen hundred.
+// Returns whether a comma is ambiguous: "1,500" may mean 1.5 or 1500.
 bool HasDoubtfulComma(const RString& text) {
     const int32_t comma = text.FindChar(u',');
     int32_t end = comma + 1;
@@ -33,13 +33,13 @@ constexpr Conversion conversions[] = {
     {"k", "Hz", 1000}, {"Hz", "kHz", 0.001}, {"k", "kHz", 1},    {"k", "", 1000},
 };
 
-// What a number in the typed unit is multiplied by to be shown in the other; 0 when it cannot be.
+// Returns the factor that converts the typed unit to the shown one, or 0 if there is no conversion.
 double GetFactor(const RString& typed, const RString& shown) {
     if (typed.IsEmpty() || RIsTypedEntry(typed, shown)) return 1;
     for (const Conversion& conversion : conversions)
         if (typed.EqualsNoCase(conversion.typed) && shown.EqualsNoCase(conversion.shown))
             return conversion.factor;
-    // Where no unit shows, any will do: "3 dB", "7 semitones".
+    // If the field shows no unit, any unit is accepted: "3 dB", "7 semitones".
     return shown.IsEmpty() && RIsLetter(typed[0]) ? 1 : 0;
 }
 

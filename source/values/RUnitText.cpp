@@ -75,7 +75,7 @@ bool RDecibelTextToVolume(const RString& text, double& gain) {
 
 RString RPanToText(double pan) {
     if (std::abs(pan) < nothing) return "center";
-    // 0.29 * 100 is a little less than 29.
+    // The small addition is needed because 0.29 * 100 is slightly less than 29.
     const double percents = std::trunc(std::abs(pan) * 100.0 + 1e-9);
     return RFormat(pan < 0.0 ? RString("{0;.0}% left") : "{0;.0}% right", percents);
 }
@@ -168,7 +168,7 @@ RString RNoteToText(int32_t note) {
 
 bool RTextToNote(const RString& text, int32_t& note) {
     const RString typed = text.Trimmed();
-    const RString letters = "C D EF G A B";  // each at its place in the octave
+    const RString letters = "C D EF G A B";  // each letter at the index of its semitone in the octave
     const int32_t letter = letters.FindNoCase(typed.SubString(0, 1));
     if (letter < 0) return RTypedToNumber(typed, "{0}", note);
 
@@ -181,7 +181,7 @@ bool RTextToNote(const RString& text, int32_t& note) {
 }
 
 RString RFrequencyToNoteText(double frequency) {
-    // Counted from 100 octaves below, so that all that can be heard, and much more, is positive.
+    // Shifted up by 100 octaves, so that the numbers of all audible notes, and of many more, are positive.
     const double note = 12.0 * std::log2(frequency / RReferencePitch) + 60.0 + 1200.0;
     const double nearest = RRoundHalfUp(note);
     if (!std::isfinite(note) || nearest < 0.0) return {};
@@ -204,7 +204,7 @@ RString RShapeMixToText(double position) {
 
 bool RTextToShapeMix(const RString& given, double& position) {
     RString text = given;
-    text.ReplaceNoCase("Exponencial", "Exponential");  // as older files spell it
+    text.ReplaceNoCase("Exponencial", "Exponential");  // the spelling in older files
     for (int32_t shape = 0; shape < REnumCount<RSignalGeneratorShape>; ++shape) {
         const RString name = RGetEnumName(static_cast<RSignalGeneratorShape>(shape));
         const RString mixed = RFormat("% {0}, ", name);

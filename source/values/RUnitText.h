@@ -4,9 +4,9 @@
 
 #include "foundation/texts/RString.h"
 
-// Numbers as musicians read and type them: "-6.02 dB", "50% left", "1.5 kHz". Whatever a formatter writes,
-// its parser reads back, and more that means the same: "-6", "50L", "1,5k" (RTypedText.h). It gives false,
-// and leaves the number alone, when the text means nothing.
+// Converts numbers to the texts that users read, and back: "-6.02 dB", "50% left", "1.5 kHz". Each parser
+// reads what its formatter writes, and other texts with the same meaning: "-6", "50L", "1,5k" (RTypedText.h).
+// If the text makes no sense, it returns false and leaves the number unchanged.
 
 RString RPercentToText(double fraction);
 bool RTextToPercent(const RString& text, double& fraction);
@@ -35,16 +35,16 @@ bool RTextToLogFrequency(const RString& text, double& logFrequency);
 inline constexpr double RReferencePitch = 523.2511306011972;  // its frequency in Hz, 440 * 2^(3/12)
 RString RNoteToText(int32_t note);
 bool RTextToNote(const RString& text, int32_t& note);  // "C#5", "db5" or "61"
-RString RFrequencyToNoteText(double frequency);        // the nearest note and the cents from there
+RString RFrequencyToNoteText(double frequency);        // the nearest note, and the deviation from it in cents
 
-// A position among the shapes of RSignalGeneratorShape.
+// A position between the shapes of RSignalGeneratorShape: 2.5 is halfway between shapes 2 and 3.
 RString RShapeMixToText(double position);
 bool RTextToShapeMix(const RString& text, double& position);
 
-// For axes and read-outs of graphs, besides the formatters above.
+// For the axes and read-outs of graphs, together with the formatters above.
 RString RGraphDecibelText(double decibels);
 
-// A unit's texts in both directions, for those who keep plain numbers:
+// The formatter and the parser of a unit, for code that stores plain numbers:
 //     parameter.value = 0.5;
 //     RUnit::Percents.Exchange(parameter.value, "");     gives "50.0%"
 //     RUnit::Percents.Exchange(parameter.value, "25%");  makes it 0.25
@@ -52,9 +52,9 @@ struct RUnit {
     RString (*toText)(double number);
     bool (*fromText)(const RString& text, double& number);
 
-    // An empty text asks for the number's own; any other is read into the number, and the result is empty.
-    // The text that the number has already changes nothing, so that an edit which is only confirmed does not
-    // round the number to what it shows.
+    // If `text` is empty, returns the number as text. Otherwise reads the number from `text` and returns an
+    // empty text. If the text is the number's current one, the number stays unchanged. Otherwise it would be
+    // rounded to the visible digits when the user confirms an edit without having changed anything.
     RString Exchange(double& number, const RString& text) const;
 
     static const RUnit Percents;

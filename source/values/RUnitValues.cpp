@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-// The increments have single precision, so that steps lead to the very numbers that they always led to.
+// The increments are floats, so that stepping always leads to exactly the same numbers as in existing songs.
 RValueVolume::RValueVolume(RValueLink<double> number, double lowest, double highest)
     : RUnitValue(number, lowest, highest) {
     SetIncrements(0.0004f, 0.1f);

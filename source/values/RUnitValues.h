@@ -5,10 +5,10 @@
 #include "values/RUnitText.h"
 #include "values/RValueNumber.h"
 
-// Numbers that are shown and typed in a unit. Without arguments each is made as a window definition expects
-// it before it is read.
+// Number values that are shown and typed with a unit. The default arguments are the initial state for a value
+// that is then read from a window definition.
 
-// Adds the texts of a unit to a number value.
+// Makes a number value use the texts of a unit.
 template <const RUnit& unit, class Base = RValueNumber<double>>
 class RUnitValue : public Base {
 public:
@@ -51,7 +51,7 @@ public:
     explicit RValueTimeMS(RValueLink<double> number = 1.0, double lowest = 0.0, double highest = 1.0);
 };
 
-// Holds Hz; its positions are as far apart as the notes sound.
+// A frequency in Hz on a logarithmic scale: equal distances are equal musical intervals.
 class RValueFrequency : public RUnitValue<RUnit::Frequency> {
 public:
     explicit RValueFrequency(RValueLink<double> number = 1000.0, double lowest = 20.0,
@@ -67,7 +67,7 @@ protected:
     double GetNumberAt(double position) const override;
 };
 
-// Holds log10 of Hz.
+// A frequency that is stored as log10 of Hz (RLogFrequency.h).
 class RValueFrequencyLog : public RUnitValue<RUnit::LogFrequency> {
 public:
     explicit RValueFrequencyLog(RValueLink<double> number = 2.0, double lowest = 1.3010299956639813,
@@ -75,14 +75,14 @@ public:
         : RUnitValue(number, lowest, highest) {}
 };
 
-// Holds Hz, with positions in Hz too.
+// A frequency in Hz on a linear scale.
 class RValueFrequencyLinear : public RUnitValue<RUnit::Frequency> {
 public:
     explicit RValueFrequencyLinear(RValueLink<double> number = 1000.0, double lowest = 20.0,
                                    double highest = 20000.0)
         : RUnitValue(number, lowest, highest) {}
 
-    // Positions show the plain number.
+    // Returns the plain number, without a unit.
     RString GetTextAt(double position) const override { return RValueNumber::ToText(GetNumberAt(position)); }
 
 protected:
@@ -96,7 +96,7 @@ public:
     explicit RValuePitch(RValueLink<double> number = 1.0, double lowest = 0.25, double highest = 4.0);
 };
 
-// A position among the shapes of a signal generator.
+// A position between the shapes of a signal generator, from 0 to 15.
 class RValueSignalGeneratorShape : public RUnitValue<RUnit::ShapeMix> {
 public:
     explicit RValueSignalGeneratorShape(RValueLink<double> number = 5.0, double lowest = 0.0,
@@ -105,7 +105,7 @@ public:
 
     static RString FormatShapeMix(double position) { return RShapeMixToText(position); }
 
-    // Positions cover all shapes, whatever the limits are.
+    // The range 0 to 1 of `position` covers all shapes, whatever the limits of the value are.
     RString GetTextAt(double position) const override { return FormatShapeMix(15.0 * position); }
 };
 
@@ -115,7 +115,7 @@ public:
         : RValueNumber(number, lowest, highest) {}
 
     const RCharFilter& GetCharFilter() const override { return RCharFilter::AllFilter; }
-    // The choices are all notes by name; positions show the plain number.
+    // GetTextAtIndex returns the names of all notes, but GetTextAt only the plain number.
     RString GetTextAt(double position) const override;
     RString GetTextAtIndex(int32_t index) const override;
 

@@ -7,8 +7,8 @@ RString RValue::GetText() const {
     return toText ? toText(GetPlain()) : FormatValue();
 }
 
-// The text that is shown already changes nothing, so that an edit which is only confirmed does not round the
-// number to its text.
+// If the text is the current one, the number stays unchanged. Otherwise it would be rounded to the visible
+// digits when the user confirms an edit without having changed anything.
 bool RValue::SetText(const RString& text) {
     bool isUnderstood = true;
     if (text != GetText()) {

@@ -7,7 +7,7 @@
 #include "values/RValue.h"
 #include "values/RValueLink.h"
 
-// One out of a row of named entries. It is shown, typed and stored by its name.
+// A choice from a list of named entries. It is shown, typed and stored by name.
 class RValueChoice : public RValue {
 public:
     int32_t GetIndex() const override = 0;
@@ -31,17 +31,17 @@ public:
 
 protected:
     virtual void WriteIndex(int32_t index) = 0;
-    virtual RString GetEntryName(int32_t index) const = 0;  // empty when there is none
+    virtual RString GetEntryName(int32_t index) const = 0;  // empty if there is no such entry
 
-    void Choose(int64_t index);  // the nearest that there is
+    void Choose(int64_t index);  // selects the nearest valid index
 
 private:
-    bool Change(int64_t index);  // true when it is another one afterwards
+    bool Change(int64_t index);  // returns true if the entry has changed
     int32_t GetIndexAt(double position) const;
-    bool Take(int32_t index);  // true also when the row's end leads back to the old entry
+    bool Take(int32_t index);  // also returns true if the limits lead back to the old entry
 };
 
-// An entry of an enumeration that has names (REnumNames.h):
+// A value of an enumeration that has names (REnumNames.h):
 //     RValueEnum<RRangeMode> value(&slot.rangeMode);
 template <RNamedEnum E>
 class RValueEnum final : public RValueChoice {
@@ -51,7 +51,7 @@ public:
         defaultIndex = GetIndex();
     }
 
-    void Bind(RValueLink<E> entry) {  // to another field
+    void Bind(RValueLink<E> entry) {  // links the value to another field
         link = entry;
         Validate();
     }
@@ -60,7 +60,8 @@ public:
     int32_t GetIndex() const override { return static_cast<int32_t>(link.Get()); }
     int32_t GetCount() const override { return REnumCount<E>; }
 
-    // Texts of the owner are stored too. A name that is unknown means the fallback of the enumeration.
+    // If the owner has replaced the texts (toText, fromText), the new ones are stored. An unknown name is
+    // loaded as the fallback entry of the enumeration.
     RString GetValueText() const override { return GetText(); }
     void SetValueText(const RString& text) override {
         if (fromText)
@@ -77,13 +78,13 @@ private:
     RValueLink<E> link;
 };
 
-// An entry of a list that is known only when the program runs:
+// A choice from a list that is known only at run time:
 //     RValueList value(&index, {"Serial", "Parallel"});
 class RValueList final : public RValueChoice {
 public:
     RValueList(RValueLink<int32_t> index, RStringList names);
 
-    void Bind(RValueLink<int32_t> index);  // to another field
+    void Bind(RValueLink<int32_t> index);  // links the value to another field
     bool IsLinked() const noexcept override { return link.IsLinked(); }
     int32_t GetIndex() const override { return link.Get(); }
     int32_t GetCount() const override { return entries.Count(); }

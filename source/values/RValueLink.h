@@ -3,8 +3,8 @@
 #include <atomic>
 #include <concepts>
 
-// Where a value keeps its number: for itself, or in a field of the owner. A field may be read by the audio
-// thread meanwhile, as a std::atomic_ref.
+// Stores the number of a value, either in this object or in a field of the owner. Such a field is accessed
+// atomically, so the audio thread may read it at the same time through a std::atomic_ref.
 //     RValueNumber<double> own(0.5);
 //     RValueNumber<double> shared(&settings.depth);
 template <class T>
@@ -13,7 +13,7 @@ public:
     RValueLink(T number) noexcept : ownNumber(number) {}
     RValueLink(std::same_as<T*> auto field) noexcept : target(field) {}
 
-    bool IsLinked() const noexcept { return target != nullptr; }  // to a field of the owner
+    bool IsLinked() const noexcept { return target != nullptr; }  // the number is a field of the owner
 
     T Get() const noexcept {
         return target ? std::atomic_ref(*target).load(std::memory_order_relaxed) : ownNumber;

@@ -5,21 +5,21 @@
 #include "values/RValue.h"
 #include "values/RValueLink.h"
 
-// A number between limits; its types are listed at the end. Subclasses give it other texts or another scale.
+// A number with limits. The end of this file lists its types. Subclasses change its texts or its scale.
 template <class T>
 class RValueNumber : public RValue {
 public:
     explicit RValueNumber(RValueLink<T> number = T{0}, T lowest = T{0}, T highest = T{100});
 
     T GetNumber() const noexcept { return link.Get(); }
-    void Bind(RValueLink<T> number);  // to another field; the limits hold there too
+    void Bind(RValueLink<T> number);  // links the value to another field and applies the limits to it
     bool IsLinked() const noexcept override { return link.IsLinked(); }
 
     RString GetValueText() const override;
     void SetValueText(const RString& text) override;
     bool SetDefault() override { return Take(defaultNumber); }
     void Save(RXMLItem& item) const override;
-    void Load(const RXMLItem& item) override;  // as it stands, without the limits
+    void Load(const RXMLItem& item) override;  // doesn't apply the limits
     void LoadDefinition(const RXMLItem& definition) override;
 
     const RCharFilter& GetCharFilter() const override;
@@ -36,36 +36,36 @@ public:
     double GetZero() const override;
     int32_t GetCount() const override;
 
-    // For the owner to set. Steps grow from the increment to the maximal one.
+    // The owner may change these. Steps grow from `increment` to `maximalIncrement`.
     T minimum;
     T maximum;
     T increment;
     T maximalIncrement;
     T defaultNumber;
-    RString format = "{0}";  // of RFormatter
+    RString format = "{0}";  // for RFormatter
 
 protected:
     virtual RString ToText(T number) const;
     virtual bool FromText(const RString& text, T& number) const;
-    virtual T Constrain(T number) const;                // the nearest that the value may have
-    virtual double GetNumberAt(double position) const;  // unlimited
-    virtual T Move(T number, double distance) const;    // unlimited
+    virtual T Constrain(T number) const;                // the nearest valid number
+    virtual double GetNumberAt(double position) const;  // may exceed the limits
+    virtual T Move(T number, double distance) const;    // may exceed the limits
 
     void Write(T number);
-    // Steps of at most a hundredth of the range.
+    // Sets the increments. If `fine` exceeds 1% of the range, they become 1% and 10% of it instead.
     void SetIncrements(T fine, T coarse);
-    // By a part of the way from one limit to the other.
+    // Moves the number by a fraction of its range.
     bool MoveRelative(double distance);
 
 private:
-    bool Take(T number);    // true also when the limits lead back to the old number
-    bool Change(T number);  // true when it is another one afterwards
+    bool Take(T number);    // also returns true if the limits lead back to the old number
+    bool Change(T number);  // returns true if the number has changed
 
     RValueLink<T> link;
 };
 
-// Keeps to multiples of a step, and to the limits even where they are none. It never moves by less than a
-// step.
+// A number that is always a multiple of `step` or one of the limits. Step and StepFine move it to the
+// next of these numbers, or further.
 class RValueStepDouble : public RValueNumber<double> {
 public:
     RValueStepDouble();

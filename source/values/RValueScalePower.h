@@ -7,8 +7,8 @@
 
 #include "values/RValue.h"
 
-// Shows another value on a scale that gives small numbers more room: a control that is at x puts the value to
-// x to the power. All else is the other value's, its name in files included.
+// Shows another value on a scale that gives small numbers more room: position x of the control corresponds to
+// position x^power of the value. Everything else is passed on to that value, including its name in files.
 template <int power>
 class RValueScalePower : public RValue {
 public:

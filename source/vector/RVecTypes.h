@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// What every operation of the vector library answers: 0 for success, a negative number for a failure that
-// wrote nothing, a positive one for a warning that comes with complete results.
+// The result of every vector operation: 0 for success, a negative number for an error (nothing was written),
+// or a positive number for a warning (all results were written).
 enum RVecStatus : int32_t {
     RVecStatusOk = 0,
     RVecStatusBadLength = -6,

@@ -1,5 +1,5 @@
-// Stereo sound in six bands, beside the same filters one after the other, each from the vector library. The
-// counters are nanoseconds per frame.
+// Splits stereo sound into six bands, compared with the same filters one after the other, each from the
+// vector library. The counters are in nanoseconds per frame.
 #include "dsp/crossovers/RIirCrossover.h"
 
 #include <algorithm>
@@ -16,7 +16,7 @@ constexpr double sampleRate = 48'000;
 constexpr double usualLimits[] = {100, 400, 1'200, 4'000, 10'000};
 constexpr int32_t bandCount = RCrossover::maximalBandCount;
 
-// Sections in a row, for one channel.
+// Filter sections in series, for one channel.
 class Filter {
 public:
     Filter(RFilterType type, double frequency, int32_t sectionCount, int32_t times) {
@@ -40,7 +40,7 @@ private:
     std::shared_ptr<RIirStateDouble> state;
 };
 
-// From the top down, each limit splits a band off the rest. The bands further up turn with it.
+// From the highest limit down, each one splits a band off the rest. All-passes keep the others in phase.
 class FilterAfterFilter {
 public:
     explicit FilterAfterFilter(RCrossoverGeneralizedType slope) {

@@ -1,5 +1,5 @@
-// Stereo sound in six bands, in blocks of 64 frames, beside a convolution for each band by itself. Instances
-// that a host starts together have their bursts in the same block.
+// Splits stereo sound into six bands in blocks of 64 frames, compared with a separate convolution for each
+// band. If a host starts several instances together, their load peaks are in the same block.
 #include "dsp/crossovers/RLinearPhaseCrossover.h"
 
 #include <array>

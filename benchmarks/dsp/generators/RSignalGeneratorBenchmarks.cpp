@@ -1,5 +1,5 @@
-// The table of a signal generator in each mode and with each operation. Automation computes it while sound
-// runs. The rival is as many sines of the C library as the table has points.
+// Computes the table of a signal generator in each mode and with each operation. Automation does this while
+// audio is running. The rival computes as many sines with the C library as the table has points.
 #include "dsp/generators/RSignalGenerator.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-// One channel through a long filter, in blocks of 64 samples, beside the textbook's convolution.
+// One channel through a long filter in blocks of 64 samples, compared with the convolution of textbooks.
 #include "dsp/spectrum/RFftConvolutionFilter.h"
 
 #include <vector>

@@ -1,5 +1,5 @@
-// A melody heard at 48 kHz in blocks of 64 samples, with as much overlap as the modulators ever ask for,
-// beside the transforms that this takes.
+// Pitch detection at 48 kHz in blocks of 64 samples, with the largest overlap that modulators use. It is
+// compared with the Fourier transforms that it needs.
 #include "dsp/spectrum/RPitchDetectorFFT.h"
 
 #include <cmath>
@@ -44,7 +44,7 @@ void HearPitch(benchmark::State& run, float noise) {
 BENCHMARK_CAPTURE(HearPitch, Note, 0.0f)->Iterations(2'000);
 BENCHMARK_CAPTURE(HearPitch, Noise, 1.0f)->Iterations(2'000);
 
-// Four of them that hear one sound, and take turns with their spectra. On stage, the dearest block counts.
+// Four detectors that compute the spectra of one sound in different blocks. On stage, the slowest one counts.
 void HearPitchInTurns(benchmark::State& run) {
     constexpr int32_t blockSize = 32, period = 8;
     std::vector<float> sound(period * blockSize);

@@ -1,5 +1,5 @@
-// What all four windows of modulators cost while these run, each moving a setting of the next one. There is
-// no rival; the goal is 10 ms for each second of sound.
+// The CPU time for the windows of all four modulators while they run, each moving a setting of the next one.
+// There is no rival; the goal is 10 ms for each second of sound.
 #include <benchmark/benchmark.h>
 
 #include <memory>

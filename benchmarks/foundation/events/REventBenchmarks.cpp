@@ -1,5 +1,5 @@
-// Posting an event and delivering it (the goal is below 200 ns), beside what one would write first: closures
-// in a queue under a mutex, which know nothing of targets that die.
+// Posting and delivering an event, with a goal below 200 ns. The rival is the simplest solution: closures in
+// a queue with a mutex, which don't know when their targets are deleted.
 #include <functional>
 #include <mutex>
 #include <queue>

@@ -11,8 +11,8 @@
 
 namespace {
 
-// The goal is 1.5 at most. A second thread runs meanwhile, as in every host: without one the standard library
-// counts without atomic operations.
+// The goal is a ratio of at most 1.5. A second thread is running, as in every host, because the standard
+// library doesn't use atomic reference counts without one.
 void CopyAgainstSharedPtr(benchmark::State& state) {
     std::mutex mutex;
     std::condition_variable_any never;
@@ -35,7 +35,7 @@ void CopyAgainstSharedPtr(benchmark::State& state) {
 }
 BENCHMARK(CopyAgainstSharedPtr);
 
-// The goal is 2 at most.
+// The goal is a ratio of at most 2.
 void FormatAgainstSnprintf(benchmark::State& state) {
     double decibels = -60.0;
     const auto next = [&] { return decibels = decibels < 6.0 ? decibels + 0.37 : -60.0; };

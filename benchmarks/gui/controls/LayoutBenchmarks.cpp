@@ -40,7 +40,7 @@ struct Editor {
     RControl* label = nullptr;
 };
 
-// Beside a loop that computes as many rectangles and nothing else.
+// Compared with a loop that only computes the same number of rectangles.
 void LayOutAnew(benchmark::State& run) {
     Editor editor;
     std::vector<RRect> rects(500);
@@ -55,7 +55,7 @@ void LayOutAnew(benchmark::State& run) {
 }
 BENCHMARK(LayOutAnew);
 
-// With all sizes, as after a change of the style. Beside the texts alone.
+// Measures all controls, as after a change of the style. Compared with measuring only their texts.
 void MeasureAnew(benchmark::State& run) {
     Editor editor;
     Compare(
@@ -67,7 +67,7 @@ void MeasureAnew(benchmark::State& run) {
 }
 BENCHMARK(MeasureAnew);
 
-// Beside the text itself, drawn into a bitmap.
+// Compared with drawing only the text into a bitmap.
 void RepaintOneControl(benchmark::State& run) {
     Editor editor;
     RBitmap bitmap(editor.label->GetSize());

@@ -1,4 +1,4 @@
-// A point of an envelope or of an equalizer is dragged: from the mouse to the picture of the window.
+// Dragging a point of an envelope or an equalizer, from the mouse event to the painted window.
 #include <memory>
 
 #include "Compare.h"
@@ -24,7 +24,7 @@ struct Screen {
         RStyle::SetDefault(nullptr);
     }
 
-    // The hand takes hold of what stands there.
+    // Shows a control and presses the mouse on the point at this place of the graph.
     void Show(RControl& control, const RGraphEditor& shownGraph, double size, RPointF place) {
         window->AddLayout<RLayoutVertical>().AddControl(control);
         window->ShowWindow();
@@ -38,7 +38,7 @@ struct Screen {
         user.Move(graph->GetScreenPosition() +
                   RPoint{graph->x.ToWholePixel(place.x), graph->y.ToWholePixel(place.y)});
     }
-    // Beside a copy of the whole window.
+    // Compared with copying the picture of the whole window.
     void Measure(benchmark::State& run, double x, double lowest, double highest) {
         int32_t step = 0;
         const auto showNext = [&]() -> const RBitmap& {
@@ -71,7 +71,7 @@ void DragAPoint(benchmark::State& run) {
 }
 BENCHMARK(DragAPoint)->Arg(10)->Arg(20)->Arg(32);
 
-// All bands are on.
+// With all bands switched on.
 void DragABand(benchmark::State& run) {
     const double size = static_cast<double>(run.range(0)) / 10;
     REqualizerProcessor equalizer;

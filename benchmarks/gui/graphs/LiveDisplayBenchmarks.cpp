@@ -1,5 +1,5 @@
-// What an editor shows while music plays, in parts of a core at 20 frames a second: 16 meters, six bands
-// whose limits and gains are modulated, and the places of four modulators. With the copy to the screen.
+// The CPU load of an editor that shows music at 20 frames per second: 16 meters, six bands whose limits and
+// gains are modulated, and the positions of four modulators. It includes copying to the screen.
 #include <algorithm>
 #include <array>
 #include <chrono>
@@ -98,7 +98,7 @@ struct LiveEditor {
         }
         Paint();
     }
-    // Systems copy what has changed, and not the room between.
+    // Window systems only copy the changed areas to the screen.
     void Paint() {
         const RBitmap& picture = window->Paint();
         for (const RRect& area : std::exchange(system.changed, {}))
@@ -118,7 +118,7 @@ struct LiveEditor {
     uint32_t seed = 1;
 };
 
-// Beside a copy of the whole window, which is the least that painting all of it anew takes.
+// Compared with copying the whole window, which is the least that a full repaint takes.
 void ShowLiveSound(benchmark::State& run) {
     LiveEditor editor(static_cast<double>(run.range(0)) / 10);
     RBitmap copy(editor.screen.Size());

@@ -1,5 +1,5 @@
-// An editor that fills a screen of 3,840 by 2,160 pixels, with everything twice as large as usual, beside a
-// copy of its picture.
+// Painting an editor that fills a screen of 3,840 by 2,160 pixels, at twice the usual size, compared with
+// copying its picture.
 #include "Compare.h"
 #include "gui/StyleInSize.h"
 #include "gui/controls/RPanel.h"
@@ -68,7 +68,7 @@ void AKnobIsDragged(benchmark::State& run) {
 }
 BENCHMARK(AKnobIsDragged)->Unit(benchmark::kMillisecond);
 
-// As when the user drags its corner.
+// As if the user drags the corner of the window.
 void TheWindowIsResized(benchmark::State& run) {
     Editor editor;
     int32_t width = editor.window->GetSize().width;

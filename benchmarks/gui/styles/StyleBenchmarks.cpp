@@ -5,7 +5,7 @@
 
 namespace {
 
-// What a user waits for when the editor opens. Beside reading all pictures of the package as they are.
+// Loading the style, for which users wait when the editor opens. Compared with only reading its pictures.
 void LoadStyle(benchmark::State& run) {
     RTexturedStyle style;
     style.LoadBuiltInResources();

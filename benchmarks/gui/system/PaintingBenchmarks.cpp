@@ -1,5 +1,5 @@
-// What a window of 500 controls costs when one of them changes, and when all of it is painted anew, beside
-// the same rectangles drawn straight into one picture.
+// Painting a window of 500 controls, after one of them has changed and completely. It is compared with
+// drawing the same rectangles directly into one picture.
 #include "../../../tests/gui/system/BoxWindow.h"
 #include "Compare.h"
 #include "gui/system/ROffscreenWindowSystem.h"

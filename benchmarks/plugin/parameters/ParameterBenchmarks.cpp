@@ -1,5 +1,5 @@
-// What it costs to set a parameter, beside storing a number that other threads may read. Modulators do so up
-// to 500,000 times a second. Nanoseconds for each.
+// Setting a parameter, compared with storing a number that other threads may read. Modulators do this up to
+// 500,000 times per second. The counters are the nanoseconds for each.
 
 #include <array>
 #include <atomic>
@@ -14,7 +14,7 @@
 
 namespace {
 
-// As many parameters as the product has, nearly all of them an effect's.
+// Has as many parameters as the product, nearly all of them those of an effect.
 class Effect final : public RPlugin {
 public:
     Effect() {

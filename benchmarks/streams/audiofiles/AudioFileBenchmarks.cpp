@@ -1,4 +1,4 @@
-// Loading a ten-minute stereo file into float channels, beside the same with libsndfile.
+// Loading a ten-minute stereo file into float channels, compared with libsndfile.
 #include <sndfile.h>
 
 #include <array>
@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t rate = 44100;
 constexpr sf_count_t length = 10 * 60 * rate;
 
-// A chord with some noise, so that FLAC has as much to do as with music.
+// A chord with some noise, so that FLAC has as much work as with music.
 std::string MakeFile(const char* name, int format) {
     const std::string path = std::filesystem::temp_directory_path() / name;
     SF_INFO info{};

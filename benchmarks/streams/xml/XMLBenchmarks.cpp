@@ -1,4 +1,4 @@
-// Parsing and writing a settings document of 1 MB, beside libxml2 on the same bytes.
+// Parsing and writing a settings document of 1 MB, compared with libxml2 on the same bytes.
 #include <libxml/parser.h>
 #include <libxml/tree.h>
 #include <malloc.h>
@@ -12,7 +12,7 @@
 
 namespace {
 
-// As the plug-in's own settings look: bands with groups of numbers, switches and a few names.
+// Similar to the settings of the plug-in: bands with groups of numbers, switches and a few names.
 const RXMLItem& GetSettings() {
     static const RXMLItem settings = [] {
         RXMLItem root("settings");

@@ -1,5 +1,5 @@
-// Our operations beside the kernels of VOLK for the same instruction set, and beside the C library's copies.
-// "ratio" is our time over the fastest of theirs.
+// Our operations, compared with the kernels of VOLK for the same instruction set and with the copy functions
+// of the C library. "ratio" is our time divided by the fastest of theirs.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -14,7 +14,7 @@
 #include "vector/math/ComplexMath.h"
 #include "vector/math/Conversions.h"
 
-// VOLK's headers hold its kernels.
+// The headers of VOLK contain its kernels.
 #pragma GCC target("avx")
 #define LV_HAVE_GENERIC
 #define LV_HAVE_SSE
@@ -48,8 +48,8 @@ namespace {
 
 constexpr int32_t largest = 4096;
 
-// The vectors start at different places within a page of memory: processors take equal ones for the same
-// address and wait.
+// The vectors start at different offsets within a page of memory. With equal offsets, processors may mistake
+// their addresses for the same one and wait.
 template <class Element, size_t place>
 struct alignas(4096) Vector {
     char before[place * 320 + 64];
@@ -88,8 +88,8 @@ double SecondsOf(Call call) {
     return std::chrono::duration<double>(Clock::now() - start).count() / calls;
 }
 
-// `theirs` calls one of the kernels. Ours and theirs run in turn, and the fastest run of each counts: that is
-// what the code takes when nothing else keeps the processor busy.
+// `theirs` calls one of the kernels. Ours and theirs run alternately, and the fastest run of each counts,
+// because the others were disturbed.
 template <class Kernel, class Ours, class Theirs>
 void Compare(const char* name, RVecCpuVariant variant, std::initializer_list<Kernel*> kernels, Ours ours,
              Theirs theirs) {

@@ -1,5 +1,5 @@
-// Real transforms in the AVX variant beside those of FFTW 3: single precision, one thread, patient plans. The
-// goal is a ratio of at most 1, the time of ours over theirs.
+// Real Fourier transforms in the AVX variant, compared with those of FFTW 3: single precision, one thread,
+// patient plans. The goal is a ratio of at most 1, which is our time divided by theirs.
 #include <fftw3.h>
 
 #include <algorithm>
@@ -10,7 +10,7 @@
 
 namespace {
 
-// The arrays stay 0, which takes as long as any other samples.
+// The arrays contain only zeros, which take as long as other samples.
 void RealTransform(benchmark::State& run, bool inverse) {
     RVecDispatchIndex = RVecVariantAvx;
     const int count = int(run.range(0));

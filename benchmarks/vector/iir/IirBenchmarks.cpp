@@ -1,5 +1,4 @@
-// One second-order section, beside the loop that one would write first. The counters are nanoseconds per
-// sample and section.
+// One second-order section, compared with a simple loop. The counters are nanoseconds per sample and section.
 #include "vector/iir/Iir.h"
 
 #include <vector>
@@ -18,7 +17,7 @@ template <class Sample>
     for (int32_t i = 0; i < len; ++i) {
         const double x = src[i];
         const double y = b0 * x + z0;
-        z0 = b1 * x + z1 - a1 * y;  // in this order the next sample waits the least
+        z0 = b1 * x + z1 - a1 * y;  // in this order, the next sample waits least
         z1 = b2 * x - a2 * y;
         dst[i] = static_cast<Sample>(y);
     }

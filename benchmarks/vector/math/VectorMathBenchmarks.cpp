@@ -1,5 +1,5 @@
-// Vector math in the AVX variant beside loops over the C library's functions and VOLK's kernels for
-// processors of the same age. The last two columns say how many times faster than those it is.
+// Vector math in the AVX variant, compared with loops over the functions of the C library and with the
+// kernels of VOLK for processors of the same age. The last two columns show how many times faster ours is.
 #include "vector/math/VectorMath.h"
 
 #include <benchmark/benchmark.h>
@@ -12,7 +12,7 @@
 
 #include "vector/dispatch/RVecDispatch.h"
 
-// VOLK's headers hold its kernels.
+// The headers of VOLK contain its kernels.
 #pragma GCC target("avx")
 #define LV_HAVE_GENERIC
 #define LV_HAVE_SSE
@@ -57,8 +57,7 @@ double SecondsOf(const Call& call, int32_t len) {
     return std::chrono::duration<double>(Clock::now() - start).count() / 10;
 }
 
-// All run in turn, and the fastest run of each counts: that is what the code takes when nothing else keeps
-// the processor busy.
+// All run alternately, and the fastest run of each counts, because the others were disturbed.
 void Compare(const char* name, Call ours, Call library, Call volk) {
     for (const int32_t len : {256, largest}) {
         const auto run = [=](benchmark::State& state) {

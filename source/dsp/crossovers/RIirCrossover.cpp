@@ -17,7 +17,9 @@ namespace {
 using Section = RCrossoverFilters::Section;
 
 constexpr double historySeconds = 0.1;
-constexpr int32_t maximalWork = 24'000;  // for one block, in frames of a section: a third of a millisecond
+// The most that new filters catch up on in one block, in frames times sections times signals: this takes a
+// third of a millisecond.
+constexpr int32_t maximalWork = 24'000;
 constexpr double octavesPerSecond = 750;
 constexpr double highestPosition = 0.49;  // of a limit, as a fraction of the sample rate
 
@@ -31,7 +33,7 @@ Section DesignSecondOrder(double g, double damping) {
     return {2 * (g * g - 1) * d, (1 - g * damping + g * g) * d, g * g * d};
 }
 
-// Two channels as frames in double, and back.
+// Converts two channels to frames in double precision. Separate does the reverse.
 void Interleave(const float* left, const float* right, RBandsFrame* frames, int32_t count) {
     int32_t i = 0;
     for (; i + 4 <= count; i += 4) {
@@ -122,8 +124,9 @@ void RIirCrossover::BeginLayout() {
     if (fadeRest > 0) CatchUp();
 }
 
-// So many frames make the filters forget that they began with silence. The steeper they are, the longer they
-// ring at the lowest limit. But no block may take long, so steep filters for many signals get fewer.
+// Returns how many frames new filters have to process until it no longer matters that they started from
+// silence. The steeper they are, the longer they ring at the lowest limit. But no block may take too long, so
+// steep filters for many signals get fewer frames.
 int32_t RIirCrossover::GetSettlingTime(int32_t signalCount) const {
     if (layout.limitCount == 0) return 0;
     const int32_t sectionCount = splitter.filters.sectionCount;
@@ -148,7 +151,7 @@ void RIirCrossover::CatchUp() {
 bool RIirCrossover::MoveLimits() {
     bool isOnTheWay = false;
     for (int32_t limit = 0; limit < splitter.filters.limitCount; ++limit) {
-        // What is not a number becomes the lowest frequency.
+        // NaN becomes the lowest frequency.
         const double target = std::min(std::max(1e-6, limits[limit] / sampleRate), highestPosition);
         double& position = positions[limit];
         if (position == target) continue;
@@ -183,7 +186,7 @@ Section RIirCrossover::DesignSection(int32_t number, double g) const {
 
 void RIirCrossover::Process(const float* const* inputs, float* const* const* bands, int32_t count) {
     const int32_t limitCount = wantedLayout.limitCount;
-    // The histories grow once in a block, or whenever new filters may be about to catch up on them.
+    // The histories are extended once per block, and also before new filters may have to catch up on them.
     int32_t keptCount = 0;
     const auto keep = [&](int32_t end) {
         for (int32_t channel = 0; channel < channelCount; ++channel)
@@ -222,7 +225,7 @@ void RIirCrossover::Split(int32_t pair, Frames& frames, int32_t count) {
     Frames newFrames = frames, oldFrames = frames;
     RSplitBands(splitter.filters, splitter.memories[pair], newFrames.data(), count);
     RSplitBands(oldSplitter.filters, oldSplitter.memories[pair], oldFrames.data(), count);
-    // Bands that there are no more go to the highest one that is left, even if they are wanted again.
+    // Removed bands are added to the highest remaining one, even if they have been requested again meanwhile.
     const int32_t wanted = wantedLayout.limitCount, highest = std::min(wanted, layout.limitCount);
     const auto add = [&](const RBandsFrame& from, int32_t limitCount, double weight, RBandsFrame& to) {
         for (int32_t band = 0; band <= limitCount; ++band)
@@ -259,7 +262,7 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
     const bool isFirst = std::exchange(bypass.layoutNumber, layoutNumber) == 0;
     bypass.oldAllPasses = std::exchange(bypass.allPasses, {});
     MoveBypass(bypass.allPasses, oversampling, 1);
-    if (isFirst) return;  // after silence
+    if (isFirst) return;  // only silence came before, so there is nothing to fade from
 
     bypass.fadeRest = fadeLength;
     const auto bypassCount = std::count_if(bypasses.begin(), bypasses.end(),
@@ -268,8 +271,8 @@ void RIirCrossover::BeginBypass(int32_t channel, int32_t oversampling) {
         bypass.allPasses.Tick(*histories[channel].GetLatest(age));
 }
 
-// The limits are where the bands have them at the end of the block. The all-passes go a share of the way that
-// is left until there: in one go they would tick in each long block.
+// `positions` holds the limits at the end of the block. The all-passes move by `share` of the remaining
+// distance with each step, because a single jump in each long block would be heard as a tick.
 void RIirCrossover::MoveBypass(Bypass::AllPasses& allPasses, int32_t oversampling, double share) const {
     const RCrossoverFilters& filters = splitter.filters;
     allPasses.count = static_cast<size_t>(filters.limitCount * filters.sectionCount);

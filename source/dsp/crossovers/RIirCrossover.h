@@ -9,12 +9,12 @@
 #include "dsp/crossovers/RSplitBands.h"
 
 // The "analog" crossover. It has no latency, and the sum of its bands has the level of the input at every
-// frequency; only the phase turns from band to band.
+// frequency. Only the phase of the sum is shifted, as by an all-pass.
 //
-// Limits move at once, but the way from 20 Hz to 20 kHz takes 13 ms: a faster jump clicks where slopes are
-// steep. Another slope or number of bands is a crossfade of 10 ms to new filters, and the next such change
-// waits until that is done. Filters that begin with silence would thump: so the new ones first catch up on
-// the latest sound, which the crossover keeps for them.
+// Limits start to glide to a new frequency immediately, but take 13 ms from 20 Hz to 20 kHz: faster jumps
+// click if slopes are steep. A new slope or number of bands causes a crossfade of 10 ms to new filters; the
+// next change of this kind waits until it has ended. New filters would thump if they started from silence, so
+// they first process the latest input, which the crossover keeps in a history.
 class RIirCrossover final : public RCrossover {
 public:
     void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;
@@ -25,10 +25,10 @@ public:
 
 private:
     static constexpr int32_t maximalSectionCount = RCrossoverFilters::maximalSectionCount;
-    // So many frames are computed at once: few, so that they stay in the nearest cache.
+    // The number of frames that are processed at once, small enough for the L1 cache.
     static constexpr int32_t maximalRun = 32;
     using Frames = std::array<RBandsFrame, maximalRun>;
-    // A limit on its way goes on after so many: in larger steps, it would tick.
+    // The number of frames between two steps of a gliding limit. Larger steps would be heard as ticks.
     static constexpr int32_t movingRun = 8;
 
     struct Layout {
@@ -40,10 +40,10 @@ private:
 
     struct Splitter {
         RCrossoverFilters filters;
-        std::vector<RCrossoverMemory> memories;  // each of two channels
+        std::vector<RCrossoverMemory> memories;  // one for each pair of channels
     };
 
-    // The way of a channel that is not split: an all-pass for each section of each limit.
+    // The filters of a channel that isn't split into bands: one all-pass for each section of each limit.
     struct Bypass {
         struct AllPasses {
             double Tick(double sample);
@@ -54,12 +54,12 @@ private:
         };
 
         AllPasses allPasses;
-        AllPasses oldAllPasses;  // of the layout before, while they fade out
+        AllPasses oldAllPasses;  // of the previous layout, while they fade out
         int32_t fadeRest = 0;
-        int32_t layoutNumber = 0;  // 0 before it is heard
+        int32_t layoutNumber = 0;  // of `allPasses`; 0 before the first block
     };
 
-    // The latest sound of a channel, silence at first.
+    // The latest input of a channel. Starts with silence.
     class History {
     public:
         void Prepare(int32_t newLength);
@@ -69,7 +69,7 @@ private:
         const float* GetLatest(int32_t count) const { return samples.data() + end - count; }
 
     private:
-        std::vector<float> samples;  // has room for twice the length, so that it is seldom moved
+        std::vector<float> samples;  // 2 * length, so that they rarely have to be moved to the front
         int32_t length = 0;
         int32_t end = 0;
     };
@@ -78,7 +78,7 @@ private:
     void BeginLayout();
     int32_t GetSettlingTime(int32_t signalCount) const;
     void CatchUp();
-    bool MoveLimits();  // true while any is on its way
+    bool MoveLimits();  // returns true while any limit is gliding
     double Approach(double target, double position) const;
     void MoveLimit(int32_t limit, double position);
     void BeginBypass(int32_t channel, int32_t oversampling);
@@ -89,21 +89,21 @@ private:
     int32_t channelCount = 0;
     double sampleRate = 0;
     Layout wantedLayout;
-    Layout layout;                                       // as it is, or fades in
-    int32_t layoutNumber = 1;                            // how many there have been
+    Layout layout;                                       // the present one, which may still be fading in
+    int32_t layoutNumber = 1;                            // counts the layouts so far
     std::array<double, maximalSectionCount> dampings{};  // 1 / Q of each section
-    std::array<double, maximalLimitCount> limits{};      // in Hz, as they shall be
-    std::array<double, maximalLimitCount> positions{};   // as they are, as fractions of the sample rate
-    int32_t framesToMove = 0;                            // until they may move again,
-    double furthestMove = 1;                             // and then by this factor
+    std::array<double, maximalLimitCount> limits{};      // the target frequencies in Hz
+    std::array<double, maximalLimitCount> positions{};   // the present ones, as fractions of the sample rate
+    int32_t framesToMove = 0;                            // frames until the limits take their next step
+    double furthestMove = 1;                             // the largest frequency ratio of one step
 
     Splitter splitter;
-    Splitter oldSplitter;  // of the layout before, while it fades out
+    Splitter oldSplitter;  // of the previous layout, while it fades out
     int32_t fadeLength = 0;
-    int32_t fadeRest = 0;  // frames until the old one is silent
-    bool isHeard = false;  // the new one
+    int32_t fadeRest = 0;  // frames until `oldSplitter` has faded out
+    bool isHeard = false;  // whether `splitter` has processed any sound yet
 
-    // For each channel, also those that are bypassed.
+    // One for each channel, including the bypassed ones.
     std::vector<History> histories;
     std::vector<Bypass> bypasses;
 };

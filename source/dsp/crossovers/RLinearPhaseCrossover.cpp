@@ -13,7 +13,7 @@ RLinearPhaseCrossover::RLinearPhaseCrossover(bool newConstantQ) : constantQ(newC
     limits.fill(noLimit);
     limits.front() = 0;
 
-    // These also make the tables that designs need while sound runs.
+    // These designs also create the tables that later ones need, which must not allocate on the audio thread.
     lowPasses.front().limit = 0;
     RDesignWindowedSincLowPass(std::span(lowPasses.front().spectrum).first(hop + 1), 0, 1);
     Frame everything{};
@@ -52,7 +52,7 @@ void RLinearPhaseCrossover::Reset() {
     isFirstHop = true;
     fadeRest = 0;
     isPassing = false;
-    tasks.clear();  // the next hop plans the designs among them once more
+    tasks.clear();  // the next hop schedules the designs again
     tasksDone = 0;
 }
 
@@ -80,7 +80,7 @@ void RLinearPhaseCrossover::Process(const float* const* inputs, float* const* co
     }
 }
 
-// What is left of bands that there are no more goes to the highest one, so that the sum stays complete.
+// The remaining sound of removed bands is added to the highest band, so that the sum stays complete.
 void RLinearPhaseCrossover::ReadBands(float* const* const* bands, int32_t start, int32_t count) const {
     const int32_t sounding = soundingBands[presentHalf];
     for (int32_t band = 0; band < std::max(bandCount, sounding); ++band) {
@@ -99,10 +99,11 @@ void RLinearPhaseCrossover::ReadBands(float* const* const* bands, int32_t start,
     }
 }
 
-// Plans the work for the hop that is complete.
+// Schedules the tasks for the hop that is now complete.
 void RLinearPhaseCrossover::BeginHop() {
     const int32_t lastHalf = std::exchange(presentHalf, 1 - presentHalf);
-    // Where limits cross, the bands between them vanish. The others would overlap, and their sum be too loud.
+    // If limits cross, the bands between them become empty. Otherwise the others would overlap and their sum
+    // would be too loud.
     for (size_t i = 0; i < wantedLimits.size(); ++i)
         limits[i + 1] = std::fmax(limits[i], std::fmin(wantedLimits[i] / sampleRate, noLimit));
 
@@ -121,14 +122,14 @@ void RLinearPhaseCrossover::BeginHop() {
         if (filter.fades) tasks.push_back({&Self::DesignBand, band});
         if (isFirstHop || (band >= bandCount && !filter.fades)) continue;
         soundingBands[lastHalf] = band + 1;
-        // Before the next band is designed: only one has its old taps kept.
+        // Has to run before the next band is designed, because `oldTaps` holds those of one band only.
         for (int32_t channel = 0; channel < channelCount; ++channel)
             tasks.push_back({&Self::FilterBand, band * channelCount + channel});
     }
     isFirstHop = false;
 }
 
-// When a third of the hop has come in, a third of the tasks is done.
+// Spreads the tasks evenly over the hop: after a third of its frames, a third of them is done.
 void RLinearPhaseCrossover::DoTasksUntil(int32_t framesOfHop) {
     for (const size_t due = tasks.size() * framesOfHop / hop; tasksDone < due; ++tasksDone)
         (this->*tasks[tasksDone].work)(tasks[tasksDone].which);
@@ -151,8 +152,8 @@ void RLinearPhaseCrossover::DesignLowPass(int32_t limit) {
     fft.Forward(spectrum);
 }
 
-// A band is what the low-pass of its upper limit leaves, less what that of its lower limit would leave. Two
-// low-passes in a row have 2,049 taps, one more than a frame, but the outermost are as good as 0.
+// A band is the sound below its upper limit, minus the part that is also below its lower limit. Two
+// low-passes in series have 2,049 taps, one more than a frame, but the outermost ones are practically 0.
 void RLinearPhaseCrossover::DesignBand(int32_t band) {
     BandFilter& filter = filters[band];
     oldTaps = filter.taps;
@@ -185,16 +186,16 @@ void RLinearPhaseCrossover::FilterBand(int32_t output) {
     std::copy_n(&result[lastHalf * hop], hop, &outputRings[output][lastHalf * hop]);
 }
 
-// Fades from one sound to another, given their spectra, over one half of the frame. There the weight of the
-// new sound rises from 0 to 1: it is 1/2 + 1/2 cos(2 pi n / size) for the second half, 1/2 - 1/2 cos(...) for
-// the first. In a spectrum that is half of each frequency, and a quarter of both its neighbours.
+// Fades from one sound to another, given as spectra, over one half of the frame. In that half, the weight of
+// the new sound rises from 0 to 1: it is 1/2 + 1/2 cos(2 pi n / size) for the second half, 1/2 - 1/2 cos(...)
+// for the first. In the spectrum, this is half of each bin, plus or minus a quarter of both its neighbours.
 void RLinearPhaseCrossover::Fade(const Frame& from, Frame& to, int32_t half) {
     constexpr int32_t size = 2 * hop;
     const float quarter = half == 1 ? 0.25f : -0.25f;
     std::array<float, size + 4> padded{};
     float* const change = &padded[2];
     RVecSubFloat(from.data(), to.data(), change, size);  // to - from
-    // The highest frequency goes from the second place to its own.
+    // The highest frequency is stored in the second element. Move it to its place at the end.
     change[size] = std::exchange(change[1], 0.0f);
     for (int32_t i = 0; i < size; ++i)
         to[i] = from[i] + change[i] / 2 + (change[i - 2] + change[i + 2]) * quarter;

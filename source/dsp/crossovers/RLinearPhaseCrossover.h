@@ -9,23 +9,23 @@
 #include "dsp/spectrum/RFftRealHolder.h"
 #include "dsp/spectrum/RPartitionedConvolution.h"
 
-// Turns the phase of no frequency: all bands come out `latency` frames late. The sum of two is the input,
-// that of more is close to it. But around low limits that lie close together it is too loud: by 1 dB for
-// 60 and 150 Hz at 96 kHz, and by 5 dB for five limits between 20 and 40 Hz.
+// Delays all frequencies by `latency` frames. The sum of two bands is the input, that of more bands is close
+// to it. Only with low limits that are close together is it too loud: by 1 dB for 60 and 150 Hz at 96 kHz,
+// and by 5 dB for five limits between 20 and 40 Hz.
 //
-// When limits move, and when bands come or go, the sound fades from the old filters to the new ones: that
-// begins 1,024 to 2,048 frames after Design, and takes 1,024. Only between one band and several, where the
-// latency changes, does the sound begin anew, and fades in.
+// If limits move, or if bands are added or removed, the sound fades from the old filters to the new ones.
+// This starts 1,024 to 2,048 frames after Design and takes 1,024. Only a change between one band and several,
+// which changes the latency, restarts the sound with a fade-in.
 //
-// It works as RPartitionedConvolution.h explains. To design filters and to fade are tasks like the others, so
-// that limits may move for as long as one likes.
+// RPartitionedConvolution.h explains the method. Designing filters and fading are tasks like the others, so
+// that limits may move continuously.
 class RLinearPhaseCrossover : public RCrossover {
 public:
     static constexpr int32_t latency = 3'072;
-    static constexpr int32_t designDelay = 2'048;  // to the middle of the fade, more or less
+    static constexpr int32_t designDelay = 2'048;  // until the middle of the fade, roughly
 
-    // With a constant Q a slope is as steep, in dB per octave, at every frequency: this is the hybrid kind.
-    // Otherwise each is as steep as it can be.
+    // With a constant Q, slopes have the same steepness in dB per octave at every frequency; this is the
+    // hybrid crossover. Otherwise each slope is as steep as possible.
     explicit RLinearPhaseCrossover(bool constantQ);
 
     void Prepare(int32_t newChannelCount, double newSampleRate, int32_t bypassedCount = 0) override;
@@ -39,7 +39,7 @@ private:
     using Frame = RConvolutionFrame<hop>;
     using Taps = RConvolutionTaps<hop>;
 
-    // Limits are in cycles per frame here. All sound is below `noLimit`: the bands above it are silent.
+    // These limits are in cycles per frame. `noLimit` is half the sample rate: bands above it are silent.
     static constexpr double noLimit = 0.5;
     struct LowPass {
         double limit = noLimit;
@@ -48,11 +48,11 @@ private:
     struct BandFilter {
         double lowerLimit = noLimit, upperLimit = noLimit;
         Taps taps;
-        bool fades = false;  // from `oldTaps`, during this hop
+        bool fades = false;  // whether the band fades from `oldTaps` during this hop
     };
     struct Task {
         void (RLinearPhaseCrossover::*work)(int32_t which);
-        int32_t which;  // channel, limit, band or output
+        int32_t which;  // index of a channel, limit, band or output
     };
 
     void ReadBands(float* const* const* bands, int32_t start, int32_t count) const;
@@ -69,28 +69,29 @@ private:
     double sampleRate = 0;
     int32_t channelCount = 0;
     int32_t bandCount = 1;
-    std::array<double, maximalLimitCount> wantedLimits;  // in Hz; infinite where there are none
+    std::array<double, maximalLimitCount> wantedLimits;  // in Hz; infinite if unused
 
-    // In one half of each ring the present hop comes in, or goes out. The tasks work on the other.
+    // Each ring holds two hops: the present one is written (or read), while the tasks work on the other.
     std::vector<RConvolutionInput<hop>> inputRings;
     std::vector<Frame> outputRings;          // all channels of the lowest band, then all of the next
-    std::array<int32_t, 2> soundingBands{};  // in each half of the outputs
+    std::array<int32_t, 2> soundingBands{};  // number of bands with sound, for each half of `outputRings`
     int32_t presentHalf = 0;
     int32_t position = 0;    // in the present hop
-    bool isFirstHop = true;  // nothing came in before
+    bool isFirstHop = true;  // there is no input before it
 
-    // Whoever hears a sound only from its middle on would hear it begin with a jump.
+    // After a switch from one band to several, the input fades in, because it would start with a jump.
     static constexpr int32_t fadeLength = 256;
     int32_t fadeRest = 0;
-    bool isPassing = false;  // sound through the only band
+    bool isPassing = false;  // whether sound has passed through the only band
 
-    // What tasks read changes between hops only, so that it does not matter when they are done.
+    // The data that tasks read changes only between hops, so it doesn't matter when they run within a hop.
     std::vector<Task> tasks;
     size_t tasksDone = 0;
-    // Below each band, and below the top: nothing, what is below each limit, everything.
+    // The lower limit of each band, followed by the upper limit of the highest one. `lowPasses` has the
+    // low-pass of each limit: the first one passes nothing, the last one everything.
     std::array<double, maximalBandCount + 1> limits{};
     std::vector<LowPass> lowPasses = std::vector<LowPass>(limits.size());
     std::vector<BandFilter> filters = std::vector<BandFilter>(maximalBandCount);
-    Taps oldTaps;  // of the band that was designed last
+    Taps oldTaps;  // the previous taps of the band that was designed last
     RFftRealHolder fft;
 };

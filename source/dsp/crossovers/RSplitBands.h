@@ -5,23 +5,23 @@
 #include "dsp/crossovers/RCrossover.h"
 #include "dsp/filters/RVectorIIRFilter.h"
 
-// The inner loop of RIirCrossover, and what it works on. It exists once for each kind of processor.
+// The inner loop of RIirCrossover with its data. It is compiled once for each supported instruction set.
 //
-// From the top down, each limit splits a band off the rest of the sound. A low-pass, applied twice, leaves
-// the new rest. The band is what an all-pass with the same poles makes of the old rest, less the new rest: no
-// high-pass is needed. The bands further up go through the same all-pass, to stay in phase. So each limit is
-// an all-pass for the sum of everything, also while it moves.
+// From the highest limit down, each one splits a band off the remaining sound. A low-pass, applied twice,
+// gives the new remainder. The band is the old remainder after an all-pass with the same poles, minus the new
+// remainder, so no high-pass is needed. The higher bands go through the same all-pass to stay in phase. So
+// for the sum of all bands, each limit is an all-pass, even while it moves.
 
-// The filters at all limits.
+// The coefficients of the filters at all limits.
 struct RCrossoverFilters {
     static constexpr int32_t maximalSectionCount = 5;
 
-    // Both filters of a section have the same inner signal (see RBiquadMemory):
+    // Both filters of a section share the inner signal w (see RBiquadMemory):
     //
     //     low-pass: low (w + 2 w1 + w2)
     //     all-pass: a2 w + a1 w1 + w2
     //
-    // Of first order, they are low (w + w1) and a1 w + w1.
+    // First-order filters are low (w + w1) and a1 w + w1.
     struct Section {
         double a1 = 0, a2 = 0, low = 0;
     };
@@ -32,17 +32,17 @@ struct RCrossoverFilters {
     Section limits[RCrossover::maximalLimitCount][maximalSectionCount];
 };
 
-// Left and right, or any two channels.
+// One frame of two channels, such as left and right.
 using RStereoFrame = double __attribute__((vector_size(16)));
 
-// What the filters remember of two channels. Each section has one memory for its low-pass, one for when this
-// is applied again, and one for the all-pass of each band above the limit.
+// The filter memory of two channels. Each section has one for the first pass of its low-pass, one for the
+// second pass, and one for the all-pass of each band above the limit.
 struct RCrossoverMemory {
     using Section = RBiquadMemory<RStereoFrame>[8];
     Section limits[RCrossover::maximalLimitCount][RCrossoverFilters::maximalSectionCount];
 };
 
-// Before the call the sound stands in front; after it the bands, the highest first.
+// One frame of two channels. It holds the input in the first element, then the bands, the highest first.
 struct RBandsFrame {
     RStereoFrame bands[RCrossover::maximalBandCount];
 };

@@ -7,14 +7,14 @@
 
 namespace {
 
-// A held note waits in the middle of the curve, in a part of this length.
+// The length of the sustain part, in which a held note waits.
 constexpr double sustainSeconds = 0.05;
 
 constexpr double heldForever = 1e50;
 
-constexpr size_t mostPoints = 7;  // of the curve without custom shapes
+constexpr size_t mostPoints = 7;  // of a curve without custom shapes
 
-// Writes nothing as long as the setting is within: a host may read it meanwhile.
+// Only writes the setting if it is out of range, because a host may be reading it.
 void Limit(double& setting, double lowest, double highest) {
     if (setting < lowest || setting > highest) setting = std::clamp(setting, lowest, highest);
 }
@@ -32,7 +32,7 @@ RADSR::RADSR() {
     MakeEnvelope();
 }
 
-// The audio thread has room then for whatever automation makes of it.
+// Allocates enough memory for all curves that automation can lead to on the audio thread.
 void RADSR::Reserve() {
     envelope.points.reserve(mostPoints);
     computer.Reserve(mostPoints);
@@ -50,7 +50,7 @@ void RADSR::ComputeEnvelope() {
 
         const RSynchronizerLock guard(lock);
         isNewest = next.madeCount == madeCount + 1;
-        if (!isNewest) continue;  // somebody else has made one meanwhile, perhaps of older settings
+        if (!isNewest) continue;  // another thread has made one meanwhile, perhaps from older settings
         madeCount = next.madeCount;
         ends = next.ends;
         std::swap(envelope, next.envelope);
@@ -153,7 +153,7 @@ void RADSR::Store(const RStoreContext& context) {
         envelopeAttack.Store(context.GetSubItem("EnvelopeAttack"));
         envelopeRelease.Store(context.GetSubItem("EnvelopeRelease"));
     }
-    // Hosts know these also while the drawn curves take their place.
+    // Hosts know these parameters even while the drawn curves replace them.
     context.Store("Delay", delay);
     context.Store("Hold", hold);
     context.Store("Decay", decay);
@@ -166,8 +166,8 @@ void RADSR::Store(const RStoreContext& context) {
     if (!context.saving) ComputeEnvelope();
 }
 
-// Otherwise a held note would jump to another level when someone turns the attack time, and one at rest
-// would sound again after a longer release.
+// Moves a note to the same position in a changed curve. Otherwise, a held note would jump to another level if
+// the attack time changes, and a finished note would be heard again if the release time gets longer.
 void RADSR::FollowChange(PlayState& state) const noexcept {
     if (state.ends == ends) return;
     const Ends old = std::exchange(state.ends, ends);
@@ -194,7 +194,7 @@ void RADSR::Trigger(PlayState& state, double start) noexcept {
         state.position = start;
         return;
     }
-    // Halving finds the place in the attack that has the present level.
+    // Find the position in the attack that has the present level, by bisection.
     const double level = computer.GetValue(state.position);
     double low = ends.delay;
     double high = ends.attack;

@@ -20,11 +20,11 @@ struct RADSRSettings {
     double attackShape = 0;  // curvatures, -1 to 1
     double decayShape = 0;
     double releaseShape = 0;
-    double reserved = 0.5;  // changes nothing; songs may have automated it
+    double reserved = 0.5;  // has no effect, but songs may have automated it
 };
 
-// The envelope of a note: it rises, falls to the level at which it stays while the note is held, and fades
-// out.
+// The envelope of notes: it rises, falls to the sustain level while a note is held, and fades out. All notes
+// share one RADSR; each has its own PlayState.
 //
 //     RADSR adsr;
 //     adsr.sampleRate = 48000;
@@ -35,7 +35,7 @@ struct RADSRSettings {
 //     adsr.Release(note);
 class RADSR : public RADSRSettings {
 public:
-    // Where the parts of the curve end, in samples. The sustain part is short: a held note waits in it.
+    // The end of each part of the curve, in samples. The sustain part is short: a held note waits in it.
     struct Ends {
         double delay = 0;
         double attack = 0;
@@ -47,40 +47,42 @@ public:
         bool operator==(const Ends&) const = default;
     };
 
-    // Where one note is; the ADSR itself is shared. A new one is at rest.
+    // The state of one note. A new one is at rest.
     struct PlayState {
         double position = 1e50;  // in samples
-        double holdCounter = 0;  // how many steps the note is still held
-        Ends ends;               // of the curve that the position is on
+        double holdCounter = 0;  // number of steps for which the note is still held
+        Ends ends;               // of the curve that `position` refers to
     };
 
     RADSR();
 
-    // Notes that sound go on from the same place in the same part of the new curve. It is computed apart: the
-    // sound waits only while it takes the place of the old one.
+    // Computes the curve from the settings. Playing notes continue at the same relative position in the same
+    // part of the new curve. It is computed without the lock, so the audio thread only waits while it
+    // replaces the old one.
     void ComputeEnvelope();
-    // For automation: the audio thread computes the envelope before it goes on.
+    // For automation: makes the audio thread compute the envelope with its next UpdateIfPending.
     void RequestUpdate() noexcept { std::atomic_ref(isUpdatePending).store(true); }
     void UpdateIfPending();
-    // Loading computes the envelope too.
+    // Loading also computes the envelope.
     void Store(const RStoreContext& context);
 
-    // A note that still sounds rises again from its present level, and one at rest begins at `start`.
+    // Starts a note. If it is still sounding, it rises again from its present level; if it is at rest, it
+    // starts at the position `start`, in samples.
     void Trigger(PlayState& state, double start = 0) noexcept;
-    // The note fades out, after so many steps.
+    // Makes the note fade out after this number of steps.
     void Release(PlayState& state, double delaySteps = 0) const noexcept;
     double GetLevel(PlayState& state) noexcept {
         FollowChange(state);
         return computer.GetValue(state.position);
     }
-    // Gives the level and goes on by so many samples.
+    // Returns the level, and advances by `step` samples.
     double Step(PlayState& state, double step) noexcept;
 
-    // The whole curve, over samples.
+    // The whole curve. Its x axis is in samples.
     const REnvelope& GetEnvelope() const noexcept { return envelope; }
 
-    // Instead of all settings but the attack and the release time: two drawn curves, each over its time. The
-    // release follows on from where the attack ends.
+    // With `customShape`, two drawn curves replace all settings except for the attack and the release time,
+    // which are their lengths. The release curve is scaled to start where the attack curve ends.
     bool customShape = false;
     REnvelope envelopeAttack;
     REnvelope envelopeRelease;
@@ -88,8 +90,8 @@ public:
     RMovedNumbers<RADSRSettings> moved;
 
     double sampleRate = 44100;
-    RSynchronizer* lock =
-        nullptr;  // of the owner, who holds it to use the envelope or to change the drawn ones
+    // The owner's lock. Hold it while using the envelope or changing the drawn curves.
+    RSynchronizer* lock = nullptr;
 
 private:
     void LimitSettings();
@@ -102,8 +104,8 @@ private:
 
     Ends ends;
     REnvelope envelope;
-    REnvelope customEnd;  // the release part while a custom envelope is made
+    REnvelope customEnd;  // the release part, while a custom envelope is being made
     REnvelopeComputer computer;
-    uint32_t madeCount = 0;  // of envelopes so far
+    uint32_t madeCount = 0;  // counts the envelopes so far
     bool isUpdatePending = false;
 };

@@ -11,14 +11,14 @@
 
 namespace {
 
-// How far a movable point keeps from its neighbours.
+// The minimum distance between a movable point and its neighbours.
 constexpr double leastDistance = 1e-10;
 
 bool IsAnchored(const REnvelopePoint& point) {
     return point.Has(REnvelopePoint::FixedPosition) && point.Has(REnvelopePoint::FixedValue);
 }
 
-// A range that is empty or beyond all use leaves the old one.
+// Stores a range. When loading, empty and absurdly large ranges are ignored.
 void StoreRange(const RStoreContext& context, const RString& axis, double& minimum, double& maximum) {
     constexpr double limit = 1e9;
     double newMinimum = minimum;

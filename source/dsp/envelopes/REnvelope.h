@@ -33,7 +33,7 @@ template <>
 inline constexpr REnumTable<REnvelopeSmoothingType::Mode2> REnumNames<REnvelopeSmoothingType>{
     {"Mode 1", "Mode 2"}};
 
-// A breakpoint of an envelope, with the curve from it to the next point and the rounding of the corner at it.
+// A breakpoint of an envelope, with the curve to the next point and the rounding of its own corner.
 struct REnvelopePoint {
     enum Flags : uint8_t {
         FixedPosition = 0x01,
@@ -46,7 +46,7 @@ struct REnvelopePoint {
 
     bool Has(Flags flag) const noexcept { return (flags & flag) != 0; }
     void Store(const RStoreContext& context);
-    // Whether it is selected makes no difference.
+    // Ignores whether the points are selected.
     friend bool operator==(const REnvelopePoint& a, const REnvelopePoint& b) noexcept;
 
     double x = 0;
@@ -60,7 +60,7 @@ struct REnvelopePoint {
     double smoothX2 = 0;  // the same towards the next point
 };
 
-// A curve that people draw, as its breakpoints from left to right. To get its values, build a
+// A curve that the user draws, stored as its breakpoints from left to right. To get its values, build a
 // REnvelopeComputer:
 //
 //     REnvelope envelope;
@@ -69,18 +69,18 @@ struct REnvelopePoint {
 //     computer.BuildFromPoints(envelope);  // again after each change
 //     computer.GetValue(0.25);
 struct REnvelope {
-    // For an empty envelope: a point at each end of the x range that stays there.
+    // Adds a point at each end of the x range, which can't be moved along the x axis. For empty envelopes.
     void AppendEndPoints(double yStart, double yEnd);
 
-    // To be called after changes: brings the points into the ranges and into order. Movable points give way
-    // to their neighbours, and those that have no room left go.
+    // Call this after changes: it limits the points to the ranges and sorts them. Movable points make room
+    // for their neighbours, and are removed if there is no room left for them.
     void ValidatePoints();
     void SortPoints();
 
-    // Spreads the values over the whole y range; the first point keeps its own.
+    // Stretches the values to the whole y range. The first point keeps its value.
     void StretchValues();
 
-    // From where to where the corner at a point can be rounded.
+    // Returns the x range in which the corner at a point can be rounded.
     std::pair<double, double> GetSmoothingRange(size_t index) const noexcept;
 
     void Store(const RStoreContext& context);
@@ -91,12 +91,12 @@ struct REnvelope {
     double maxX = 1;
     double minY = 0;
     double maxY = 1;
-    bool drawingMode = false;  // people draw the shape freehand
+    bool drawingMode = false;  // the user draws the shape freehand
     bool snapToGridX = false;
     bool snapToGridY = false;
-    int32_t overrideUnitsX = 0;  // 3 to 100: graphs count 1, 2, 3 ... up to this along the axis
+    int32_t overrideUnitsX = 0;  // 3 to 100: graphs label the x axis 1, 2, 3 ... up to this
     int32_t overrideUnitsY = 0;
-    bool storeRanges = false;  // the ranges belong to the settings too
+    bool storeRanges = false;  // whether the ranges are stored, too
 };
 
 // What editors need to know about a type of curve.
@@ -109,8 +109,8 @@ struct REnvelopeCurveInfo {
 };
 const REnvelopeCurveInfo& RGetEnvelopeCurveInfo(REnvelopeCurveType type) noexcept;
 
-// How often a curve with this curvature repeats its shape.
+// Returns how often a curve with this curvature repeats its shape.
 int32_t RGetEnvelopeRepeats(double curvature) noexcept;
 
-// The curvature after a point in words, such as "50%" or "4 stairs".
+// Describes the curvature after a point, for example as "50%" or "4 stairs".
 RString RDescribeEnvelopeSegment(const REnvelopePoint& point);

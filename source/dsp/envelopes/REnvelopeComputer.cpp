@@ -9,7 +9,7 @@ namespace {
 
 using Item = REnvelopeItem;
 
-// Points nearer than this stand on top of each other: the curve jumps from one to the other.
+// If the x of two points differ by less than this, the curve jumps from one to the other.
 constexpr double leastWidth = 1e-8;
 
 bool IsJump(const REnvelopePoint& from, const REnvelopePoint& to) {
@@ -20,14 +20,14 @@ double GetSlope(const REnvelopePoint& from, const REnvelopePoint& to) {
     return (to.y - from.y) / (to.x - from.x);
 }
 
-// The slope with which a "Smooth 2" curve goes through a point. Valleys and jumps are flat.
+// Returns the slope of a "Smooth 2" curve at a point. It is 0 in valleys and at jumps.
 double GetSlopeThrough(const REnvelopePoint& before, const REnvelopePoint& point,
                        const REnvelopePoint& after) {
     if (IsJump(before, point) || IsJump(point, after) || point.y <= std::min(before.y, after.y)) return 0;
     return (GetSlope(before, point) + GetSlope(point, after)) / 2;
 }
 
-// The curves in front of each point and behind the last one.
+// Makes the curves before each point and after the last one.
 void MakeCurves(const std::vector<REnvelopePoint>& points, std::vector<Item>& curves) {
     const auto isSmooth = [&](size_t index) {
         const REnvelopeCurveType type = points[index - 1].type;
@@ -43,7 +43,8 @@ void MakeCurves(const std::vector<REnvelopePoint>& points, std::vector<Item>& cu
     }
     curves.push_back(Item::MakeConstant(Item::noEnd, points.back().y));
 
-    // Smooth curves take up the slopes of what is around them; one that is still to come counts as flat.
+    // "Smooth 1" curves continue the slopes of their neighbours. If the next curve is smooth itself, it still
+    // counts as flat here. "Smooth 2" curves follow from the points alone.
     for (size_t index = 1; index < points.size(); ++index) {
         if (!isSmooth(index)) continue;
         const REnvelopePoint& from = points[index - 1];
@@ -58,7 +59,8 @@ void MakeCurves(const std::vector<REnvelopePoint>& points, std::vector<Item>& cu
     }
 }
 
-// Replaces the corner at a point by a smooth curve, in front of which `left` then ends.
+// Returns a smooth curve that replaces the corner at a point, and makes `left` end where it starts. Returns
+// nothing if the corner stays.
 std::optional<Item> RoundCorner(const REnvelope& envelope, size_t index, Item& left, const Item& right) {
     const std::vector<REnvelopePoint>& points = envelope.points;
     const REnvelopePoint& point = points[index];
@@ -81,7 +83,7 @@ std::optional<Item> RoundCorner(const REnvelope& envelope, size_t index, Item& l
     const double startSlope = left.GetDerivativeBefore(startX);
     const double endSlope = right.GetDerivativeAfter(endX);
     if (point.smoothingType == REnvelopeSmoothingType::Mode1) {
-        // Where the tangents meet between the two ends, a parabola that they control does not overshoot.
+        // If the tangents of both ends meet between them, a parabola with that control point can't overshoot.
         const double width = endX - startX;
         const double meeting = (start.y - end.y + width * endSlope) / (endSlope - startSlope);
         if (meeting >= 1e-10 && meeting <= width - 1e-10)
@@ -112,7 +114,7 @@ void REnvelopeComputer::BuildFromPoints(const REnvelope& envelope) {
 }
 
 void REnvelopeComputer::Reserve(size_t pointCount) {
-    // Each point has a curve behind it and perhaps a rounded corner; one more curve comes before the first.
+    // Each point has a curve after it and perhaps a rounded corner. Another curve precedes the first point.
     for (auto* const list : {&items, &curves, &built})
         list->reserve(2 * pointCount + 1);
 }

@@ -6,15 +6,14 @@
 
 #include "dsp/envelopes/REnvelopeItem.h"
 
-// Gives the values of an envelope. It remembers where it was asked last, so that it is fast when x changes by
-// small steps. Building and asking are for one thread at a time: the owner's lock guards both. Until it is
-// built the value is 0.
+// Computes the values of an envelope. It remembers the last position, so it is fast if x changes in small
+// steps. Not thread-safe: the owner's lock has to guard building and reading. At first, all values are 0.
 class REnvelopeComputer {
 public:
     using Item = REnvelopeItem;
 
-    // Throws for a curve of unknown type and then keeps the old curve. Allocates only for more points than
-    // ever before, or than there is room for: hosts move envelopes while sound runs.
+    // Throws if a curve has an unknown type, and then keeps the old envelope. Only allocates for more points
+    // than ever before or than reserved, because hosts automate envelopes while audio is running.
     void BuildFromPoints(const REnvelope& envelope);
     void Reserve(size_t pointCount);
 
@@ -22,7 +21,7 @@ public:
         RewindTo(x);
         return GetValueForward(x);
     }
-    // The two halves of GetValue, for those who know that x does not fall.
+    // The two halves of GetValue. RewindTo can be left out if x hasn't decreased since the last call.
     void RewindTo(double x) noexcept {
         while (cursor > 0 && x < items[cursor - 1].end)
             --cursor;
@@ -32,7 +31,7 @@ public:
         return items[cursor].GetValue(x);
     }
 
-    // The values at x, x + step, x + 2 step ...
+    // Writes the values at x, x + step, x + 2 step ...
     void RenderFloatBlock(float* dst, double x, double step, int32_t count) noexcept {
         Render(dst, x, step, count);
     }
@@ -40,7 +39,7 @@ public:
         Render(dst, x, step, count);
     }
 
-    // From here on the value stays 0; beyond every x when it does not.
+    // Returns the x from which on the value stays 0, or REnvelopeItem::noEnd if it doesn't.
     double GetZeroTailStart() const noexcept;
 
     // From left to right; the last one has no end.
@@ -55,9 +54,9 @@ private:
     void Render(Sample* dst, double x, double step, int32_t count) noexcept;
 
     std::vector<Item> items{Item::MakeConstant(Item::noEnd, 0)};
-    size_t cursor = 0;  // the item that was asked last
+    size_t cursor = 0;  // the item that was used last
 
-    // Where BuildFromPoints works. They keep their memory for the next time.
+    // Working memory of BuildFromPoints, kept to avoid allocations.
     std::vector<Item> curves;
     std::vector<Item> built;
 };

@@ -8,14 +8,14 @@ namespace {
 
 using Terms = std::array<double, 5>;
 
-// From 0 to 1, with a late rise for a positive curvature and with an early one, the mirror image, for a
-// negative one.
+// Returns a polynomial from 0 to 1 that rises late for a positive curvature. For a negative one it rises
+// early, as the mirror image.
 Terms GetQuartic(double curvature) {
     if (curvature > 0) return {0, 1 - curvature, 0, 0, curvature};
     return {0, 1 - 3 * curvature, 6 * curvature, -4 * curvature, curvature};
 }
 
-// Of a polynomial of t those of the same one of `factor` t.
+// Converts the coefficients of a polynomial of t to those of the same polynomial of `factor` t.
 Terms Squeeze(Terms terms, double factor) {
     double power = 1;
     for (double& term : terms) {
@@ -25,7 +25,7 @@ Terms Squeeze(Terms terms, double factor) {
     return terms;
 }
 
-// What runs from 0 to 1 to run from `start` by `rise`.
+// Scales a polynomial that runs from 0 to 1, so that it runs from `start` to `start` + `rise`.
 Terms Stretch(Terms terms, double start, double rise) {
     for (double& term : terms)
         term *= rise;
@@ -46,7 +46,7 @@ REnvelopeItem REnvelopeItem::MakeCurve(const REnvelopePoint& from, const REnvelo
         return make(c == 0 && cx == 0 ? Line{from.y, rise} : curve);
     };
 
-    // Shapes that repeat begin at the start value, or at the end value when the curvature is negative.
+    // Repeated shapes start at the start value, or at the end value if the curvature is negative.
     const double count = RGetEnvelopeRepeats(c);
     const double base = c >= 0 ? from.y : to.y;
     const double height = c >= 0 ? rise : -rise;

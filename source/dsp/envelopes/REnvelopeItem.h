@@ -8,11 +8,11 @@
 
 #include "dsp/envelopes/REnvelope.h"
 
-// One stretch of an envelope's curve: a formula that holds until `end`.
+// One segment of an envelope: a formula that is valid up to `end`.
 //
-// Each formula takes t, which runs from 0 to 1 between the two points that the curve connects: far along the
-// x axis, as in an envelope that counts samples, a polynomial of x itself would lose its digits. What lies
-// beyond the points has the value at the nearer one, so that every x gives a finite value.
+// Formulas are functions of t, which runs from 0 to 1 between the two points of the segment. A polynomial of
+// x itself would lose precision far along the x axis, for example in envelopes that count samples. Outside of
+// the two points, the value is that of the nearer one, so every x gives a finite value.
 class REnvelopeItem {
 public:
     struct Position {
@@ -23,21 +23,21 @@ public:
     static constexpr double noEnd = 1.7e308;
 
     static REnvelopeItem MakeConstant(double end, double value) { return {end, 0, 0, Constant{value}}; }
-    // The curve that the type and the curvature of `from` ask for. The smooth types have none of their own:
-    // they are cubics whose slopes depend on what is around them.
+    // Makes the curve for the type and the curvature of `from`. It throws for smooth types: these are cubics
+    // whose slopes depend on the neighbouring segments.
     static REnvelopeItem MakeCurve(const REnvelopePoint& from, const REnvelopePoint& to);
     static REnvelopeItem MakeCubic(Position from, double startSlope, Position to, double endSlope);
-    // A quadratic Bezier curve. The control point lies between the ends on the x axis.
+    // Makes a quadratic Bezier curve. The x of the control point has to be between those of the ends.
     static REnvelopeItem MakeBezier(Position from, Position control, Position to);
 
     double GetValue(double x) const noexcept {
         return std::visit([t = GetT(x)](const auto& formula) { return formula.GetValue(t); }, curve);
     }
-    // The slope at the left and at the right side of x: they differ where the curve has a kink.
+    // The slope just before x and just after it. They differ if the curve has a kink there.
     double GetDerivativeBefore(double x) const noexcept { return GetSlope(GetT(x) - besideKink); }
     double GetDerivativeAfter(double x) const noexcept { return GetSlope(GetT(x) + besideKink); }
 
-    // The values at x, x + step, x + 2 step ...
+    // Writes the values at x, x + step, x + 2 step ...
     template <class Sample>
     void Render(Sample* dst, double x, double step, int32_t count) const noexcept {
         std::visit(
@@ -57,11 +57,11 @@ public:
 
 private:
     static constexpr double besideKink = 1e-9;
-    // Some curves begin or end upright. They count as this many times as steep as the straight line between
-    // their points, so that a smooth curve beside them stays near.
+    // Some curves start or end vertically. Their slope is limited to this many times that of the straight
+    // line between their points, so that adjoining smooth curves stay close to the points.
     static constexpr double steepest = 10;
 
-    // The curves give the slope for a width of 1.
+    // GetSlope of these formulas returns the slope with respect to t.
     struct Constant {
         double GetValue(double) const noexcept { return value; }
         double GetSlope(double) const noexcept { return 0; }
@@ -80,9 +80,9 @@ private:
         double GetSlope(double t) const noexcept {
             return ((4 * terms[4] * t + 3 * terms[3]) * t + 2 * terms[2]) * t + terms[1];
         }
-        std::array<double, 5> terms;  // from the constant one up
+        std::array<double, 5> terms;  // the coefficients, starting with the constant one
     };
-    // An S: its second half is its first half turned about the middle.
+    // An S-shaped curve: its second half is the first one, rotated about the middle.
     struct Double {
         double GetValue(double t) const noexcept {
             return t < 0.5 ? half.GetValue(t) : sum - half.GetValue(1 - t);
@@ -91,7 +91,7 @@ private:
         Polynomial half;
         double sum;  // of the values at both ends
     };
-    // Both axes are parabolas of a parameter u: t = 2 control u + (1 - 2 control) u^2, and the value.
+    // Both axes are quadratic in a parameter u: t = 2 control u + (1 - 2 control) u^2, and the value.
     struct Bezier {
         double GetRoot(double t) const noexcept {
             return std::sqrt(std::max(0.0, control * control + (1 - 2 * control) * t));
@@ -104,12 +104,12 @@ private:
         double GetSlope(double t) const noexcept {
             return (2 * b2 * GetU(t) + b1) / std::max(2 * GetRoot(t), 1 / steepest);
         }
-        double control;  // where the control point lies between the ends
+        double control;  // position of the control point between the ends, 0 to 1
         double b0;
         double b1;
         double b2;
     };
-    // A quarter of a circle for power 2, and of a rounder or more pointed figure for others.
+    // A quarter of a circle for power 2, and of a rounder or more pointed shape for others.
     struct Power {
         double GetValue(double t) const noexcept {
             return start + rise * (1 - std::pow(std::max(0.0, 1 - std::pow(t, power)), 1 / power));
@@ -148,7 +148,7 @@ private:
         double height;
         double count;
     };
-    // Up and down in turns, and up at last.
+    // Rises and falls alternately, and ends with a rise.
     struct Triangles {
         double GetValue(double t) const noexcept {
             const double edges = t * count;
@@ -168,7 +168,7 @@ private:
         double GetSlope(double t) const noexcept { return height / 2 * angle * std::sin(angle * t); }
         double base;
         double height;
-        double angle;  // at the end
+        double angle;  // the phase at the end
     };
     using Curve = std::variant<Constant, Line, Polynomial, Double, Bezier, Power, Stairs, Pulses, Saw,
                                Triangles, Sines>;

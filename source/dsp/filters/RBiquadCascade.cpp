@@ -4,8 +4,8 @@
 
 namespace {
 
-// Filters may boost each other beyond what a float can hold. Here, 200 dB above full level, the sound is lost
-// anyway, but it stays finite.
+// Filters in series may boost sound beyond the range of a float. It is clipped 200 dB above full scale, where
+// it is lost anyway, so that it stays finite.
 constexpr double loudestSample = 1e10;
 
 template <size_t size>
@@ -29,7 +29,7 @@ void RFilterInSeries(std::span<RVectorIIRFilter<double>* const> filters, const f
         run = std::min(count - first, static_cast<int32_t>(buffer.size()));
         const auto samples = std::span(buffer).first(static_cast<size_t>(run));
         std::copy_n(src + first, run, samples.begin());
-        // Two together take little longer than one, which spends most of its time waiting for its last frame.
+        // Two filters together take little longer than one, which mostly waits for its own previous frame.
         size_t i = 0;
         for (; i + 2 <= filters.size(); i += 2)
             RunTogether<2>(&filters[i], samples);

@@ -7,13 +7,12 @@
 
 #include "dsp/filters/RVectorIIRFilter.h"
 
-// Runs the sound of one channel through filters in series, in double precision all the way. They have their
-// designs already. `dst` may be `src`.
+// Processes one channel through filters in series, in double precision throughout. Their designs must be set
+// already. `dst` may be `src`.
 void RFilterInSeries(std::span<RVectorIIRFilter<double>* const> filters, const float* src, float* dst,
                      int32_t count);
 
-// A filter made of up to `capacity` sections in series. One design serves many channels, each with `Filters`
-// of its own.
+// A design of up to `capacity` sections in series. All channels can share it, each with its own `Filters`.
 template <size_t capacity>
 struct RBiquadCascade {
     struct Filters {
@@ -21,9 +20,9 @@ struct RBiquadCascade {
         int32_t usedCount = 0;
     };
 
-    // `dst` may be `src`. Without stages the sound stays as it is.
+    // `dst` may be `src`. Without stages, the sound is only copied.
     void Process(Filters& channel, const float* src, float* dst, int32_t count) const {
-        // Other filters forget their sound: it would be old when they are needed again.
+        // Clear unused filters, because their memory would be outdated when they are needed again.
         for (int32_t i = stageCount; i < channel.usedCount; ++i)
             channel.filters[i].Reset();
         channel.usedCount = stageCount;

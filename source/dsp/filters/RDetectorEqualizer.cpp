@@ -34,8 +34,8 @@ std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate) {
          {15265.468762, 0.432385},
          {222.787805, 0.342432}},
     };
-    // The frequencies are for this rate. At others they are those of the same analog filters, or the chains
-    // would be another angle apart.
+    // The frequencies in the table are for this sample rate. For other rates, they are converted so that the
+    // analog prototypes stay the same. Otherwise the phase difference of the chains would change.
     constexpr double tableRate = 44100;
     constexpr double pi = std::numbers::pi;
     std::array<RBiquadCascade<4>, 2> bank;
@@ -98,7 +98,7 @@ void RDetectorEqualizer::Process(Channel& channel, const float* in, float* out, 
     if (settings.threePhaseFiltering) TakeMagnitude(channel, out, count);
 }
 
-// Two copies of the sound a quarter turn apart are like sine and cosine: one of them is always near the peak.
+// Two copies of the sound that are 90 degrees apart are like sine and cosine: one is always near its peak.
 void RDetectorEqualizer::TakeMagnitude(Channel& channel, float* samples, int32_t count) const {
     std::array<float, 256> turned;
     for (int32_t length; count > 0; samples += length, count -= length) {

@@ -7,37 +7,37 @@
 #include "dsp/filters/REqualizerProcessor.h"
 #include "values/RStoreContext.h"
 
-// Frequencies in Hz. At 20 Hz and at 20 kHz nothing is cut.
+// Frequencies are in Hz. A cut at 20 Hz or 20 kHz is off.
 struct RDetectorSideChainSettings {
     void Store(const RStoreContext& context);
 
-    bool enabled = false;  // the cuts
+    bool enabled = false;  // enables the cuts below minFrequency and above maxFrequency
     double minFrequency = 20;
     double maxFrequency = 20000;
     double minQ = 0.707;
     double maxQ = 0.5;
-    bool psychoAcousticPrefiltering = false;  // hears about as the ear does
-    bool threePhaseFiltering = false;         // gives the magnitude, without the ripple of the wave
+    bool psychoAcousticPrefiltering = false;  // weights frequencies roughly like the ear
+    bool threePhaseFiltering = false;         // outputs the magnitude without the ripple of the waveform
     bool equalizerEnabled = false;
 };
 
-// Lets a detector hear about as the ear does: little of the depths, more of the heights.
+// Designs a filter that weights frequencies roughly like the ear: less bass, more treble.
 RBiquadCascade<4> RDesignSideChainPrefilter(double sampleRate);
 
-// Two all-pass filters whose outputs are a quarter turn apart from 100 Hz up, so that the larger of their
-// magnitudes follows the level of a sound without its ripple.
+// Designs two all-pass filters whose outputs differ by 90 degrees in phase from 100 Hz up, so that the larger
+// of their magnitudes follows the level of a sound without its ripple.
 std::array<RBiquadCascade<4>, 2> RDesignAllpassBank(double sampleRate);
 
-// What a level detector hears of a sound.
+// Filters the sound for a level detector.
 //
 //     detector.settings.equalizerEnabled = true;
 //     detector.Prepare(sampleRate);  // after every change of the settings
 //     if (detector.IsFilteringActive()) detector.Process(channels[i], input, output, count);
 //
-// The lock of the equalizer guards all of it.
+// Everything here is guarded by the lock of the equalizer.
 class RDetectorEqualizer {
 public:
-    // What hearing one channel remembers. A new one begins from silence.
+    // The filter memory of one channel. A new one starts from silence.
     struct Channel {
         RBiquadCascade<4>::Filters prefilter;
         RBiquadCascade<1>::Filters lowPass;
@@ -47,7 +47,7 @@ public:
     };
 
     void Prepare(double sampleRate);
-    void SetCutFilters(double sampleRate);  // enough when only a cut changed
+    void SetCutFilters(double sampleRate);  // enough if only the cuts have changed
     bool IsFilteringActive() const noexcept;
     void Process(Channel& channel, const float* in, float* out, int32_t count) const;  // `out` may be `in`
 

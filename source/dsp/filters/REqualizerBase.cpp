@@ -23,7 +23,7 @@ std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount> GetDefaultBands
     return bands;
 }
 
-// A cut, where the equalizer has one. At the open end of the range it cuts nothing.
+// Stores the settings of a cut, if the equalizer has one. At `openEnd`, it cuts nothing.
 template <class Type>
 void StoreCut(const RStoreContext& context, const RString& name, double* logFrequency, double openEnd,
               Type& type) {
@@ -89,7 +89,7 @@ void REqualizerBase::Store(const RStoreContext& context) {
     StoreCut(context, "LowPass", lowPassLogFrequency, highestLogFrequency, lowPassType);
 }
 
-// They fill most of the document, and the sound waits for the lock.
+// Writes a copy, because the bands are most of the document and the audio thread waits for the lock.
 void REqualizerBase::SaveBands(RXMLItem& graph) const {
     auto saved = [&] {
         const RSynchronizerLock guard(lock);

@@ -23,30 +23,29 @@ template <>
 inline constexpr REnumTable<RHighPassType::HP120> REnumNames<RHighPassType>{
     {"HP 6", "HP 12", "HP 24", "HP 36", "HP 48", "HP 60", "HP 72", "HP 84", "HP 96", "HP 108", "HP 120"}};
 
-// A control for the Q of a filter gives the narrow ones less room: its position 0 is a Q of 20, 1 one of
-// 0.05.
+// Converts the position of a Q control, 0 to 1, to the Q: from 20 at position 0 to 0.05 at position 1. High
+// values of Q get less room on the control.
 double RGetQAtPosition(double position) noexcept;
 constexpr double RGetPositionOfQ(double q) noexcept {
     const double fraction = (20 - std::clamp(q, 0.05, 20.0)) / 19.95;
     return fraction * fraction * fraction * fraction;
 }
 
-// The editor of an equalizer, as far as the equalizer knows it.
+// The interface through which an equalizer notifies its editor.
 class REqualizerListener {
 public:
-    virtual void RefreshBand(int32_t band) = 0;  // whatever shows its settings
+    virtual void RefreshBand(int32_t band) = 0;  // refreshes everything that shows its settings
     virtual void RepaintCurve() = 0;
 
 protected:
     ~REqualizerListener() = default;
 };
 
-// The settings of an equalizer: six bands that the user drags over a graph of frequency and gain, a cut at
-// either end, and what he listens to alone meanwhile. REqualizerProcessor filters sound with them.
+// The settings of an equalizer: six bands that the user drags in a graph of frequency and gain, a high-pass
+// and a low-pass, and what the user listens to in isolation meanwhile. REqualizerProcessor runs it on sound.
 //
-// Gains are in dB, frequencies in Hz; values/RLogFrequency.h tells what a log frequency is. Whoever changes
-// settings holds the lock meanwhile, and afterwards calls UpdateFilters or the operation that fits what
-// happened.
+// Gains are in dB and frequencies in Hz; values/RLogFrequency.h explains log frequencies. Hold the lock while
+// changing settings. Afterwards, call UpdateFilters, or the function that is meant for that change.
 class REqualizerBase {
 public:
     static constexpr int32_t bandCount = 6;
@@ -54,25 +53,25 @@ public:
     static constexpr double lowestLogFrequency = 1.3010299956639813;  // 20 Hz
     static constexpr double highestLogFrequency = 4.301029995663981;  // 20 kHz
 
-    // In the graph it stands at its log frequency and its gain, which is from -24 to 24.
+    // In the graph, x is the log frequency of the band and y its gain, from -24 to 24.
     struct BandPoint : RPullPoint {
         BandPoint() { harmonicSwitches.fill(1); }
 
         void Store(const RStoreContext& context);
 
         double qPosition = RGetPositionOfQ(0.70710678);
-        RFilterType type = RFilterType::Peak;  // up to Notch
-        int32_t order = 0;                     // how often a type without gain filters once more, up to 9
-        double dynamicGain = 0;                // in dB, from -24 to 24, for owners that follow a level
-        // Only stored: a band filters all channels.
+        RFilterType type = RFilterType::Peak;  // one of the types up to Notch
+        int32_t order = 0;                     // number of extra passes for types without gain, 0 to 9
+        double dynamicGain = 0;                // in dB, -24 to 24; for owners that follow a level, not stored
+        // These are only stored and have no effect: a band always filters all channels.
         bool left = true;
         bool right = true;
 
-        // A type with gain may filter once more at each harmonic of its frequency.
-        double harmonicsDepth = 0;  // how much of the gain each keeps of the one before, -1 to 1
+        // Types with gain can also filter the harmonics of their frequency.
+        double harmonicsDepth = 0;  // gain of each harmonic relative to the previous one, -1 to 1
         int32_t harmonicsMaxCount = maximalHarmonicCount;
-        double harmonicsSemitones = 12;  // from each to the next, 1 to 48
-        bool harmonicsLinear = false;    // at multiples of the frequency; 12 semitones give each of them
+        double harmonicsSemitones = 12;  // interval from each harmonic to the next, 1 to 48
+        bool harmonicsLinear = false;    // at multiples of the frequency: all of them with 12 semitones
         std::array<int8_t, maximalHarmonicCount> harmonicSwitches;
     };
 
@@ -83,38 +82,40 @@ public:
 
     virtual void UpdateFilters() = 0;  // takes the lock
 
-    // They take the lock. After a reset and after loading the filters want an update.
+    // Both take the lock. Call UpdateFilters after ResetBands and after loading.
     void ResetBands();
     void Store(const RStoreContext& context);
 
-    // The user moved a band in the graph.
+    // Call this after the user has moved a band in the graph.
     void OnBandChanged(int32_t band);
-    // He changed one setting of a band in a control, or several.
+    // Call this after the user has changed one or more settings of a band in its controls.
     void OnBandControlChanged(int32_t band, int32_t firstKind = 0,
                               int32_t lastKind = REqualizerParameters::kindCount - 1);
-    // The settings changed under the editor: a preset, the host.
+    // Call this after something other than the editor has changed the settings, such as a preset or the host.
     void UpdateControls();
 
     std::array<BandPoint, bandCount> bands;
 
-    // Where the owner keeps the log frequencies of the cuts; null for an equalizer without them.
+    // Point to the log frequencies of the high-pass and the low-pass, which the owner holds. Null if the
+    // equalizer has none.
     double* highPassLogFrequency = nullptr;
     double* lowPassLogFrequency = nullptr;
     RHighPassType highPassType = RHighPassType::HP12;
     RLowPassType lowPassType = RLowPassType::LP12;
 
-    bool autoListenEnabled = false;   // to a band while the user drags it
-    int32_t autoListenBand = -1;      // the one he drags, or -1
-    bool bandPassListen = false;      // to a narrow part of the sound instead
+    bool autoListenEnabled = false;   // solos a band while the user drags it
+    int32_t autoListenBand = -1;      // the band that the user drags, or -1
+    bool bandPassListen = false;      // solos a narrow frequency range instead
     double bandPassFrequency = 1000;  // in Hz
-    double bandPassWidth = 0;         // a position of Q
+    double bandPassWidth = 0;         // a Q, as its position on a control
 
-    // Named ranges of frequency that the editor paints, as they are stored. Only it understands them.
+    // Named frequency ranges that the editor paints, in the form in which they are stored. Only the editor
+    // interprets them.
     RXMLItem areas;
 
     REqualizerParameters automation{*this};
-    REqualizerListener* listener = nullptr;  // while an editor is open
-    RSynchronizer* lock = nullptr;           // the owner's; null when nobody else is there
+    REqualizerListener* listener = nullptr;  // null if no editor is open
+    RSynchronizer* lock = nullptr;           // the owner's; null if there is only one thread
 
 private:
     void SaveBands(RXMLItem& graph) const;

@@ -18,7 +18,7 @@ using Kind = REqualizerParameters::Kind;
 
 constexpr auto lastType = static_cast<int32_t>(RFilterType::Notch);
 
-// A host's value covers the range of a field, from one end to the other.
+// The range of a field. Host values from 0 to 1 are mapped to it linearly.
 struct Range {
     double BandPoint::*field;
     double minimum;
@@ -82,7 +82,7 @@ RString GetValueText(const BandPoint& band, int32_t kind) {
     }
 }
 
-// Leaves the band alone when the text means nothing.
+// Leaves the band as it is if the text can't be understood.
 void ReadValueText(const RString& text, BandPoint& band, int32_t kind) {
     double q = 0;
     switch (kind) {

@@ -10,7 +10,8 @@ namespace {
 
 using FilterType = RFilterType;
 
-// 6 dB per octave is a filter of first order, every further slope 12 for each section of second order.
+// The lowest slope, 6 dB per octave, is one first-order filter. The others have 12 dB per octave for each
+// second-order section.
 void DesignCut(RBiquadCascade<10>& cut, int32_t slope, FilterType firstOrder, FilterType secondOrder,
                double frequency, double sampleRate) {
     cut.stageCount = std::max(slope, 1);
@@ -25,7 +26,7 @@ bool HasGain(FilterType type) {
     return type <= FilterType::HighShelf;
 }
 
-// The first of the places that belong to a band.
+// Returns the index of a band's first filter in Channel::sections.
 constexpr size_t GetFirstPlace(size_t band) {
     return band * (REqualizerBase::maximalHarmonicCount + 1);
 }
@@ -63,7 +64,7 @@ void REqualizerProcessor::Process(Channel& channel, const float* in, float* out,
         used.set(places[i]);
     }
     RFilterInSeries(std::span(row).first(usedCount), in, out, count);
-    // What a filter remembers is old when it is needed again.
+    // Clear unused filters, because their memory would be outdated when they are needed again.
     for (size_t place = 0; place < maximalSectionCount; ++place)
         if (channel.used[place] && !used[place]) channel.sections[place].Reset();
     channel.used = used;
@@ -80,7 +81,7 @@ void REqualizerProcessor::DesignCuts() {
                   RFromLogFrequency(*lowPassLogFrequency), sampleRate);
 }
 
-// The band, and then its copies: at the harmonics for a type with gain, at the same place for others.
+// Designs a band and its copies: at the harmonics for types with gain, at the same frequency for the others.
 void REqualizerProcessor::DesignBand(size_t index) {
     const BandPoint& band = bands[index];
     if (!band.enabled) return;
@@ -99,7 +100,8 @@ void REqualizerProcessor::DesignBand(size_t index) {
         gain *= band.harmonicsDepth;
         if (std::abs(gain) < 0.001) break;
         if (band.harmonicsLinear) {
-            // 12 semitones give each multiple of the fundamental; others spread or squeeze them.
+            // With 12 semitones, the harmonics are all multiples of the fundamental. Other intervals spread
+            // or compress them.
             frequency = fundamental * std::pow(copy + 2, interval - 1);
             q += (20 - q) * 0.1;
         } else {
@@ -109,7 +111,9 @@ void REqualizerProcessor::DesignBand(size_t index) {
     }
 }
 
-// What the band does to the sound, without the sound that it leaves as it is.
+// Designs filters for listening to a band alone. They output only the part of the sound that the band
+// affects: with the band's gain for types that have one, and for a notch the part that it removes. Other
+// types, such as low-passes, are used as they are.
 void REqualizerProcessor::DesignBandAlone(size_t index) {
     const BandPoint& band = bands[index];
     if (!band.enabled) return;
@@ -122,7 +126,7 @@ void REqualizerProcessor::DesignBandAlone(size_t index) {
             AppendSection(place + static_cast<size_t>(copy), {band.type, frequency, q});
         return;
     }
-    // Its gain, be it above or below 1, is what remains at its frequency.
+    // Subtracting the input from a band with the gain g + 1 leaves the gain g at its frequency.
     AppendSection(place, {band.type, frequency, q, 20 * std::log10(std::pow(10, gain / 20) + 1)});
     RAudioFilters::Filter& section = sections.stages[0];
     section.b0 -= 1;

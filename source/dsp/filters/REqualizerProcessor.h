@@ -8,7 +8,7 @@
 #include "dsp/filters/RBiquadCascade.h"
 #include "dsp/filters/REqualizerBase.h"
 
-// Filters sound as the settings of an equalizer say:
+// Filters sound with the settings of an equalizer:
 //
 //     REqualizerProcessor equalizer;
 //     equalizer.lock = &lock;
@@ -18,28 +18,28 @@
 //         equalizer.Process(channels[i], inputs[i], outputs[i], count);
 class REqualizerProcessor : public REqualizerBase {
 public:
-    // Six bands with all their harmonics, and a few more.
+    // Enough for six bands with all their harmonics, and a few more.
     static constexpr int32_t maximalSectionCount = 104;
 
-    // What filtering one channel remembers. A new one begins from silence.
+    // The filter memory of one channel. A new one starts from silence.
     struct Channel {
         std::array<RVectorIIRFilter<double>, maximalSectionCount> sections;
-        std::bitset<maximalSectionCount> used;  // in the last block
+        std::bitset<maximalSectionCount> used;  // the sections that ran in the last block
         RBiquadCascade<10>::Filters highPass;
         RBiquadCascade<10>::Filters lowPass;
     };
 
-    // After every change of the settings, the sample rate or the gain scale.
+    // Call this after every change of the settings, the sample rate or the gain scale.
     void UpdateFilters() override;
 
-    // Call it with the lock held; `out` may be `in`.
+    // Call with the lock held. `out` may be `in`.
     void Process(Channel& channel, const float* in, float* out, int32_t count) const;
 
     double sampleRate = 0;
     float gainScale = 1;            // of all bands
     bool processingEnabled = true;  // of the bands, not of the cuts
 
-    // What UpdateFilters designed, for the response curve. A cut without stages is off.
+    // The filters that UpdateFilters has designed, for the response curve. A cut without stages is off.
     const RBiquadCascade<maximalSectionCount>& GetSections() const noexcept { return sections; }
     const RBiquadCascade<10>& GetHighPass() const noexcept { return highPass; }
     const RBiquadCascade<10>& GetLowPass() const noexcept { return lowPass; }
@@ -51,8 +51,8 @@ private:
     void AppendSection(size_t place, const RAudioFilters::FilterSettings& settings);
 
     RBiquadCascade<maximalSectionCount> sections{{}, 0};
-    // Which of a channel's filters each section uses. Each copy of each band has its own, or a sound would
-    // jump from filter to filter when the sections before it become more or fewer.
+    // For each section, the index of its filter in Channel::sections. Each harmonic of each band has its own
+    // filter, so that sound doesn't jump from filter to filter if the number of sections before it changes.
     std::array<size_t, maximalSectionCount> places{};
     RBiquadCascade<10> highPass{{}, 0};
     RBiquadCascade<10> lowPass{{}, 0};

@@ -13,13 +13,13 @@ namespace RAudioFilters {
 // The formulas for second order are those of the Audio EQ Cookbook by Robert Bristow-Johnson.
 void Filter::Design(const FilterSettings& settings, double sampleRate) {
     if (!(sampleRate > 0)) return;
-    // At 0 Hz and at half the sample rate the poles would leave the unit circle. In this order NaN becomes
-    // the lowest value.
+    // At 0 Hz and at half the sample rate, the poles would reach the unit circle. In this order of min and
+    // max, NaN becomes the lowest value.
     const double w0 = 2 * std::numbers::pi * std::min(std::max(1e-6, settings.frequency / sampleRate), 0.49);
     const double cosW0 = std::cos(w0);
     const double alpha = std::sin(w0) / (2 * std::max(0.01, settings.q));
 
-    // Filters of first order have one pole. This one of the all-pass turns the phase by a quarter at w0.
+    // First-order filters have one pole. The one of the all-pass gives a phase shift of 90 degrees at w0.
     const double pole = std::exp(-w0);
     const double allPassPole = cosW0 / (1 + std::sin(w0));
 

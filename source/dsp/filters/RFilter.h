@@ -3,7 +3,7 @@
 #include "foundation/texts/RString.h"
 #include "values/REnumNames.h"
 
-// Both all-pass types are stored under one name, which is read as AllPass.
+// Both all-pass types are stored under the same name, which is loaded as AllPass.
 enum class RFilterType : int32_t {
     Peak,
     LowShelf,
@@ -26,11 +26,11 @@ namespace RAudioFilters {
 
 using FilterType = RFilterType;
 
-// Added to sound that is filtered: silence would otherwise fade into denormal numbers, with which a processor
-// computes slowly.
+// Added to the sound or the state of a filter, so that silence doesn't decay to denormal numbers, which are
+// slow to compute with.
 inline constexpr float denormalGuard = 1e-15f;
 
-// What a section shall do. Frequencies in Hz; only peaks and shelves have a gain.
+// The settings of one filter section. Frequencies are in Hz; only peaks and shelves have a gain.
 struct FilterSettings {
     FilterType type = FilterType::Peak;
     double frequency = 1000;
@@ -38,13 +38,13 @@ struct FilterSettings {
     double gainDb = 0;
 };
 
-// One section of a filter, of first or second order, as numbers to compute with:
+// The coefficients of one filter section of first or second order:
 //
 //     y[n] = b0 x[n] + b1 x[n-1] + b2 x[n-2] + negA1 y[n-1] + negA2 y[n-2]
 //
-// A new one lets the sound through as it is. RVectorIIRFilter runs it on sound.
+// The default coefficients leave the sound as it is. RVectorIIRFilter runs the filter on sound.
 struct Filter {
-    // Frequency and Q are kept within what gives a stable filter. Without a sample rate nothing changes.
+    // Limits frequency and Q to values that give a stable filter. Does nothing without a sample rate.
     void Design(const FilterSettings& settings, double sampleRate);
 
     bool operator==(const Filter&) const = default;
@@ -58,9 +58,10 @@ struct Filter {
 
 }  // namespace RAudioFilters
 
-// Sections of second order in series have the flattest pass band, a Butterworth filter's, when each has its
-// own Q. Section 0 has the highest.
+// Returns the Q of one second-order section of a Butterworth filter, which has the flattest possible pass
+// band. Section 0 has the highest Q.
 double RButterworthQ(int32_t section, int32_t sectionCount) noexcept;
 
-// Such as "Low-pass (24 dB/oct)" for order 2 and a blank as suffix. Types without a slope give their name.
+// Returns a text such as "Low-pass (24 dB/oct)", for order 2 and a space as suffix. Types without a slope
+// only return their name.
 RString RFilterTypeDescription(RAudioFilters::FilterType type, int32_t order, const RString& suffix);

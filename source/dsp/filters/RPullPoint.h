@@ -2,7 +2,7 @@
 
 #include "values/RStoreContext.h"
 
-// A point that people drag in a graph, such as a band of an equalizer.
+// A point that the user drags in a graph, such as a band of an equalizer.
 struct RPullPoint {
     void Store(const RStoreContext& context) {
         context.Store("x", x);

@@ -5,7 +5,7 @@
 #include "values/RTypedText.h"
 #include "values/RValueNumber.h"
 
-// The Q of a band, for a control that edits its position.
+// The Q of a band for a control, which edits its position (see RGetQAtPosition) but shows the Q.
 class RValueQ : public RValueNumber<double> {
 public:
     explicit RValueQ(RValueLink<double> position = usual) : RValueNumber(position, 0, 1) {

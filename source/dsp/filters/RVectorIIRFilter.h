@@ -4,30 +4,30 @@
 
 #include "dsp/filters/RFilter.h"
 
-// How wide vectors are passed to a function differs between processors. Here all functions are inlined, and
-// kernel files may use them too.
+// GCC warns that passing wide vectors to functions differs between instruction sets. This doesn't matter
+// here, even for kernel files, because all functions are inlined.
 #pragma GCC diagnostic ignored "-Wpsabi"
 
-// What a filter in direct form II remembers: its inner signal w, one to three frames ago. To go on it needs
-// two of them, to move to another design all three.
+// The memory of a filter in direct form II: its inner signal w, one to three frames ago. Filtering needs the
+// last two, changing to another design all three.
 template <class Frame>
 struct RBiquadMemory {
     Frame w1{}, w2{}, w3{};
 };
 
-// Takes what a filter remembers from one design to another.
+// Converts the memory of a filter from one design to another.
 //
-// The inner signal fits one design only. But an analog filter has two capacitors, which stay as full as they
-// are when someone turns its knobs: no move can add energy. In the section that copies it they are, with
-// L = 1 + a1 + a2 and H = 1 - a1 + a2,
+// The inner signal is only valid for one design. In an analog filter, however, two capacitors keep their
+// charge when someone turns the knobs, so no change can add energy. The digital section corresponds to an
+// analog one whose capacitors hold, with L = 1 + a1 + a2 and H = 1 - a1 + a2,
 //
-//     low  = L (w1 + w2) / 2             less  g band,  which is  L (w1 - w3) / 4
-//     band = sqrt(L H) (w1 - w2) / 2     less  g high,  which is  sqrt(L H) (w1 - 2 w2 + w3) / 4
+//     low  = L (w1 + w2) / 2             minus  g band,  which is  L (w1 - w3) / 4
+//     band = sqrt(L H) (w1 - w2) / 2     minus  g high,  which is  sqrt(L H) (w1 - 2 w2 + w3) / 4
 //
-// What is taken off is on its way into them already, half a frame ahead. Glides are smoothest when it stays
-// in. But near half the sample rate g = sqrt(L / H), which is tan(pi cutoff / sample rate), makes it many
-// times what they hold. So when g falls to less than half, only twice as much stays in as the new g would
-// send.
+// The subtracted part is already flowing into the capacitors, half a frame ahead. Glides are smoothest if it
+// isn't subtracted. But near half the sample rate, g = sqrt(L / H) = tan(pi cutoff / sample rate) makes it
+// many times larger than their charge. So if g falls to less than half, it is subtracted, except for twice
+// the amount that the new g gives.
 class RBiquadMove {
 public:
     struct Poles {
@@ -37,7 +37,7 @@ public:
     [[gnu::always_inline]] RBiquadMove(const Poles& from, const Poles& to) {
         const double low = GetLow(from), high = GetHigh(from);
         const double nextLow = GetLow(to), nextHigh = GetHigh(to);
-        const double gRatio = std::sqrt((nextLow * high) / (nextHigh * low));  // of the new one to the old
+        const double gRatio = std::sqrt((nextLow * high) / (nextHigh * low));  // new g / old g
         sumFactor = 0.5 * low / nextLow;
         differenceFactor = sumFactor * gRatio;
         excess = gRatio < 0.5 ? 0.5 - gRatio : 0;
@@ -53,7 +53,7 @@ public:
         }
         memory.w1 = sumFactor * sum + differenceFactor * difference;
         memory.w2 = sumFactor * sum - differenceFactor * difference;
-        memory.w3 = memory.w1;  // another move before the next frame will find nothing on its way
+        memory.w3 = memory.w1;  // so another move before the next frame has nothing to subtract from `sum`
     }
 
 private:
@@ -63,8 +63,8 @@ private:
     double sumFactor, differenceFactor, excess;
 };
 
-// A filter at work, for one channel or for several side by side. It runs any RAudioFilters::Filter, and the
-// design may jump while sound runs: nothing thumps.
+// A filter with its memory, for one channel or for several in a vector. It runs any RAudioFilters::Filter.
+// The design may jump while audio is running, without a thump.
 //
 //     RVectorIIRFilter<double> lowPass;            // of one channel; begins with silence
 //     lowPass.SetDesign(design);                   // before each block
@@ -73,15 +73,15 @@ private:
 //         sample = static_cast<float>(running.Tick(sample));
 //     lowPass = running;
 //
-// Each frame waits for the one before. So several channels side by side take little longer than one, and so
-// do several filters in series in one loop. For four channels, kernel files have a frame in
-// vector/dispatch/FourDoubles.h. Sound that is float gets wider on its way in, as filters for deep
-// frequencies need the digits.
+// Each frame depends on the previous one. So several channels in a vector take little longer than one, and so
+// do several filters in series in one loop. For four channels, kernel files have a frame type in
+// vector/dispatch/FourDoubles.h. Convert float samples to double before filtering, because filters for low
+// frequencies need the precision.
 template <class Frame>
 class RVectorIIRFilter {
 public:
     RVectorIIRFilter() = default;
-    // To run filters of single channels side by side, and to part them again.
+    // For combining filters of single channels into a vector, and for separating them again.
     [[gnu::always_inline]] RVectorIIRFilter(const RAudioFilters::Filter& theDesign,
                                             const RBiquadMemory<Frame>& theMemory)
         : design(theDesign), memory(theMemory) {}
@@ -96,14 +96,14 @@ public:
     }
 
     [[gnu::always_inline]] Frame Tick(Frame x) {
-        // In this order, only two operations lead from one frame to the next.
+        // In this order, only two operations lie between one frame and the next.
         const Frame w = (x + design.negA2 * memory.w2) + design.negA1 * memory.w1;
         const Frame y = design.b0 * w + (design.b1 * memory.w1 + design.b2 * memory.w2);
         memory = {w, memory.w1, memory.w2};
         return y;
     }
 
-    // Forgets the sound.
+    // Clears the filter memory.
     [[gnu::always_inline]] void Reset() { memory = {}; }
 
 private:

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// The first step to a sample rate that is `factor` times as high: makes room between the samples. The louder
-// samples make up for the silence once a low-pass has spread them over it.
+// The first step of upsampling by `factor`: inserts zeros between the samples. The samples are amplified by
+// `factor`, so that the level is right once a low-pass has spread them over the zeros.
 inline void RZeroStuffUpsample(const float* src, int32_t count, float* dst, int32_t factor) noexcept {
     for (int32_t i = 0; i < count; ++i) {
         *dst++ = src[i] * static_cast<float>(factor);

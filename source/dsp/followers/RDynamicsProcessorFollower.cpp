@@ -13,44 +13,44 @@
 
 namespace {
 
-// How often the release time is looked after, in samples.
+// The interval between updates of the release time, in samples.
 constexpr int32_t releaseTimeInterval = 16;
 
 constexpr int32_t partLength = 64;
 using Part = std::array<float, partLength>;
 
-// Silence counts as -120 dB, the lowest level that users can ask for: on the way to a lower one, a
-// logarithmic release would pass everything that is heard in a moment. The squares of absurd samples may be
-// infinite; the level must find its way back from them.
+// The limits of the power. Silence counts as -120 dB, the lowest level that users can choose. On its way to a
+// lower target, a logarithmic release would pass through the audible range in a moment. The squares of
+// absurdly large samples may be infinite, and the level could never return from there.
 constexpr float faintestPower = 1e-12f;
 constexpr float loudestPower = 1e30f;
 
 void LimitPower(std::span<float> power) {
     for (float& sample : power)
-        sample = std::min(std::max(faintestPower, sample), loudestPower);  // what is no number is silent
+        sample = std::min(std::max(faintestPower, sample), loudestPower);  // NaN becomes silence
 }
 
-// Far beyond what can be set, near enough to compute with.
+// Far longer than any time that can be set, but short enough to compute with.
 constexpr double longestSeconds = 10;
 
 constexpr double Square(double x) {
     return x * x;
 }
 
-// The fraction of its way that something goes with each sample when 1/e of it is left after `samples`.
+// Returns the fraction of the distance to move with each sample, so that 1/e of it is left after `samples`.
 double GetSpeed(double samples) {
     return samples > 0 ? -std::expm1(-1 / samples) : 1;
 }
 
-// The level goes a fraction of its way to the target with each sample. The ways differ in the scale on which
-// they are measured, and in some the fraction grows with the distance.
+// With each sample, the level moves by a fraction of the distance to its target. The curves differ in the
+// scale on which this distance is measured. For some of them, the fraction grows with the distance.
 enum class Scale { Power, Linear, SquareRoot, Logarithmic };
 struct Curve {
     Scale scale;
     bool isSteady = true;
 };
 
-// In the order of the modes.
+// In the order of RAttackReleaseMode.
 constexpr Curve attackCurves[] = {{Scale::Logarithmic},
                                   {Scale::SquareRoot},
                                   {Scale::Logarithmic, false},
@@ -68,8 +68,8 @@ constexpr Curve releaseCurves[] = {{Scale::Power},
                                    {Scale::Linear, false},
                                    {Scale::Logarithmic, false}};
 
-// The level while it moves, with its logarithm. From turn to turn it mostly goes so short a way that a few
-// terms of a series are enough to keep the two together.
+// The moving level and its logarithm. Between two calls, it mostly moves so little that a few terms of a
+// series are enough to update one from the other.
 class MovingLevel {
 public:
     explicit MovingLevel(double first) : level(first) {}
@@ -125,7 +125,7 @@ private:
 
     double level;
     double logarithm = 0;
-    bool isLogarithmKnown = false;  // as soon as somebody needs it
+    bool isLogarithmKnown = false;  // computed when it is first needed
 };
 
 const float* ToScale(Scale scale, const Part& levels, int32_t count, Part& places) {
@@ -145,8 +145,8 @@ const float* ToScale(Scale scale, const Part& levels, int32_t count, Part& place
     return places.data();
 }
 
-// Moves a place towards the targets for as long as they stay on the same side of it, and at least once. Gives
-// how many that were.
+// Moves `place` towards one target after the other, as long as they are on the same side of it, but at least
+// once. Returns the number of targets used.
 template <bool isRising>
 int32_t Approach(double& place, const float* targets, int32_t count, double speed) {
     const auto isAhead = [](double target, double from) { return isRising ? target > from : target <= from; };
@@ -154,7 +154,7 @@ int32_t Approach(double& place, const float* targets, int32_t count, double spee
     int32_t done = 0;
     do {
         if (done + 4 <= count) {
-            // Four at once, when none of them is behind the place where that leads.
+            // Take four steps at once if the resulting place is still short of all four targets.
             const float* const four = targets + done;
             const double next =
                 left4 * place + speed * (left2 * (left * four[0] + four[1]) + (left * four[2] + four[3]));
@@ -171,7 +171,7 @@ int32_t Approach(double& place, const float* targets, int32_t count, double spee
     return done;
 }
 
-// Where 0 is drawn the level still does not stand still.
+// Where the user has drawn 0, the level still moves a little.
 double GetDrawnHaste(REnvelopeComputer& shape, double distance) {
     return Square(shape.GetValue(distance)) + 1e-10;
 }
@@ -213,7 +213,7 @@ void RAttackReleaseProcessor::Setup(const RFollowerSettings& newSettings) {
 
 void RAttackReleaseProcessor::Attach(RFollowerChannelState& state) const {
     state.sampleCount = 0;
-    // Whoever turns another knob, or this one, does not want the level to drop.
+    // The level must not drop if the user changes this or any other setting.
     state.rms.ChangeLength(settings.trueRMS ? settings.rmsLength * settings.sampleRate : 0,
                            static_cast<float>(state.power));
     if (settings.releaseTimeMode == RReleaseTimeMode::Manual)
@@ -312,13 +312,13 @@ double RAttackReleaseProcessor::GetReleaseSamples(RFollowerChannelState& state) 
     const double excess = std::max(0.0, state.level - settings.threshold);
     const double headroom = std::max(1 - settings.threshold, 1e-6);
 
-    // Towards the release time while it is loud, towards the attack time while it is not.
+    // Moves towards the release time above the threshold, and towards the attack time below it.
     const auto glide = [&](double speed) {
         const double moved = state.releaseSamples + releaseTimeInterval * speed;
         state.releaseSamples = excess > 0 ? std::min(moved, release * rate) : std::max(moved, attack * rate);
         return state.releaseSamples;
     };
-    // From one time at the threshold to another at full level, and on from there.
+    // Interpolates between a time at the threshold and another one at full level, and extrapolates beyond.
     const auto byLevel = [&](double quiet, double loud, double fraction) {
         return std::min(quiet + (loud - quiet) * fraction, longestSeconds) * rate;
     };

@@ -9,7 +9,7 @@
 #include "values/REnumNames.h"
 #include "values/RStoreContext.h"
 
-// How fast a follower attacks or releases.
+// The curve along which a follower attacks or releases.
 enum class RAttackReleaseMode : int32_t {
     Slowest,
     Slow,
@@ -24,7 +24,7 @@ template <>
 inline constexpr REnumTable<RAttackReleaseMode::CustomLogarithmic> REnumNames<RAttackReleaseMode>{
     {"Slowest", "Slow", "Medium", "Fast", "Fastest", "Extreme", "Custom", "Custom (logarithmic)"}, 3};
 
-// Whether the release time is as it was set, or moves with the level.
+// Whether the release time is fixed, or depends on the level.
 enum class RReleaseTimeMode : int32_t { Manual, Automatic, AutomaticFast, Linear1, Linear2, Opto };
 template <>
 inline constexpr REnumTable<RReleaseTimeMode::Opto> REnumNames<RReleaseTimeMode>{
@@ -38,16 +38,16 @@ struct RFollowerSettings {
     double attack = 0.001;
     double release = 0.01;
     double autoReleaseSpeed = 0.1;  // of the automatic release modes
-    double threshold = 0.3;         // above this level the release time changes by itself
+    double threshold = 0.3;         // above this level, the release time changes automatically
     double rmsLength = 0;           // 0 follows the peaks
     double peakHold = 0;
-    bool trueRMS = true;  // the mean of a window, not a fading one
+    bool trueRMS = true;  // a windowed mean instead of an exponential one
     RReleaseTimeMode releaseTimeMode = RReleaseTimeMode::Manual;
     RAttackReleaseMode attackMode = RAttackReleaseMode::Fast;
     RAttackReleaseMode releaseMode = RAttackReleaseMode::Fast;
 };
 
-// What following one sound remembers.
+// The state of a follower for one sound.
 struct RFollowerChannelState {
     void Reset() noexcept {
         rms.Reset();
@@ -61,30 +61,30 @@ struct RFollowerChannelState {
     RMovingAverage rms;
     double releaseSpeed = 1;
     double releaseSamples = 0;  // the release time that the automatic modes move
-    int32_t sampleCount = 0;    // since the release time was last looked after
+    int32_t sampleCount = 0;    // since the release time was last updated
 };
 
 namespace RDynamicsProcessorFollower {
 
-// Follows how loud a sound is: it rises with the attack time and falls with the release time, each along a
+// An envelope follower: its level rises with the attack time and falls with the release time, each along a
 // curve of its own.
 //
 //     processor.Setup(settings);   // after every change of the settings
-//     processor.Attach(state);     // then too, for each sound that is followed
+//     processor.Attach(state);     // afterwards, for each sound that is followed
 //     processor.Process(state, block, count);
 class RAttackReleaseProcessor {
 public:
     RAttackReleaseProcessor() { ResetCustomShapes(); }
 
     void Setup(const RFollowerSettings& newSettings);
-    // The level goes on from where it is. Allocates only for a longer RMS window.
+    // Prepares a state for the present settings. The level stays. Only allocates for a longer RMS window.
     void Attach(RFollowerChannelState& state) const;
 
-    // Moves the level on. The power of a sound are its squared samples.
+    // Updates the level. `power` holds the squared samples of the sound.
     void Process(RFollowerChannelState& state, const float* power, int32_t count);
 
-    // What the user draws for the custom modes: how fast the level moves, at 1 as fast as in other modes, by
-    // how far it has to go. Setup takes them over.
+    // The curves that the user draws for the custom modes. They map the distance between the level and its
+    // target to the speed of the level, where 1 is the speed of the other modes. Setup applies them.
     REnvelope attackShape;
     REnvelope releaseShape;
     void ResetCustomShapes();
@@ -92,16 +92,16 @@ public:
 private:
     void FollowPart(RFollowerChannelState& state, const float* power, int32_t count);
     void DetectPower(RFollowerChannelState& state, std::span<float> power) const;
-    // How much faster than set the level moves that has so far to go.
+    // Return the factor by which the level moves faster than set, given its distance from the target.
     double GetAttackHaste(double distance);
     double GetReleaseHaste(double distance);
     double GetReleaseSamples(RFollowerChannelState& state) const;
 
     RFollowerSettings settings;
-    // What a level goes of its way to the target with each sample, 0 to 1.
+    // The fraction of the distance to its target that a level moves with each sample, 0 to 1.
     double attackSpeed = 1;
     double rmsSpeed = 1;
-    double holdFactor = 0;  // what the peak power keeps with each sample
+    double holdFactor = 0;  // the fraction of the peak power that is kept with each sample
     REnvelopeComputer attackShapeComputer;
     REnvelopeComputer releaseShapeComputer;
 };

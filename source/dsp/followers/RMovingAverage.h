@@ -4,23 +4,24 @@
 #include <span>
 #include <vector>
 
-// The mean of the last samples.
+// A moving average: the mean of the last samples.
 class RMovingAverage {
 public:
-    // In samples, at least 1. Allocates, and starts again from silence.
+    // The length is in samples, at least 1. Allocates, and starts from silence.
     void Prepare(double length);
-    void Reset() noexcept;  // the samples
-    // For sound that goes on: a window of another length begins full of `mean`, one of the same stays.
+    void Reset() noexcept;  // fills the window with silence
+    // Changes the length while audio is running: a window of another length starts filled with `mean`, one of
+    // the same length stays as it is.
     void ChangeLength(double length, float mean);
 
-    // Takes the next samples and puts the mean with each in its place.
+    // Replaces each of the next samples by the mean of the window that ends with it.
     void Process(std::span<float> block) noexcept;
 
 private:
     std::vector<float> window{0.0f};
-    size_t next = 0;  // the oldest sample, and the one that is replaced
+    size_t next = 0;  // the oldest sample, which is replaced next
     double sum = 0;
-    // Of the samples since the window began anew. Once it is full this is the sum, without the rounding
-    // errors that adding and subtracting for ever would gather.
+    // The sum of the samples since `next` was last 0. Whenever the window has been replaced completely, this
+    // becomes `sum`. It is free of the rounding errors that would accumulate there.
     double freshSum = 0;
 };

@@ -2,6 +2,6 @@
 
 #include <cstdint>
 
-// Stretches or squeezes a curve onto another number of points; its ends stay where they are.
-// The two must not overlap.
+// Resamples a curve to another number of points by linear interpolation. Its ends keep their values. The
+// buffers must not overlap.
 void RResampleLinear(float* target, int32_t targetCount, const float* source, int32_t sourceCount);

@@ -17,7 +17,7 @@ namespace {
 constexpr int32_t length = RSignalGenerator::tableLength;
 constexpr double widestSmoothing = 256;  // in points
 
-// NaN becomes the lowest value. std::clamp would let it pass, and an index would be made of it.
+// Turns NaN into the lowest value. std::clamp would return NaN, and an index would be computed from it.
 double Limit(double value, double lowest, double highest) {
     return std::min(std::max(lowest, value), highest);
 }
@@ -81,7 +81,7 @@ void RSignalGeneratorSettings::Store(const RStoreContext& context) {
 
 void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
     if (context.saving ? customSample.empty() : !context.item->FindSubItem("CustomSample")) {
-        context.item->RemoveSubItems("CustomSample");  // one that was saved before
+        context.item->RemoveSubItems("CustomSample");  // from an earlier save
         customSample.clear();
         customSampleDepth = 0;
         return;
@@ -100,8 +100,8 @@ void RSignalGeneratorSettings::StoreCustomSample(const RStoreContext& context) {
     customSample = std::move(loaded);
 }
 
-// Where tables are made. Forty plug-ins have 160 generators, and each of them needs all this memory for a
-// moment only.
+// The working memory for computing tables, shared by all generators. Forty plug-ins have 160 generators, and
+// each needs this memory only for a moment.
 struct RSignalGenerator::Workshop {
     static Workshop& Get() {
         static Workshop shop;
@@ -115,11 +115,11 @@ struct RSignalGenerator::Workshop {
     }
 
     RLock lock;
-    RSignalGeneratorShaping heard;  // with what modulators have moved
+    RSignalGeneratorShaping heard;  // the settings, including modulation
     Cycle work = Cycle(length);
     Cycle scratchA = Cycle(length);
     Cycle scratchB = Cycle(length);
-    REnvelopeComputer computer;  // of each curve in turn: the audio thread must not allocate one
+    REnvelopeComputer computer;  // shared by all curves, because the audio thread must not allocate one
     RGaussianSmoother smoother;
 };
 
@@ -129,7 +129,7 @@ RSignalGenerator::RSignalGenerator() {
 
 void RSignalGenerator::Assign(const RSignalGenerator& other) {
     if (this == &other) return;
-    // Always in the same order, so that two generators can take from each other.
+    // Always lock in the same order. Otherwise two generators that copy from each other could deadlock.
     const bool isFirst = std::less()(this, &other);
     const RSynchronizerLock first(isFirst ? lock : other.lock);
     const RSynchronizerLock second(isFirst ? other.lock : lock);
@@ -155,11 +155,12 @@ void RSignalGenerator::ComputeTable() {
     const RSynchronizerLock guard(lock);
     Workshop& shop = Workshop::Get();
     const RSynchronizerLock shopGuard(shop.lock);
-    // Also for curves that do not sound yet: a host may let them while sound runs.
+    // Reserve memory for disabled curves, too, because a host may enable them while audio is running.
     for (const REnvelope* const curve : {&envelope, &operations.transform, &operations.amplitudeTransform})
         shop.computer.Reserve(curve->points.size());
     const double position = Limit(shapePosition, 0, RLastSignalGeneratorShape);
-    if (position != shapePosition) RWriteField(shapePosition, position);  // else hosts may be reading it
+    // Write only if the value changes, because hosts may be reading it.
+    if (position != shapePosition) RWriteField(shapePosition, position);
     moved.ApplyTo(shop.heard = *this);
     const RSignalGeneratorShaping& heard = shop.heard;
     Cycle& work = shop.work;
@@ -181,8 +182,8 @@ void RSignalGenerator::ComputeTable() {
     table.back() = table.front();
 }
 
-// What a layer covers completely is not computed. Steps that are alone on a curve are added to what they
-// leave of it: they are scaled by their depth already.
+// Layers that are completely covered by others aren't computed. If there are only steps above the envelope,
+// they are added to what their depth leaves of it, because they are already scaled by their depth.
 void RSignalGenerator::MixLayers(Workshop& shop) {
     const RSignalGeneratorShaping& heard = shop.heard;
     Cycle& work = shop.work;

@@ -20,13 +20,13 @@ template <>
 inline constexpr REnumTable<RSignalGeneratorMode::Harmonics> REnumNames<RSignalGeneratorMode>{
     {"Normal", "Harmonics"}};
 
-// In the normal mode: what modulators can move among the settings.
+// The settings of the normal mode that modulators can move.
 struct RSignalGeneratorShaping {
-    // A RSignalGeneratorShape and the fraction to the next one.
+    // The number of a RSignalGeneratorShape, plus a fraction that morphs to the next one.
     double shapePosition = static_cast<double>(RSignalGeneratorShape::Sine);
-    double envelopeDepth = 0;  // from 0, the layer is not heard, to 1, it covers all below
+    double envelopeDepth = 0;  // from 0 (the layer is off) to 1 (it covers all layers below)
     RStepSequence steps;
-    double stepDepth = 0;  // scales the steps too
+    double stepDepth = 0;  // also scales the levels of the steps
     RSignalGeneratorOperations operations;
     double smoothness = 0;  // 0 to 1
 };
@@ -34,17 +34,18 @@ struct RSignalGeneratorShaping {
 struct RSignalGeneratorSettings : RSignalGeneratorShaping {
     using Cycle = std::vector<float>;
 
-    // The harmonics are stored while they are heard. All other settings always are: hosts know many of them.
+    // Stores the harmonics only in the harmonics mode. All other settings are always stored, because hosts
+    // know many of them.
     void Store(const RStoreContext& context);
 
     RSignalGeneratorMode mode = RSignalGeneratorMode::Normal;
 
-    // Layers above the shape, with the steps between them.
+    // The layers above the shape. The steps are between these two.
     REnvelope envelope = MakeEnvelope();
-    Cycle customSample;  // empty, or one point for each of the table
+    Cycle customSample;  // empty, or RSignalGeneratorShapes::cycleLength points
     double customSampleDepth = 0;
 
-    RSignalGeneratorHarmonics harmonics;  // the other mode
+    RSignalGeneratorHarmonics harmonics;  // for the harmonics mode
 
 private:
     static REnvelope MakeEnvelope();
@@ -57,7 +58,7 @@ private:
 //     generator.ComputeTable();       // ...and make the table of them
 //     generator.GetValue(0.25);
 //
-// While sound runs, hold the lock to change settings that own memory. The audio thread reads the table
+// While audio is running, hold `lock` to change settings that own memory. The audio thread reads the table
 // without it.
 class RSignalGenerator : public RSignalGeneratorSettings {
 public:
@@ -67,34 +68,34 @@ public:
     RSignalGenerator(const RSignalGenerator&) = delete;
     RSignalGenerator& operator=(const RSignalGenerator&) = delete;
 
-    // Takes the settings and the table of another generator, but not its place in the list of presets.
+    // Copies the settings and the table of another generator, but not its place in the list of presets.
     void Assign(const RSignalGenerator& other);
 
-    // Back to a plain shape. What the user drew stays, but does not sound.
+    // Resets the generator to a plain shape. Curves that the user has drawn are kept, but have no effect.
     void ResetSettings();
 
     void ComputeTable();
 
-    // For automation: the audio thread computes the table before it reads on, and runs the harmonics
-    // generator first when its settings changed.
+    // For automation: makes the audio thread compute the table with its next UpdateIfPending. If the settings
+    // of the harmonics generator have changed, it runs that first.
     void RequestUpdate(bool harmonicsChanged = false) noexcept;
-    // True when the table is a new one. When another thread holds the lock, that waits for the next call.
+    // Returns true if the table is new. If another thread holds the lock, the next call does the work.
     bool UpdateIfPending();
 
-    // Between the points of the table, for a phase from 0 to 1; one beyond counts as the nearer of the two.
+    // Interpolates the table at a phase from 0 to 1. Phases outside of this range are clamped.
     float GetValue(double phase) const noexcept;
-    // One point more than the cycle has: the last is the first again.
+    // The table has one point more than the cycle: the last one repeats the first.
     const Cycle& GetTable() const noexcept { return table; }
 
-    // Squeezes a whole sound into one cycle, a layer of the normal mode. Throws when the sound is empty.
+    // Resamples a whole sound to one cycle, a layer of the normal mode. Throws if the sound is empty.
     void SetCustomSample(const RAudioSample& sample);
 
-    // Plays the harmonics of a cycle of tableLength points.
+    // Switches to the harmonics mode, with the harmonics of a cycle of tableLength points.
     void AnalyzePeriod(const float* period);
-    // Runs the harmonics generator. The table is still to be computed.
+    // Runs the harmonics generator. Call ComputeTable afterwards.
     void AnalyzeSamplePitch();
 
-    // Loading computes the table.
+    // Loading also computes the table.
     void Save(RXMLItem& item);
     void Load(RXMLItem& item);
 

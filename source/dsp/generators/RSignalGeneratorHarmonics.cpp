@@ -28,7 +28,7 @@ struct Setting {
     bool isPostProcess = false;
 };
 
-// In the order in which RandomizeHarmonicsGenerator throws dice for them.
+// In the order in which RandomizeHarmonicsGenerator chooses their random values.
 constexpr Setting settings[] = {
     {&Settings::harmonicity, "Harmonicity", -1},
     {&Settings::slope, "Slope", -1},
@@ -42,7 +42,7 @@ constexpr Setting settings[] = {
     {&Settings::sampleRatio, "SampleRatio", 0},
 };
 
-// How well a harmonic fits to the fundamental: as well as the nearest note, less what it is out of tune.
+// Returns the consonance of a harmonic with the fundamental: that of the nearest note, less its detuning.
 double GetConsonance(int32_t number) {
     constexpr double consonances[] = {1.0, 0.1, 0.6, 0.3, 0.3, 0.5, 0.15, 0.8, 0.15, 0.4, 0.45, 0.2};
     const double semitones = 12 * std::log2(number);
@@ -62,14 +62,14 @@ float Limit(double magnitude) {
     return static_cast<float>(std::clamp(magnitude, 0.0, 1.0));
 }
 
-// Where the sound rises through 0 for the first time, from `begin` on; `end` when it does not before.
+// Returns the first rising zero crossing from `begin` on, or `end` if there is none before it.
 int32_t FindRise(std::span<const float> sound, int32_t begin, int32_t end) {
     for (int32_t i = std::max(begin, 1); i < end; ++i)
         if (sound[i - 1] < 0 && sound[i] >= 0) return i;
     return end;
 }
 
-// One period of a sound, from one rise through 0 to the next.
+// Returns one period of a sound, from one rising zero crossing to the next.
 std::span<const float> FindPeriod(std::span<const float> sound, int32_t period) {
     const auto rest = static_cast<int32_t>(sound.size());
     const std::span<const float> cycle = sound.subspan(FindRise(sound, 1, std::min(length, rest / 2)));
@@ -85,7 +85,7 @@ void StoreSpectrum(const RStoreContext& context, const RString& name, std::span<
         context.GetSubItem(name).item->GetBinaryValue(spectrum.data(), bytes, true);
 }
 
-// The left one. When that is silent, the loudest.
+// Returns the left channel, or the loudest one if the left one is silent.
 int32_t FindHeardChannel(const RAudioSample& sound) {
     constexpr float silence = 1e-4f;
     const auto getPeak = [&](int32_t channel) {
@@ -170,7 +170,7 @@ void RSignalGeneratorHarmonics::SwapSourceSample(RAudioSample& sound) {
     PrepareAnalysis();
 }
 
-// The generator may run while sound does, and then must not allocate.
+// Allocates all memory for Generate, which may run on the audio thread.
 void RSignalGeneratorHarmonics::PrepareAnalysis() {
     analysis = {};
     if (sourceSample.GetLength() < length) return;
@@ -194,7 +194,7 @@ bool RSignalGeneratorHarmonics::Generate() {
     return hasPitch;
 }
 
-// Gives the invented harmonics this share of the magnitudes and phases.
+// Creates random magnitudes and phases, and mixes this share of them into the present ones.
 void RSignalGeneratorHarmonics::Invent(Dice& dice, double share) {
     const auto mix = [=](float& old, double invented) {
         old = static_cast<float>((1 - share) * old + share * invented);
@@ -235,14 +235,14 @@ void RSignalGeneratorHarmonics::PostProcess(Dice& dice) {
         });
     }
     if (postProcessCompress > least) {
-        // What was at the knee comes as near to 1 as it was to 0.
+        // A magnitude at the knee ends up as close to 1 as it was to 0.
         const double knee = 0.5 - 0.499 * postProcessCompress;
         forEach([=](double x) {
             return x < knee ? x * (1 - knee) / knee : (x - knee) * knee / (1 - knee) + 1 - knee;
         });
     }
     if (postProcessHarmonize > least) {
-        // From the highest harmonic down, so that what one receives does not spread on.
+        // From the highest harmonic down, so that no harmonic passes on what it has received.
         for (int32_t number = maximalCount / 2; number >= 1; --number) {
             double octave = magnitudes[number - 1];
             for (int32_t above = 2 * number; above <= maximalCount && octave >= least; above *= 2) {
@@ -277,7 +277,7 @@ void RSignalGeneratorHarmonics::AnalyzeSample() {
     analysis.periodLength = static_cast<int32_t>(period.size());
     float* const cycle = analysedPeriod.GetChannel(0);
     RResampleLinear(cycle, length, period.data(), analysis.periodLength);
-    // Sound files can hold any number.
+    // Sound files can contain any number, even NaN.
     std::transform(cycle, cycle + length, cycle,
                    [](float sample) { return std::abs(sample) < 1e6f ? sample : 0; });
 }
@@ -321,7 +321,7 @@ void RSignalGeneratorHarmonics::Store(const RStoreContext& context) {
         StoreSpectrum(context, "Magnitudes", usedMagnitudes);
         StoreSpectrum(context, "Phases", usedPhases);
     } else {
-        // As older files have them.
+        // The format of older files.
         context.StoreFloatArray(usedMagnitudes, "X");
         context.StoreFloatArray(usedPhases, "Y");
     }

@@ -23,8 +23,8 @@ double Limit(double setting) {
     return std::clamp(setting, -1.0, 1.0);
 }
 
-// Each point takes its value from another place of the old cycle, which can be between two points; after the
-// last one comes the first again.
+// Reads each point from another position of the old cycle. Positions between two points are interpolated;
+// those after the last point continue at the first one.
 void Warp(float* cycle, float* old, const float* places) {
     std::copy_n(cycle, length, old);
     for (int32_t i = 0; i < length; ++i) {
@@ -82,7 +82,7 @@ void AddHarmonic(float* cycle, const float* old, int32_t harmonic, double amplit
 
 void FollowCurve(float* cycle, float* scratch, float* places, REnvelopeComputer& computer) {
     computer.RenderFloatBlock(places, 0, 1.0 / lastPoint, length);
-    // Smooth curves may swing beyond the points that they connect.
+    // Smooth curves may overshoot the points that they connect, so the positions wrap around.
     for (int32_t i = 0; i < length; ++i)
         places[i] = length * (places[i] - std::floor(places[i]));
     Warp(cycle, scratch, places);

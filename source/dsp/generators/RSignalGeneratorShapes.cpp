@@ -12,7 +12,8 @@ using std::numbers::pi;
 using Cycle = std::array<float, RSignalGeneratorShapes::cycleLength>;
 constexpr int32_t quarter = RSignalGeneratorShapes::cycleLength / 4;
 
-// A cycle that rises, falls, and does the same below zero. `value` gives the rise at a point of the quarter.
+// Fills a cycle that rises and falls, and then does the same below zero. `value` returns the height at a
+// point of the first quarter.
 template <class GetValue>
 void FillSymmetric(Cycle& cycle, GetValue value) {
     for (int32_t i = 0; i <= quarter; ++i) {
@@ -23,8 +24,8 @@ void FillSymmetric(Cycle& cycle, GetValue value) {
     cycle[0] = cycle[2 * quarter] = 0;
 }
 
-// The library for Windows takes long for sines and powers, and hosts wait for all this: so each partial turns
-// by its angle from point to point.
+// Hosts wait for this, and the C library for Windows is slow at sines and powers. So each partial is a
+// complex number that is rotated from point to point.
 struct Partial {
     double harmonic;
     double level;
@@ -46,7 +47,7 @@ void FillPartials(Cycle& cycle, const Partial (&partials)[count]) {
     }
 }
 
-// For partials that do not end where they began.
+// Fades out the ends of a cycle, for partials that don't end where they started.
 void FadeEnds(Cycle& cycle) {
     constexpr int32_t fade = 1024;
     for (int32_t i = 0; i < fade; ++i) {
@@ -90,7 +91,7 @@ double Square(double x) {
     return x * x;
 }
 
-// The courses of a step. u runs from 0 to 1.
+// The shapes of a step, as functions of u, which runs from 0 to 1.
 double Flat(double) {
     return 1;
 }
@@ -124,7 +125,7 @@ struct StepShape {
     const char* name;
     double (*value)(double u);
     bool isMirrored = false;
-    int32_t riseCount = 1;  // in a row, each higher than the one before
+    int32_t riseCount = 1;  // number of rises in a row, each higher than the one before
 };
 
 constexpr StepShape stepShapeList[] = {
@@ -196,7 +197,7 @@ void RSignalGeneratorShapes::MakeCycles() {
     FillPartials(cycle(Disharmonics), {{1, 0.3}, {1.1, 0.2}, {1.2, 0.2}, {1.3, 0.2}, {1.4, 0.1}});
     FadeEnds(cycle(Disharmonics));
     FillSymmetric(cycle(SineSquareRoot), [&](int32_t i) { return std::sqrt(sine[i]); });
-    // Not quite a fourth root; settings rely on how it sounds.
+    // Not exactly a fourth root, but stored settings rely on how it sounds.
     FillSymmetric(cycle(SineFourthRoot), [&](int32_t i) { return std::pow(sine[i], 0.2); });
     FillRectangle(cycle(Rectangle));
     FillSaw(cycle(Saw), 1);
@@ -216,7 +217,7 @@ void RSignalGeneratorShapes::MakeSteps() {
                 stepShapes[type][i] = static_cast<float>(shape.value(i / static_cast<double>(last)));
             continue;
         }
-        // Powers take long, too: the same course is read backwards, or several times.
+        // Powers are slow, too. So shapes with the same function read the first one backwards or repeatedly.
         const auto& course = stepShapes[static_cast<size_t>(plain - stepShapeList)];
         for (int32_t i = 0; i < stepLength; ++i) {
             const int32_t point = shape.isMirrored ? last - i : i;

@@ -40,7 +40,8 @@ void RStepSequence::StorePreset(const RStoreContext& context, bool withTypes) {
     StoreSteps(context, maximalCount, withTypes ? count : 0);
 }
 
-// Hosts see all steps. So those that are not used stand there, too, up to the last one that is not as usual.
+// Returns how many steps a file contains. Hosts also see the steps that aren't in use, so these are stored as
+// well, up to the last one that differs from the default.
 int32_t RStepSequence::CountStoredSteps(const RStoreContext& context) const {
     constexpr auto usual = MakeValues();
     const auto isStored = [&](int32_t step) {
@@ -55,7 +56,7 @@ int32_t RStepSequence::CountStoredSteps(const RStoreContext& context) const {
 }
 
 void RStepSequence::StoreSteps(const RStoreContext& context, int32_t valueCount, int32_t typeCount) {
-    // Hosts change steps at any time.
+    // Work on copies, because hosts may change steps at any time.
     decltype(values) storedValues;
     std::transform(values.begin(), values.end(), storedValues.begin(), RReadField<float>);
     context.StoreFloatArray(std::span(storedValues).first(valueCount), "Item");

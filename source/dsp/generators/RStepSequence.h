@@ -5,24 +5,24 @@
 
 #include "values/RStoreContext.h"
 
-// The steps of a step sequencer, each with its level and the course it takes.
+// The steps of a step sequencer, each with its level and its shape.
 struct RStepSequence {
     static constexpr int32_t maximalCount = 32;
 
-    // All steps together become one cycle of RSignalGeneratorShapes::cycleLength points.
+    // Renders all steps into one cycle of RSignalGeneratorShapes::cycleLength points.
     void RenderSteps(float* cycle, double depth) const noexcept;
 
-    // The settings within those of a signal generator.
+    // Stores the steps as a part of the settings of a signal generator.
     void Store(const RStoreContext& context);
-    // A preset of the step sequencer. One who edits no signal generator has no types.
+    // Stores the steps as a preset of the step sequencer. `withTypes` is false if they aren't those of a
+    // signal generator.
     void StorePreset(const RStoreContext& context, bool withTypes);
 
     int32_t count = 8;                                      // of the steps that are used
     std::array<float, maximalCount> values = MakeValues();  // -1 to 1
-    // Numbers of RSignalGeneratorShapes::stepShapes. Hosts can set the one beyond the last; it plays the
-    // last.
+    // Indexes into RSignalGeneratorShapes::stepShapes. Hosts can set one more, which plays the last shape.
     std::array<int8_t, maximalCount> types{};
-    bool baseLowest = true;  // steps with a course rise from -1 instead of from 0
+    bool baseLowest = true;  // steps with a shape rise from -1 instead of from 0
 
 private:
     static constexpr std::array<float, maximalCount> MakeValues() noexcept {

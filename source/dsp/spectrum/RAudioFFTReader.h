@@ -8,31 +8,31 @@
 #include "dsp/spectrum/RSignalWindow.h"
 #include "foundation/RObject.h"
 
-// Cuts a stream of sound into frames that overlap, and shows a derived class the spectrum of each.
+// Splits a stream of sound into overlapping frames, and passes the spectrum of each to a derived class.
 class RAudioFFTReader : public RObject {
 public:
-    // How much of a frame the next one repeats: 0.5 starts one every half frame, and close to 1 there is one
-    // for every sample. Gives the overlap that comes nearest.
+    // Sets how much consecutive frames overlap: with 0.5, a frame starts every half frame, and close to 1,
+    // one starts at every sample. Returns the actual fraction, since frames overlap by whole samples.
     virtual double Configure(double overlap);
 
     virtual void Reset();
 
-    // Several readers of one sound would all have a frame to compute at the same time. With phases of their
-    // own, below 1, they take turns: each begins as if that part of a hop had been silence. From the next
-    // Reset on.
+    // Distributes the work of several readers of the same sound. Without it, all of them would compute a
+    // frame at the same time. A phase from 0 to below 1 starts a reader as if that part of a hop had been
+    // silence. It takes effect with the next Reset.
     double phase = 0;
 
 protected:
-    // Frames of a power of two samples.
+    // The frame size is in samples, and a power of two.
     explicit RAudioFFTReader(int32_t frameSize);
 
     void ReadFrames(const float* samples, int32_t count);
 
-    // The frame was faded in and out by a Hann window. Its spectrum is laid out as vector/fft/RealFft.h says.
+    // Called with the spectrum of each frame, after a Hann window. For its layout, see vector/fft/RealFft.h.
     virtual void ProcessSpectrum(std::span<float> spectrum) = 0;
 
     int32_t GetFrameSize() const noexcept { return static_cast<int32_t>(input.size()); }
-    int32_t GetHop() const noexcept { return GetFrameSize() - overlapSamples; }  // from frame to frame
+    int32_t GetHop() const noexcept { return GetFrameSize() - overlapSamples; }  // in samples
 
 private:
     std::vector<float> input;

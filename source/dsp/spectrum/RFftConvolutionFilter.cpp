@@ -28,7 +28,7 @@ void RFftConvolutionFilter<Size>::Process(Channel& channel, const float* src, fl
         count -= run;
         place = (place + run) % (2 * hop);
 
-        // The work for the last hop, in two tasks.
+        // Processes the last hop in two steps: one in the middle of this hop, one at its end.
         if (position < hop / 2 && position + run >= hop / 2) fft.Forward(input.spectra[last]);
         if (position + run == hop) FilterLastHop(channel, last);
     }

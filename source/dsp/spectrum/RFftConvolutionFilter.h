@@ -6,24 +6,24 @@
 #include "dsp/spectrum/RFftRealHolder.h"
 #include "dsp/spectrum/RPartitionedConvolution.h"
 
-// What a convolution filter remembers of one channel.
+// The memory of a convolution filter for one channel.
 template <int32_t Size>
 struct RFftConvolutionState {
-    // Silence, which is also what it begins with.
+    // Clears it to silence, its initial state.
     void Reset() { *this = {}; }
 
     RConvolutionInput<Size / 4> input;
-    RConvolutionFrame<Size / 4> output{};  // a ring like that of the input
-    int32_t place = 0;                     // of the next sample, in both rings
+    RConvolutionFrame<Size / 4> output{};  // a ring buffer like that of the input
+    int32_t place = 0;                     // position of the next sample in both rings
 };
 
-// A filter with a long impulse response, hundreds of taps, which would be slow to apply one by one.
+// An FIR filter with hundreds of taps, computed by FFT because direct convolution would be slow.
 //
 //     filter.SetTaps(RDesignWindowedSincLowPass(1000, sampleRate, 1025));
 //     filter.Process(channel, input, output, count);  // blocks of any length, in place or not
 //
-// The sound comes out half of `Size` later than the taps say. One filter serves all channels, one after the
-// other. There are filters of 4,096 and of 1,024.
+// The output is delayed by half of `Size`, in addition to the delay of the taps. One filter can process all
+// channels, one after the other. `Size` is 4,096 or 1,024.
 template <int32_t Size>
 class RFftConvolutionFilter {
 public:
@@ -35,7 +35,7 @@ public:
 
     void Process(Channel& channel, const float* src, float* dst, int32_t count);
 
-    RFftRealHolder fft;  // its gain is the filter's
+    RFftRealHolder fft;  // fft.gain is the gain of the filter
 
 private:
     static constexpr int32_t hop = Size / 4;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Transforms only read the tables, so that all holders of one length share them.
+// Transforms only read the tables, so all instances with the same length share them.
 std::shared_ptr<RFftRealContext> GetContext(int32_t order) {
     static std::mutex mutex;
     static std::array<std::weak_ptr<RFftRealContext>, 32> contexts;
@@ -44,9 +44,9 @@ void RFftRealHolder::InverseWithGain(std::span<float> spectrum) {
     if (gain != 1) RVecMulConstInPlaceFloat(gain, spectrum.data(), static_cast<int32_t>(spectrum.size()));
 }
 
-// The lowest and the highest frequency are real, and share the first place. Products are made of whole
-// spectra all the same, since vectors that begin at the second place are slower, and then the first place is
-// put right.
+// The lowest and the highest frequency are real and share the first complex element. The functions below
+// still multiply whole spectra, because vectors that start at the second element are slower, and then correct
+// the first element.
 namespace {
 
 const RVecComplex* Bins(std::span<const float> spectrum) {

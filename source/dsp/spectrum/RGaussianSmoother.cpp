@@ -29,7 +29,7 @@ void RGaussianSmoother::SetWidth(double width) {
 void RGaussianSmoother::Apply(std::span<float> cycle) {
     if (radius == 0 || cycle.size() < 2) return;
     if (kernelSpectrum.size() != cycle.size()) {
-        // Point 0 is the middle. What comes before it is at the end of the cycle.
+        // The middle of the kernel is at point 0, so its left half wraps around to the end of the cycle.
         kernelSpectrum.assign(cycle.size(), 0.0f);
         for (int32_t i = 0; i < static_cast<int32_t>(kernel.size()); ++i)
             kernelSpectrum[static_cast<size_t>(i - radius) % cycle.size()] += kernel[i];

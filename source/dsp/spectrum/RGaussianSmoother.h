@@ -6,18 +6,18 @@
 
 #include "dsp/spectrum/RFftRealHolder.h"
 
-// Smooths one cycle of a waveform: each point becomes the mean of its neighbourhood, which counts less with
-// the distance, as in a bell curve. Beyond the end of the cycle it begins again.
+// Smooths one cycle of a waveform: each point becomes the weighted mean of its neighbourhood, with the
+// weights of a Gaussian curve. At its ends, the cycle wraps around.
 //
 //     smoother.SetWidth(100);
 //     smoother.Apply(cycle);  // a power of two points
 class RGaussianSmoother {
 public:
-    // Makes room for widths up to this one and cycles of so many points. Others allocate.
+    // Allocates for widths up to `widest` and cycles of `cycleLength` points. Other sizes allocate later.
     void Prepare(double widest, size_t cycleLength);
 
-    // In points: how far the neighbourhood reaches. Widths that round up to the same number of points count
-    // as the same. A width of 0, which a new smoother has, changes nothing.
+    // Sets how far the neighbourhood reaches, in points. Widths that round up to the same number of points
+    // count as equal. A width of 0, the default, changes nothing.
     void SetWidth(double width);
 
     void Apply(std::span<float> cycle);

@@ -11,9 +11,9 @@
 #include "vector/math/ComplexMath.h"
 #include "vector/math/VectorMath.h"
 
-// The spectrum of a note has a peak at its frequency, the fundamental, and more at two, three, four... times
-// that, the harmonics. The fundamental need not be the highest. To tell it from its harmonics, each peak is
-// asked how much sound it would explain as a fundamental.
+// The spectrum of a note has peaks at its fundamental frequency and at the multiples of it, the harmonics.
+// The fundamental isn't always the highest peak. To tell it from its harmonics, each peak is rated by how
+// much of the sound it would explain as the fundamental.
 
 RPitchDetectorFFT::RPitchDetectorFFT()
     : RAudioFFTReader(1024), loudness(GetFrameSize() / 2), loudestNearby(loudness.size()) {
@@ -70,7 +70,7 @@ void RPitchDetectorFFT::ProcessSpectrum(std::span<float> spectrum) {
         GlideTo(frequency, std::max(1, confirmFrames) * secondsPerFrame);
 }
 
-// In Hz; 0 when there is none.
+// Returns the fundamental frequency in Hz, or 0 if there is none.
 double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
     const auto binCount = static_cast<int32_t>(loudness.size());
     RVecMagnitudeComplex(reinterpret_cast<const RVecComplex*>(spectrum.data()), loudness.data(), binCount);
@@ -78,7 +78,7 @@ double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
     const int32_t minBin = std::clamp(RNarrow<int32_t>(50 / binWidth), 1, binCount - 1);
     const int32_t maxBin = std::min(binCount - 1, RNarrow<int32_t>(2000 / binWidth));
 
-    // What lies below the lowest note is rumble, or a constant offset, and no partial.
+    // Bins below the lowest note contain rumble or a DC offset, not partials.
     float loudest = 0;
     RVecMaxFloat(&loudness[minBin], binCount - minBin, &loudest);
     if (loudest < binCount * std::max(0.0005, levelThreshold)) return 0;
@@ -97,14 +97,15 @@ double RPitchDetectorFFT::FindFundamental(std::span<const float> spectrum) {
             fundamental = bin;
         }
     }
-    // Notes have at most a third as much between their harmonics as at them; noise has half as much and more.
-    // Only the harmonics of the very lowest notes, less than five bins apart, run into each other.
+    // Between their harmonics, notes have at most a third of the level that they have at the harmonics; noise
+    // has half or more. Only the harmonics of the very lowest notes, less than five bins apart, overlap.
     const float highestShare = fundamental < 5 ? 0.55f : 0.4f;
     if (best.between >= highestShare * best.atHarmonics) return 0;
     return GetFrequency(spectrum, fundamental) * binWidth;
 }
 
-// Where between the bins a peak lies, to a few hundredths: a Hann window gives every partial the same shape.
+// Returns the position of a peak between the bins, accurate to a few hundredths of a bin. This is possible
+// because a Hann window gives every partial the same shape.
 float RPitchDetectorFFT::GetPeakPlace(int32_t bin) const {
     const bool isAbove = loudness[bin + 1] > loudness[bin - 1];
     const float ratio = loudness[isAbove ? bin + 1 : bin - 1] / loudness[bin];
@@ -112,8 +113,8 @@ float RPitchDetectorFFT::GetPeakPlace(int32_t bin) const {
     return static_cast<float>(bin) + std::copysign(std::max(0.0f, distance), isAbove ? 1.0f : -1.0f);
 }
 
-// The exact frequency of a peak, in bins. While the frame moved on by a hop, the phase has turned by so many
-// whole cycles and a bit; the bin is near enough to know how many.
+// Returns the exact frequency of a peak, in bins. It follows from how far the phase has turned since the
+// previous frame, one hop ago. The number of whole cycles in this is known from the bin.
 double RPitchDetectorFFT::GetFrequency(std::span<const float> spectrum, int32_t bin) const {
     constexpr double cycle = 2 * std::numbers::pi;
     const auto getBin = [bin](const auto& bins) {
@@ -124,8 +125,7 @@ double RPitchDetectorFFT::GetFrequency(std::span<const float> spectrum, int32_t 
     return bin + std::remainder(turned - bin / binsPerRadian, cycle) * binsPerRadian;
 }
 
-// Strings are not quite harmonic, and voices waver: a harmonic counts for as much as the loudest bin within a
-// hundredth of its frequency.
+// Strings are slightly inharmonic and voices waver. So the loudest bin within 1% of a harmonic counts.
 void RPitchDetectorFFT::FindLoudestNearby() {
     const size_t binCount = loudness.size();
     std::copy(loudness.begin(), loudness.end(), loudestNearby.begin());
@@ -136,7 +136,7 @@ void RPitchDetectorFFT::FindLoudestNearby() {
     }
 }
 
-// How much sound there is at the harmonics of a frequency, in bins, and how much half-way between them.
+// Measures the sound at the harmonics of a frequency, which is given in bins, and half-way between them.
 RPitchDetectorFFT::Match RPitchDetectorFFT::MatchHarmonics(float frequency) const {
     constexpr int32_t mostHarmonics = 16;
     const auto toBin = [](float place) { return static_cast<int32_t>(place + 0.5f); };
@@ -152,7 +152,7 @@ RPitchDetectorFFT::Match RPitchDetectorFFT::MatchHarmonics(float frequency) cons
     return match;
 }
 
-// Whether a note has lasted for long enough.
+// Returns whether a note has lasted long enough.
 bool RPitchDetectorFFT::IsConfirmed(double frequency, int32_t confirmFrames) {
     const bool isSameNote = frequency >= 0.8 * lastCandidate && frequency <= 1.25 * lastCandidate;
     lastCandidate = frequency;

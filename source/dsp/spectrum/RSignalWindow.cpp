@@ -52,7 +52,7 @@ void RFillSignalWindow(RSignalWindow& window, int32_t length, RSignalWindowType 
             const double attenuation = window.parameter;
             const double beta = attenuation < 20 ? 0 : 0.1102 * (attenuation - 8.7);
             const double scale = 1 / RBesselI0(beta);
-            // The middle is at half the length, half a sample behind that of the other windows.
+            // The peak is at half the length, half a sample later than that of the other windows.
             for (int32_t i = 0; i <= length / 2; ++i) {
                 const double x = 2.0 * i / length - 1;
                 const double value = scale * RBesselI0(beta * std::sqrt(1 - x * x));

@@ -12,19 +12,19 @@ namespace {
 
 constexpr double pi = std::numbers::pi;
 
-// The taps of the ideal low-pass go on for ever, in both directions. The window lets those fade out that
-// there is room for. How far that pushes down the frequencies beyond the slope, in dB, depends on how many
-// they are and how wide the slope is (Kaiser's rule).
+// The ideal low-pass has infinitely many taps in both directions. The window fades out the ones that are
+// used. The resulting attenuation of the stop band, in dB, depends on their number and on the width of the
+// transition band (Kaiser's rule).
 constexpr double attenuation = 170;
 constexpr double attenuationPerTap = 2.285 * 2 * pi;
 
-// To fill a window takes far longer than all the rest of a design. So it is done once, in small steps, and
-// shorter ones are read from that.
+// Computing a window takes far longer than the rest of a design. So it is done only once, for a long window,
+// from which shorter ones are interpolated.
 class Window {
 public:
     explicit Window(int32_t length) : step(2.0 * peak / length) {}
 
-    // Up to the peak, which is at half the length.
+    // Returns a weight up to the peak, which is at half the length.
     double At(int32_t i) const {
         const double place = step * i;
         const auto below = static_cast<int32_t>(place);
@@ -59,7 +59,7 @@ std::vector<float> RDesignWindowedSincLowPass(double cutoff, double sampleRate, 
 
 void RDesignWindowedSincLowPass(std::span<float> taps, double cutoff, double sampleRate,
                                 double transitionLimit) {
-    // In cycles per sample: at most half a cycle, which fmin also takes where there is no sample rate.
+    // Converts Hz to cycles per sample, at most 0.5. Without a sample rate, fmin returns 0.5 as well.
     const auto normalize = [&](double frequency) {
         return std::fmax(0, std::fmin(frequency / sampleRate, 0.5));
     };
@@ -82,7 +82,7 @@ void RDesignWindowedSincLowPass(std::span<float> taps, double cutoff, double sam
     double sine = std::sin(turn), lastSine = 0;
     for (int32_t distance = 1; distance <= reach; ++distance) {
         const double ideal = sine / (pi * distance);
-        // The window's peak lies half a sample behind the middle.
+        // The peak of the window is half a sample after the middle.
         middle[distance] = static_cast<float>(ideal * weight);
         weight = window.At(reach - distance);
         middle[-distance] = static_cast<float>(ideal * weight);

@@ -4,14 +4,14 @@
 #include <span>
 #include <vector>
 
-// The taps of a low-pass that delays every frequency alike, by half its length. The length is made odd.
+// Designs a linear-phase low-pass, which delays every frequency by half its length. An even length is
+// increased by one.
 //
-// A `transitionLimit` above 0 allows the slope to be that wide, in Hz: what it takes fewer taps for leaves
-// zeros at both ends.
+// A `transitionLimit` above 0 allows the transition band to be that wide, in Hz. If fewer taps are enough for
+// this, the others, at both ends, are 0.
 std::vector<float> RDesignWindowedSincLowPass(double cutoff, double sampleRate, int32_t length,
                                               double transitionLimit = -1);
 
-// The same for sound that goes on: fills an odd number of taps. Only the first design of all allocates, and
-// takes longer.
+// The same for the audio thread: fills an odd number of taps. Only the first design allocates and is slow.
 void RDesignWindowedSincLowPass(std::span<float> taps, double cutoff, double sampleRate,
                                 double transitionLimit = -1);

@@ -61,7 +61,7 @@ void AddMeters(RControl& simple, const RAudioEffectPluginToAudioPluginAdapter& p
     }
     meters.AddMeter("Out", levels.Get(RSoundListener::Output));
     if (!hasReduction) meters.AddScale(true);
-    meters.Actualise();  // with as many channels as there are now
+    meters.Actualise();  // shows as many channels as there are now
     simple.AddLayout<RLayoutRight>().AddControl(meters);
 }
 

@@ -4,7 +4,8 @@ class RControl;
 class RSoundLevels;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// For a plug-in with active presets: a simple editor with their names, meters and the multiparameters that
-// have one. The whole editor belongs into the control that this gives; one can see one of the two at a time.
+// For a plug-in with active presets. Adds a simple editor with the names of these presets, meters, and all
+// multiparameters that have a name. Returns the control for the contents of the whole editor. Only one of
+// both editors is visible at a time.
 RControl& RAddActivePresets(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin,
                             RSoundLevels& levels);

@@ -73,7 +73,7 @@ void RBandEditor::AddPanels() {
     pages = &panelArea->AddLayout<RLayoutSwitch>();
 }
 
-// --- What the plug-in has ----------------------------------------------------------------------------------
+// --- Showing the bands of the plug-in ----------------------------------------------------------------------
 
 RBandEditor::Layout RBandEditor::FindLayout() const {
     const RBands& bands = plugin.GetBands();
@@ -154,7 +154,7 @@ void RBandEditor::SetView(const View& view) {
     meterRow->firstChannel = view.firstChannel;
 }
 
-// Panels are made when they are needed: the first one is there at once, and hardly anybody uses all.
+// Panels are created when they are first shown. So the editor opens faster: few users need all of them.
 void RBandEditor::ShowPanel(int32_t band) {
     RBandPanel*& panel = panels[static_cast<size_t>(band)];
     if (!panel) {
@@ -167,7 +167,7 @@ void RBandEditor::ShowPanel(int32_t band) {
     pages->SelectControl(panel);
 }
 
-// --- What its user does ------------------------------------------------------------------------------------
+// --- User input --------------------------------------------------------------------------------------------
 
 void RBandEditor::OnParameters() {
     Show();
@@ -182,7 +182,7 @@ void RBandEditor::OnChanges() {
 
 void RBandEditor::OnClick(const ROnGraphClickParams& click) {
     const int32_t band = click.handle.index;
-    if (band >= plugin.GetBands().Count()) return;  // it has gone meanwhile
+    if (band >= plugin.GetBands().Count()) return;  // the band has been deleted in the meantime
     if (click.handle.kind == RBandModel::Toggle)
         RToggleBand(*this, plugin, band, static_cast<RBandToggle>(click.handle.part));
     else if (const auto chosen = graph->GetSelection(click))

@@ -17,8 +17,8 @@ class RSoundLevels;
 class RTalvoreAudioEffectPlugin;
 struct ROnGraphClickParams;
 
-// The bands: a graph to arrange them, their meters, what holds for all of them, and the effect of the one
-// that is selected. It follows the plug-in, whoever changes that.
+// Edits the bands: a graph to arrange them, their meters, the controls for all bands together, and the effect
+// of the selected band. Follows all changes of the plug-in.
 class RBandEditor final : public RPanel {
 public:
     RBandEditor(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,
@@ -27,7 +27,7 @@ public:
     int32_t GetSelected() const noexcept;
     void Select(int32_t band);
 
-    // What its user looks at, for the editor that takes its place.
+    // What the user is looking at. A rebuilt editor gets this from the old one.
     struct View {
         int32_t band;
         int32_t firstChannel;  // of the meters
@@ -40,11 +40,12 @@ private:
     void AddGraph(RControl& area);
     void AddPanels();
 
-    // What the graph is made for. Values that only move are not part of it.
+    // When one of these changes, the graph is set up again. Values that the graph can follow by itself are
+    // not included.
     struct Layout {
         bool showsPanoramas = false;
         std::vector<std::vector<bool>> toggles;  // of each band
-        // By their places: hosts may let them cross.
+        // Indices of the limits, ordered by frequency, because hosts may let them cross.
         std::array<int32_t, RBands::maximalLimitCount> limits{};
         bool operator==(const Layout&) const = default;
     };
@@ -70,8 +71,8 @@ private:
     std::array<RPeakMeter*, RBands::maximalCount> meters{};
     RControl* panelArea = nullptr;
     RLayoutSwitch* pages = nullptr;
-    std::array<RBandPanel*, RBands::maximalCount> panels{};  // null: nobody has wanted to see it yet
+    std::array<RBandPanel*, RBands::maximalCount> panels{};  // null: not shown so far, so not created
 
     Layout layout;
-    int32_t selected = 0;  // by its user: in a slot with fewer bands, the last one stands in for it
+    int32_t selected = 0;  // by the user; in a slot with fewer bands, the last band is shown instead
 };

@@ -11,7 +11,8 @@
 
 namespace {
 
-// The commands of the menu. Much may have happened since it opened: the band may be gone.
+// The commands of the menu. Those for its band have to check whether the band still exists, because it may
+// have been deleted while the menu was open.
 class Commands {
 public:
     Commands(RBandEditor& bandEditor, RTalvoreAudioEffectPlugin& editedPlugin, int32_t itsBand)

@@ -5,10 +5,10 @@
 class RBandEditor;
 class RTalvoreAudioEffectPlugin;
 
-// What a band has buttons for in the graph.
+// The buttons of a band in the graph.
 enum class RBandToggle : int32_t { Mute, Solo, Bypass };
 void RToggleBand(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t band, RBandToggle toggle);
 
-// All that one can do to a band and to their layout. A new limit is made where the user has clicked, which is
-// given as a log frequency.
+// Shows a menu with all commands for a band and for the layout of the bands. `logFrequency` is the position
+// of the click, where an inserted band gets its limit.
 void RShowBandMenu(RBandEditor& editor, RTalvoreAudioEffectPlugin& plugin, int32_t band, double logFrequency);

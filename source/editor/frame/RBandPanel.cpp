@@ -72,7 +72,7 @@ void RBandPanel::Copy() const {
 void RBandPanel::Paste() {
     RXMLItem settings("Settings");
     if (!settings.LoadFromClipboard(RRegisterClipboardFormat("RAudioPluginSettings"))) return;
-    // A copy of the whole plug-in has the same format, and would reset this band.
+    // Settings of the whole plug-in have the same clipboard format, and would reset this band.
     if (settings.GetName() != "Settings") RThrow("The clipboard holds no settings of a band.");
     plugin.ChangeEffect(band, [&](RAudioEffectPlugin& effect) { effect.LoadParameters(settings); });
 }
@@ -87,10 +87,10 @@ void RBandPanel::Reset() {
 
 // --- Parameters --------------------------------------------------------------------------------------------
 
-// With Alt, the other bands follow, as they do while they are linked.
+// With Alt, copies the change to the other bands, as if they were linked.
 void RBandPanel::OnParameterChanged(const RPluginParameter& parameter) {
     if (plugin.GetMix().areBandsLinked || !(GetKeyState() & RSystemEvent::Alt)) return;
-    RTalvoreAudioEffectPlugin& edited = plugin;  // the host may answer by closing the editor
+    RTalvoreAudioEffectPlugin& edited = plugin;  // the host may respond by closing the editor
     const RAutomationAdapter* const known = edited.GetParameters().Find(parameter);
     for (int32_t index = 0; known && index < known->GetParameterCount(); ++index)
         edited.CopyToOtherBands(known->GetFirstIndex() + index, known->GetParameter(index));

@@ -6,8 +6,8 @@
 #include "gui/forms/RPluginParameters.h"
 #include "presets/RPresetManager.h"
 
-// The delay of one band: its parameters, and in the title what one does with all of them. The host is told
-// what the user changes, and the panel shows what the host or a modulator changes.
+// Shows the delay parameters of one band. The caption has the commands for all of them. Changes by the user
+// are sent to the host, and the panel follows changes by the host and by modulators.
 class RBandPanel final : public RPluginParameters {
 public:
     RBandPanel(RControl& newParent, const RString& newName, RTalvoreAudioEffectPlugin& editedPlugin,

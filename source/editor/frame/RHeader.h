@@ -3,5 +3,5 @@
 class RCustomEditor;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The editor's title: the product's name, and buttons for what one does with the whole plug-in.
+// Fills the caption of the editor with the product's name and the buttons for the whole plug-in.
 void RFillHeader(RCustomEditor& editor, RAudioEffectPluginToAudioPluginAdapter& plugin);

@@ -119,7 +119,7 @@ void RMainMenu::SetEditorMode(REditorMode mode) {
 
 namespace {
 
-// The one that the maker's server knows.
+// Returns the newest version according to the maker's server.
 RString FindNewestVersion(const RString& host) try {
     const RURL address = RParseURL(host + "/updatecheck.php");
     RHTTPStream answer;

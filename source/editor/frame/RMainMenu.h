@@ -7,8 +7,8 @@
 class RCustomEditor;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The menu behind the editor's "Settings" button, and what its rows do. A member of the editor, since some of
-// them make all of the editor's contents anew.
+// The menu of the editor's "Settings" button, with its commands. It is a member of the editor, because some
+// commands rebuild all contents of the editor.
 class RMainMenu {
 public:
     RMainMenu(RCustomEditor& menuEditor, RAudioEffectPluginToAudioPluginAdapter& editedPlugin)

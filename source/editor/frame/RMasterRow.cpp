@@ -13,8 +13,8 @@ namespace {
 using Level = RMixSettings::Level;
 using Hold = RMixSettings::Hold;
 
-// Knobs stand beside each other, each with its buttons. Sliders and buttons have the cells of a table: a
-// label, what it names, and its buttons.
+// Knobs stand side by side, each with its buttons. In the other two modes, there is a grid with cells for
+// each label, its control and its buttons.
 class Builder {
 public:
     Builder(RControl& row, const RParameterRows& parameterRows, RTalvoreAudioEffectPlugin& editedPlugin)
@@ -46,7 +46,7 @@ public:
             "OutputGain.Editor", "Output gain", plugin.GetMix().outputGain,
             "<name>Output gain</name> defines power modification applied on the output signal, right after "
             "it is summed from the bands.");
-        BeginButtons<RLayoutBottom>(1);  // its text stands beside that of the value
+        BeginButtons<RLayoutBottom>(1);  // its text is level with that of the value
         RButton& button = AddButton("Auto", RTranslate("Auto"));
         if (grid) {
             grid->SetColumnSpan(button, 2);
@@ -80,12 +80,13 @@ private:
     RButton& AddButton(const RString& name, const RString& text) const {
         auto& button = buttons->Add<RButton>(name, RContentDataRef::FromText(text));
         button.SetControlType(RControlType::CaptionButton);
-        button.layoutRatio = {grid ? 0 : 100, 0};  // those of a cell are equally wide
+        button.layoutRatio = {grid ? 0 : 100, 0};  // buttons in a cell are equally wide
         buttons->GetLayouts().back()->AddControl(button);
         return button;
     }
 
-    // While it is down, the level is 0 or 100 %, to compare. The other one of the two goes up then.
+    // Adds a button that holds the level at 0% or 100% while it is down, for comparison. Pressing one of the
+    // two buttons releases the other one.
     void AddHold(const RString& name, const RString& label, Level RMixSettings::*level, bool Hold::*flag,
                  int32_t percent) const {
         const RSetting setting{
@@ -106,9 +107,9 @@ private:
     RControl& area;
     const RParameterRows& rows;
     RTalvoreAudioEffectPlugin& plugin;
-    RLayoutGrid* grid = nullptr;  // none with knobs
-    RControl* cell = &area;       // of the last value
-    RControl* buttons = nullptr;  // what holds those that belong to it
+    RLayoutGrid* grid = nullptr;  // null with knobs
+    RControl* cell = &area;       // cell of the last value
+    RControl* buttons = nullptr;  // parent of the buttons for that value
 };
 
 }  // namespace
@@ -116,7 +117,7 @@ private:
 void RAddMasterRow(RControl& parent, const RParameterRows& rows, RTalvoreAudioEffectPlugin& plugin) {
     parent.AddLayout<RLayoutBottom>();
     RPanel& area = RAddPanel(parent, "master");
-    area.layoutBorder.x = 6;  // its knobs stand above those of the band
+    area.layoutBorder.x = 6;  // aligns its knobs with those of the band below
     Builder builder(area, rows, plugin);
     builder.AddLevel("DryWet.Editor", "Wet", &RMixSettings::wet,
                      "<name>Wet</name> defines amount of processed signal passed to the output.");

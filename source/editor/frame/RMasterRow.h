@@ -4,5 +4,5 @@
 
 class RTalvoreAudioEffectPlugin;
 
-// What holds for all bands together: wet, dry, and the gains before and behind them.
+// Adds the controls for all bands together: wet, dry, and the input and output gains.
 void RAddMasterRow(RControl& parent, const RParameterRows& rows, RTalvoreAudioEffectPlugin& plugin);

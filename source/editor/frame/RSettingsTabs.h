@@ -4,7 +4,7 @@
 
 #include "gui/controls/tabs/RSelector.h"
 
-// Tabs below each other, since each of them stands for a whole set of settings.
+// Vertical tabs, each of which stands for a whole set of settings.
 class RSettingsTabs final : public RSelector {
 public:
     RSettingsTabs(RControl& newParent, const RString& newName, std::vector<RString> setNames);

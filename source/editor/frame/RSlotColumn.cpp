@@ -24,7 +24,7 @@ void CopySettings(RAudioEffectPluginToAudioPluginAdapter& plugin) {
 void PasteSettings(RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RXMLItem settings(clipboardFormat);
     if (!settings.LoadFromClipboard(RRegisterClipboardFormat(clipboardFormat))) return;
-    // The settings of a single band travel in the same format.
+    // The settings of a single band have the same clipboard format.
     if (settings.GetName() != RString(clipboardFormat))
         RThrow("The clipboard holds settings of a band only.");
     plugin.LoadPresetItem(settings);
@@ -33,10 +33,10 @@ void PasteSettings(RAudioEffectPluginToAudioPluginAdapter& plugin) {
 }  // namespace
 
 void RAddSlotColumn(RControl& editor, RAudioEffectPluginToAudioPluginAdapter& plugin) {
-    constexpr int32_t gap = 8;  // between what belongs to the gain, to the slots and to the clipboard
+    constexpr int32_t gap = 8;  // between the controls for the gain, the slots and the clipboard
     editor.AddLayout<RLayoutRight>();
     RPanel& column = RAddPanel(editor, "container");
-    editor.MoveLastLayoutTo(0);  // it is as high as the editor
+    editor.MoveLastLayoutTo(0);  // makes the column as high as the editor
     column.layoutRatio.x = 0;
     column.AddLayout<RLayoutVertical>();
     const auto shape = [](const RRow& row, int32_t space = 0) {

@@ -4,6 +4,6 @@
 
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The column at the right of the editor: the automatic gain, and the eight complete settings A to H with what
-// one does with them.
+// Adds the column at the right edge of the editor: the automatic gain, and the slots A to H, which hold
+// complete settings, with their commands.
 void RAddSlotColumn(RControl& editor, RAudioEffectPluginToAudioPluginAdapter& plugin);

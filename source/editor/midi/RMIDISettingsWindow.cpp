@@ -22,7 +22,7 @@ namespace {
 
 constexpr char controllerHelp[] = "<name>Controller</name> defines source controller.";
 
-// Those that the MIDI standard names.
+// Names from the MIDI standard.
 constexpr std::pair<int32_t, const char*> controllerNames[] = {{0, "Bank select"},
                                                                {1, "Modulation wheel"},
                                                                {2, "Breath controller"},
@@ -124,7 +124,7 @@ RMIDISettingsWindow::RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginT
 
     RKeepShown(*this, [this, &plugin, stamp = plugin.GetStamp()]() mutable {
         const auto present = plugin.GetStamp();
-        if (std::exchange(stamp, present) != present) EndLearning();  // these are the rows of another slot
+        if (std::exchange(stamp, present) != present) EndLearning();  // the rows show another slot now
         modulation.midi.isLearning =
             controllers->IsLearning() || notes->IsLearning() || isPresetSwitchLearning;
     });

@@ -6,14 +6,14 @@
 class RPreviousNextPresetController;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// What the plug-in does when somebody plays MIDI: controllers and notes move parameters, and a controller
-// steps through the presets.
+// Sets how the plug-in reacts to MIDI: which parameters are moved by controllers and notes, and which
+// controller steps through the presets.
 class RMIDISettingsWindow final : public RWindow {
 public:
     RMIDISettingsWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& plugin);
     ~RMIDISettingsWindow() override;
 
-    // Selects this row, which alone takes the next controller that is moved.
+    // Selects a row, and lets only this row learn the next controller that is moved.
     void LearnController(int32_t row);
 
 private:
@@ -33,6 +33,7 @@ private:
     bool isPresetSwitchLearning = false;
 };
 
-// Opens it for the editor that the control is in, which has one. With a row, its controller is to be learned.
+// Opens the MIDI settings of the editor that contains the control. If `learningRow` is given, this row starts
+// to learn its controller.
 void RShowMIDISettings(RControl& control, RAudioEffectPluginToAudioPluginAdapter& plugin,
                        int32_t learningRow = -1);

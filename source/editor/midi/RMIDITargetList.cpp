@@ -15,7 +15,7 @@
 #include "gui/forms/RTellHost.h"
 #include "values/RValueNumber.h"
 
-// Checked while its target moves.
+// A row with a check box, which enables the target.
 class RMIDITargetList::Line final : public RStringListBoxItem {
 public:
     Line(RMIDITargetList& itsList, RMIDITarget& itsTarget)
@@ -28,7 +28,7 @@ public:
         target.isEnabled.value.Set(state == RCheckBoxState::On);
         RTellHost(list, list.modulation.plugin, target.isEnabled);
     }
-    // True when it has something else to show.
+    // Returns true if the row has to be painted again.
     bool Update(const RString& name) {
         const RCheckBoxState present = GetCheck();
         const bool isSame = text == name && shownCheck == present;

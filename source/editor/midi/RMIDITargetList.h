@@ -6,17 +6,19 @@
 #include "gui/forms/RRows.h"
 #include "modulators/RModulation.h"
 
-// The parameters that controllers or notes move, a row for each; and what can be set for the selected one:
+// A list with a row for each parameter that controllers or notes move, and the settings of the selected row:
 //
 //     auto& list = panel.Add<RMIDITargetList>("Controllers", modulation, modulation.midi.controllers,
 //                                             &RMIDIController::controller);
 //     list.AddParameterButton(panel);
 //     list.AddMIDIPanel(panel, "Controller", controllers, "...");
 //
-// A row learns what it hears from whatever is played, until its user switches that off.
+// While a row is learning, it takes over each controller or note that is played, until the user switches
+// learning off.
 class RMIDITargetList final : public RListBox {
 public:
-    // Rows of a kind, and where they keep the number of the controller or note that they hear.
+    // `targets` are the rows. `number` is the field in which they keep the number of their controller or
+    // note.
     template <class Rows, class Target>
     RMIDITargetList(RControl& newParent, const RString& newName, RModulation& itsModulation, Rows& targets,
                     RLiveValue<int32_t> Target::*number)
@@ -26,18 +28,19 @@ public:
         ShowRows();
     }
 
-    RMIDITarget& GetTarget() const { return *GetRow().target; }  // the selected one
+    RMIDITarget& GetTarget() const { return *GetRow().target; }  // of the selected row
 
     // --- Its settings ------------------------------------------------------------------------------------
 
-    void AddParameterButton(RControl& parent);  // with its name, to choose another one
-    // The channel, and what it hears there, which has a value of its own to say so. It can be learned.
+    void AddParameterButton(RControl& parent);  // shows the name, to choose another parameter
+    // Adds the settings for the MIDI channel and for the controller or note, which `number` shows, and a
+    // switch to learn both.
     void AddMIDIPanel(RControl& parent, const RString& name, const std::shared_ptr<RValue>& number,
                       const RString& help);
-    // One of the values that the parameter gets, in its own units.
+    // Adds one of the values that the parameter gets, in the units of that parameter.
     RRow AddValue(RControl& parent, const RString& name, const RString& label,
                   RPluginParameter RMIDITarget::*value);
-    // The host knows it, too.
+    // Links a setting that is also a host parameter.
     RSetting Link(std::function<RPluginParameter&()> getSelected);
 
     // --- Learning ----------------------------------------------------------------------------------------

@@ -22,7 +22,7 @@ using enum RLFOSettings::Name;
 
 namespace {
 
-// The next panel stands apart from what is above it.
+// Leaves a gap above the next panel.
 void BeginSection(RPanel& page) {
     constexpr int32_t gap = 8;
     page.AddLayout<RLayoutOccupyBorder>(0, gap, 0, 0);
@@ -34,7 +34,7 @@ RPanel& AddSection(RPanel& page, const RString& name, const RString& caption, co
     return RAddPanel(page, name, caption, help);
 }
 
-// From 0 to so many seconds, with much room for short times.
+// Makes a value from 0 to `longest` seconds, with more room for short times.
 std::shared_ptr<RValue> MakeSeconds(double longest, double defaultSeconds) {
     return std::make_shared<RValueScaleSqr>(std::make_unique<RValueTimeMS>(defaultSeconds, 0.0, longest));
 }
@@ -294,7 +294,7 @@ void RModulatorPages::AddAutoTune(RPanel& page) {
         "detector shall be exactly in tune. With lower depth the plugin tolerates more deviations.");
 }
 
-// --- In several modes --------------------------------------------------------------------------------------
+// --- Controls of several modes -----------------------------------------------------------------------------
 
 void RModulatorPages::AddWave(RPanel& page, const RString& source, RLFOSettings::Name share) {
     Add(page, "LFOAmount", "LFO modulation", share, {})
@@ -339,7 +339,7 @@ RRow RModulatorPages::Add(RPanel& panel, const RString& name, const RString& lab
                               {[&parameter] { return parameter.value.Get(); },
                                [&parameter](double number) { parameter.value.SetBeyondLimits(number); },
                                [&parameter] { return parameter.GetValue(); }});
-    rows.Bind(row.control, parameter);  // behind that, so that the host hears of the new value
+    rows.Bind(row.control, parameter);  // connected last, so that the host gets the new value
     return row.Help(help);
 }
 

@@ -4,7 +4,7 @@
 #include "gui/forms/RParameterRows.h"
 #include "modulators/RModulation.h"
 
-// Fills the pages that the window of a modulator has for its modes, and stays as long as these.
+// Fills the pages in the window of a modulator, one for each mode. This object must outlive the pages.
 class RModulatorPages {
 public:
     RModulatorPages(const RParameterRows& parameterRows, RModulation& itsModulation, RLFO& edited)
@@ -24,7 +24,8 @@ private:
     void AddShift(RPanel& page);
     void AddAutoTune(RPanel& page);
 
-    // The same in several modes. The source is what moves the targets there, as texts name it.
+    // Add controls that several modes have. `source` is what moves the targets in that mode, as the help
+    // texts call it.
     void AddWave(RPanel& page, const RString& source, RLFOSettings::Name share);
     void AddSideChain(RPanel& page);
     void AddProjection(RPanel& page, const RString& source, const RSetting& isOn, RLFOSettings::Name phase,
@@ -34,7 +35,7 @@ private:
              const RString& help) {
         return rows.Add(panel, name, label, modulator.settings[setting], help);
     }
-    // With a scale of its own, or wider limits than hosts know.
+    // Adds a setting whose RValue has another scale or wider limits than the host parameter.
     RRow Add(RPanel& panel, const RString& name, const RString& label, std::shared_ptr<RValue> value,
              RLFOSettings::Name setting, const RString& help);
     void ShowDetector(RControl& owner);

@@ -31,7 +31,7 @@ public:
         auto& columns = AddLayout<RLayoutTop>();
         for (int32_t index = 0; index < RModulation::modulatorCount - 1; ++index)
             columns.AddControl(AddModulator(*this, index));
-        auto& last = Add<RPanel>("last", false);  // as wide as the others, together with the menu
+        auto& last = Add<RPanel>("last", false);  // together with the menu button, as wide as the others
         columns.AddControl(last);
         auto& line = last.AddLayout<RLayoutTop>();
         line.AddControl(AddModulator(last, RModulation::modulatorCount - 1));
@@ -67,20 +67,21 @@ private:
         return button;
     }
 
-    // Whoever switches it off by hand gets back what it has moved.
+    // If the user switches a modulator off, its targets return to their original values.
     void Enable(RLFO& modulator, bool isOn) {
         RPluginParameter& power = modulator.settings[RLFOSettings::Enabled];
         modulation.Change([&] { isOn ? power.value.Set(1) : modulator.Disable(); });
         modulation.LearnParameterChange(plugin.GetParameters().Find(power)->GetFirstIndex(), isOn);
     }
 
-    // While it learns, its targets are up to the editor.
+    // Closes the windows of modulators that are learning, because their targets are then chosen in the
+    // editor.
     void CloseLearning() {
         for (size_t place = 0; place < windows.size(); ++place)
             if (modulation.modulators[place].IsLearning()) windows[place].Close();
     }
 
-    // --- All of them -------------------------------------------------------------------------------------
+    // --- All modulators ----------------------------------------------------------------------------------
 
     RControl& AddMenuButton(RControl& parent) {
         auto& button = parent.Add<RButton>("LFOMenu", RContentDataRef({.image = RStdIcon::Process}));

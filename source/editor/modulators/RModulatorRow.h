@@ -3,6 +3,6 @@
 class RControl;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The four modulators with their switches, and a menu for all of them, in the parent's last layout. The
-// windows that they open close with them.
+// Adds the four modulators with their switches, and a menu for all of them, to the parent's last layout.
+// Windows that are opened from here close when these controls are deleted.
 void RAddModulatorRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin);

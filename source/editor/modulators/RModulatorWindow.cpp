@@ -80,8 +80,8 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudio
       pages(rows, modulation, modulator),
       presets(RMakeModulatorPresets(modulation, modulator)),
       chance(RMakeModulatorChance(plugin, modulator)) {
-    savesStateOfChildren = false;     // they show what the modulator has
-    sizing.growsToPreferred = false;  // it is large enough as it is
+    savesStateOfChildren = false;     // the controls show the modulator's own settings
+    sizing.growsToPreferred = false;  // the minimal size is large enough
     RRemember(*this);
     SetHelp(RModule::LoadDocumentation("FModulator"));
     AddCaptionButtons();
@@ -92,7 +92,8 @@ RModulatorWindow::RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudio
     modulation.changed.Connect(this, &RWindow::Refresh);
 }
 
-// They show parts of the modulator: its steps, how it hears a sound.
+// Refreshes the windows that were opened from this one, because they show parts of the modulator, such as its
+// steps or the settings of its detector.
 void RModulatorWindow::RefreshOwnedWindows() {
     const std::vector<RControlPointer<RWindow>> opened(GetOwnedWindows().begin(), GetOwnedWindows().end());
     for (const auto& part : opened)

@@ -4,7 +4,8 @@
 #include "editor/modulators/RModulatorPages.h"
 #include "presets/RPresetManager.h"
 
-// Edits one modulator: at the left how it moves, with a page for each mode, and at the right what it moves.
+// Edits one modulator. The left side sets how it moves, with a page for each mode. The right side has the
+// parameters that it moves.
 class RModulatorWindow final : public RWindow {
 public:
     RModulatorWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& editedPlugin, int32_t index);

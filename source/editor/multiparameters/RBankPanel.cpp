@@ -148,7 +148,7 @@ void RBankPanel::AddCell(Column& column) {
     column.cells.push_back({&cell});
 }
 
-// --- What they show ---------------------------------------------------------------------------------------
+// --- Showing the banks ------------------------------------------------------------------------------------
 
 void RBankPanel::ShowBanks() {
     if (multiParameter.mode != RMultiParameterMode::Banks) return;
@@ -207,7 +207,8 @@ void RBankPanel::Save(int32_t bank) {
     plugin.GetModulation().Change([&] { multiParameter.SaveBank(bank); });
 }
 
-// Nobody shall hear what else chance changes, so another instance does it.
+// Randomizes the settings in another instance of the plug-in, because parameters that aren't targets change
+// as well, which must not be heard.
 void RBankPanel::Randomize(int32_t bank) {
     RXMLItem settings;
     plugin.SaveSettings(settings);
@@ -237,14 +238,14 @@ void RBankPanel::ShowMenu(int32_t bank) {
 
 void RBankPanel::Move(int32_t from, int32_t to) {
     std::vector<int32_t> order = GetOrder();
-    if (std::max(from, to) >= static_cast<int32_t>(order.size())) return;  // there are fewer meanwhile
+    if (std::max(from, to) >= static_cast<int32_t>(order.size())) return;  // there are fewer banks by now
     order.erase(order.begin() + from);
     order.insert(order.begin() + to, from);
     Arrange(order);
     Load(to);
 }
 
-// --- All of them ------------------------------------------------------------------------------------------
+// --- All banks --------------------------------------------------------------------------------------------
 
 std::vector<int32_t> RBankPanel::GetOrder() const {
     std::vector<int32_t> order(static_cast<size_t>(multiParameter.bankCount.Get()));

@@ -12,8 +12,9 @@ class RScroller;
 class RAudioEffectPluginToAudioPluginAdapter;
 class RValueButton;
 
-// The banks of a multiparameter: a column for each, with where it takes the targets, and what one does with
-// one bank or with all of them. Their numbers glow by their shares in the present value.
+// Edits the banks of a multiparameter. Each bank has a column with its values for all targets, and there are
+// commands for one bank and for all of them. The number of a bank glows according to the bank's share in the
+// present value.
 class RBankPanel final : public RPanel {
 public:
     RBankPanel(RControl& newParent, const RString& newName,
@@ -58,12 +59,12 @@ private:
     void Reverse();
     void BalanceLoudness();
     void Arrange(const std::vector<int32_t>& order);
-    std::vector<int32_t> GetOrder() const;  // as they are
+    std::vector<int32_t> GetOrder() const;  // the present order
 
     RAudioEffectPluginToAudioPluginAdapter& plugin;
     RMultiParameter& multiParameter;
     RTargetList& list;
     RScroller* scroller = nullptr;
-    std::vector<Column> columns;  // as many as there have ever been banks
+    std::vector<Column> columns;  // never removed, so there can be more columns than banks
     Size shown;
 };

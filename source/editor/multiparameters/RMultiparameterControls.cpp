@@ -53,7 +53,7 @@ RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved) {
                   [&moved] { return moved.value.GetValue(); }});
 }
 
-// A trigger comes up by itself. The host hears of that: else it could not write down the next press.
+// A trigger releases itself. The host is notified of that, or it couldn't record the next press.
 RRow RBindMultiparameter(RButton& button, RMultiParameter& moved) {
     const auto isDown = [&moved](double value) {
         return moved.mode == RMultiParameterMode::Switch && value >= 0.5;

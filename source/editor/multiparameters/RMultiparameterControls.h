@@ -5,14 +5,15 @@
 #include "gui/forms/RRows.h"
 #include "modulators/RMultiParameter.h"
 
-// Its name, or "Multiparameter 3" as long as it has none. It counts from 0.
+// Returns the name of a multiparameter, or "Multiparameter 3" if it has none. `index` counts from 0.
 RString RGetMultiparameterTitle(const RMultiParameter& shown, int32_t index);
-// What its user has written about it, as mark-up.
+// Returns the user's description of a multiparameter, as mark-up.
 RString RGetMultiparameterInfo(const RMultiParameter& shown);
 
-// Controls that move a multiparameter, wherever they stand: its targets follow, and the host hears of it.
+// Connect a control to a multiparameter. When the user moves the control, the targets follow and the host is
+// notified.
 
-// Gives the control its value, which reads as the multiparameter says.
+// Also gives the control a new RValue, whose texts come from the multiparameter.
 RRow RBindMultiparameter(RControlValue& control, RMultiParameter& moved);
-// For one that is a switch or a trigger.
+// For a multiparameter that is a switch or a trigger.
 RRow RBindMultiparameter(RButton& button, RMultiParameter& moved);

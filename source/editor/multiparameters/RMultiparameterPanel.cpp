@@ -102,7 +102,7 @@ RContentDataRef MakeTitle(const RString& name) {
         name, RTextFlags::Center | RTextFlags::Middle | RTextFlags::SingleLine | RTextFlags::Dots);
 }
 
-// Alone in the middle of the cell, at its own size.
+// Places a control in the middle of its cell, at its own size.
 void PlaceInMiddle(RControl& control, int32_t leastHeight) {
     control.minimalClientSize = {160, leastHeight};
     control.layoutRatio = {0, 0};

@@ -9,7 +9,7 @@
 class RAudioEffectPluginToAudioPluginAdapter;
 
 // The simple editor beside the active presets: a large knob or button for each multiparameter that has a
-// name, together with those of its group. One whose name begins with * is not for everybody's eyes.
+// name, arranged in groups. Multiparameters whose name begins with * are hidden.
 class RMultiparameterPanel final : public RPanel {
 public:
     RMultiparameterPanel(RControl& newParent, const RString& newName,

@@ -61,7 +61,7 @@ private:
         return button;
     }
 
-    // Below the name: a slider, or the button of a switch.
+    // Adds a slider below the name, or a button if the multiparameter is a switch.
     static void AddValue(RControl& button, RMultiParameter& shown) {
         auto& editors = button.Add<RPanel>("Editors", false);
         editors.usesParentHelp = true;
@@ -113,7 +113,8 @@ private:
         plugin.GetModulation().MoveMultiParameter(from, to);
     }
 
-    // While it learns, its targets are up to the editor.
+    // Closes the windows of multiparameters that are learning, because their targets are then chosen in the
+    // editor.
     void CloseLearning() {
         for (int32_t index = 0; index < RModulation::multiParameterCount; ++index)
             if (Get(index).IsLearning()) windows[static_cast<size_t>(index)].Close();

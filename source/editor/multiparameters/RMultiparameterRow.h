@@ -3,6 +3,6 @@
 class RControl;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// The four multiparameters of the editor, in the parent's last layout. The windows that they open close with
-// them.
+// Adds the four multiparameters to the parent's last layout. Windows that are opened from here close when
+// these controls are deleted.
 void RAddMultiparameterRow(RControl& parent, RAudioEffectPluginToAudioPluginAdapter& plugin);

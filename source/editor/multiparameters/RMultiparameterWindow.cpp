@@ -47,7 +47,7 @@ void RMultiparameterWindow::AddButtons() {
                       [this, &modulation] { modulation.Paste(multiParameter); });
 }
 
-// --- What it is -------------------------------------------------------------------------------------------
+// --- General settings -------------------------------------------------------------------------------------
 
 RTextSetting RMultiparameterWindow::Link(RString RMultiParameter::*text) {
     RModulation& modulation = plugin.GetModulation();
@@ -141,7 +141,7 @@ void RMultiparameterWindow::EditInfo() {
         .ShowModeless();
 }
 
-// --- What it moves ----------------------------------------------------------------------------------------
+// --- Targets ----------------------------------------------------------------------------------------------
 
 void RMultiparameterWindow::FillParameters(RPanel& panel) {
     auto& list = panel.Add<RTargetList>(

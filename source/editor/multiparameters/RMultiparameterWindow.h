@@ -6,8 +6,7 @@
 
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// Edits one of the multiparameters, counted from 0: what it is called and how it behaves, and the parameters
-// that it moves.
+// Edits a multiparameter: its name, how it behaves, and the parameters that it moves. `index` counts from 0.
 class RMultiparameterWindow final : public RWindow {
 public:
     RMultiparameterWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& editedPlugin,
@@ -19,7 +18,7 @@ private:
     void AddSwitchTime(RPanel& panel);
     void FillParameters(RPanel& panel);
 
-    // Settings that others show, too.
+    // Link settings that other controls show as well, which are refreshed after each change.
     RTextSetting Link(RString RMultiParameter::*text);
     template <class T>
     RSetting Link(RLiveValue<T>& setting);

@@ -3,7 +3,7 @@
 #include "adapter/RTalvoreAudioEffectPlugin.h"
 #include "gui/forms/RSetting.h"
 
-// A setting of the whole plug-in, for a row that shows and changes it:
+// Links a row to a setting of the whole plug-in:
 //
 //     RAddSwitch(column, "AGC", "AGC", {}, RLinkSetting(plugin, &RProcessingChoices::isAutoGainOn));
 template <class T>
@@ -24,7 +24,8 @@ RSetting RLinkSetting(RAudioPlugin& plugin, T RProcessingChoices::*field) {
             }};
 }
 
-// As it is heard: without its channels surround is stereo, and the song keeps it for where they are.
+// Links a row to the channel mode. Without surround channels, the mode Surround is heard as stereo and so
+// shown as stereo. The song keeps it for hosts that have these channels.
 inline RSetting RLinkChannelMode(RAudioPlugin& plugin) {
     RSetting mode = RLinkSetting(plugin, &RProcessingChoices::channelMode);
     if (plugin.GetGroupChannels() > 2) return mode;

@@ -86,7 +86,7 @@ private:
 
     int32_t GetRadius() const { return GetStyle().ScaleX(8); }
 
-    // Where the middle of the point can be, so that the whole point can be seen, and the letters.
+    // The area for the centre of the point, which keeps the whole point and the letters visible.
     RRect GetRange() const {
         const RRect& area = GetClientRect();
         const int32_t border = GetRadius() + GetStyle().ScaleX(letterSize);
@@ -114,7 +114,7 @@ private:
         PostChangeEvent();
     }
 
-    RPoint grabbed;  // where, from the middle of the point
+    RPoint grabbed;  // from the centre of the point to where the user has grabbed it
 };
 
 }  // namespace
@@ -122,9 +122,9 @@ private:
 RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& morphedPlugin)
     : RWindow(newOwner, "ABCDEditor", RTranslate("ABCD morphing")), plugin(morphedPlugin) {
     RRemember(*this);
-    // There may be something to ask first.
+    // Accept may have to ask a question before the window closes.
     RAddOkAndCancel(*this, {.accept = [this] { Accept(); }});
-    // It begins in the corner of the present slot.
+    // The point begins in the corner of the present slot.
     const int32_t slot = plugin.GetSlot();
     const bool isCorner = slot < static_cast<int32_t>(RSlotMorph::cornerCount);
     auto& square = Add<Square>("square", isCorner ? slot % 2 : 0.5, isCorner ? slot / 2 : 0.5);
@@ -138,7 +138,8 @@ RMorphWindow::RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAd
     plugin.settingsChanged.Connect(this, &RMorphWindow::CloseWhenOutdated);
 }
 
-// In one of the four, the mixture would take its place.
+// If one of the four slots is selected, the mixture would replace its settings. So the user can choose
+// another slot first.
 void RMorphWindow::Accept() {
     const int32_t slot = plugin.GetSlot();
     if (slot < static_cast<int32_t>(RSlotMorph::cornerCount)) {

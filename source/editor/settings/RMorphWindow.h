@@ -3,8 +3,8 @@
 #include "adapter/RSlotMorph.h"
 #include "gui/controls/RWindow.h"
 
-// A square between the first four slots: the point in it mixes them while one listens. Whatever closes the
-// window besides its OK takes that back.
+// Shows a square with the first four slots at its corners. The user drags a point in it to hear a mixture of
+// them. Unless the window is closed with OK, the mixture is undone.
 class RMorphWindow final : public RWindow {
 public:
     RMorphWindow(RControl* newOwner, RAudioEffectPluginToAudioPluginAdapter& morphedPlugin);

@@ -3,8 +3,8 @@
 #include "adapter/RChance.h"
 #include "gui/controls/RControl.h"
 
-// What all "Random" buttons do: with Shift they take back what they have done, with Control they change a
-// little, and with Alt they do without presets.
+// The action of all "Random" buttons. With Shift it undoes the last randomization, with Control it changes
+// the settings only a little, and with Alt it uses random values instead of presets.
 inline void RPressRandom(RChance& chance) {
     const uint8_t keys = RControl::GetKeyState();
     if (keys & RSystemEvent::Shift)

@@ -16,7 +16,7 @@ void Measure(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     RListenForGain(progress, plugin, 4000);
 }
 
-// For those who make presets: all of them shall be equally loud.
+// For preset designers. Gives all presets the same loudness.
 void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin) {
     if (!RAsk(owner, "Are you sure you want to replace all presets by others with the same loudness?", false))
         return;
@@ -30,7 +30,8 @@ void MeasurePresets(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plu
         owner,
         {.info = "Processing presets", .end = 50 * static_cast<double>(presets.size()), .canCancel = true});
     RRestoreAutoGainAfter(progress, plugin);
-    // However it ends, but not over another song or slot that has come meanwhile.
+    // Restore the previous settings however this ends, but not if another song or slot has been loaded in the
+    // meantime.
     progress.onClose.Connect(&progress, [&](RProgressWindow&) {
         if (plugin.GetStamp() == stamp) plugin.LoadSettings(played);
     });
@@ -49,8 +50,8 @@ void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioP
     progress.onClose.Connect(&progress, [isOn, before = isOn.get()](RProgressWindow&) { isOn.set(before); });
 }
 
-// The gain on average. It begins anew, as it remembers what was heard before. In the first seconds it is
-// careful, so they don't count.
+// Scales the output gain by the average of the automatic gain. That is restarted first, because it remembers
+// earlier sounds. It adapts cautiously in the first two seconds, so they don't count.
 void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                     int32_t milliseconds) {
     constexpr int32_t period = 100, carefulTime = 2000;

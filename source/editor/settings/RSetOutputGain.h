@@ -6,12 +6,13 @@ class RControl;
 class RProgressWindow;
 class RAudioEffectPluginToAudioPluginAdapter;
 
-// Makes the output as loud as the input. While the automatic gain is on, that is the gain that it has
-// reached. Otherwise it listens for some seconds first, and the user sees how long it still takes.
+// Sets the output gain so that the output is as loud as the input. If the automatic gain is on, its present
+// gain is used. Otherwise this measures for some seconds first, while a progress window is open.
 void RSetOutputGain(RControl& owner, RAudioEffectPluginToAudioPluginAdapter& plugin);
 
-// For others that measure, one sound after the other: each time the output gain takes over what the automatic
-// gain has reached. When the progress closes, that is on or off as it was before.
+// For measuring several sounds one after the other. RListenForGain listens for a while, and then applies the
+// gain that the automatic gain has found to the output gain. RRestoreAutoGainAfter remembers whether the
+// automatic gain is on, and restores that when the progress window closes.
 void RRestoreAutoGainAfter(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin);
 void RListenForGain(RProgressWindow& progress, RAudioEffectPluginToAudioPluginAdapter& plugin,
                     int32_t milliseconds);

@@ -105,7 +105,8 @@ void RSettingsWindow::FillCrossover(RPanel& panel) {
         .Help("<name>Slope</name> defines how steeply the analog crossover separates the bands.")
         .EnableWhile([this] { return product->GetMix().crossover == RCrossoverKind::Analog; })
         .control.layoutBorder.x = 32;
-    // The filters of both have the same length at every sample rate, as hosts rely on their latency.
+    // The filters of the next two crossovers have the same length at every sample rate, because hosts rely on
+    // their latency.
     RAddChoice(panel, "lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", kind,
                double(RCrossoverKind::LinearPhase))
         .Help(
@@ -128,7 +129,7 @@ void RSettingsWindow::FillChannelMode(RPanel& panel) {
         const RChannelModeText& text = RGetText(static_cast<RChannelMode>(index));
         RControl& choice = RAddChoice(panel, {}, text.name, text.info, mode, index).control;
         choice.SetEnabled(hasSurround || index != static_cast<int32_t>(RChannelMode::Surround));
-        if (mode.get() == index) choice.SetFocus();  // not a switch, which a stray Enter would turn
+        if (mode.get() == index) choice.SetFocus();  // not on a switch, which a stray Enter would toggle
     }
     if (hasSurround)
         RAddButton(panel, "SurroundSettings", "Surround settings", {},
@@ -136,7 +137,7 @@ void RSettingsWindow::FillChannelMode(RPanel& panel) {
 }
 
 void RSettingsWindow::FillProtection(RPanel& panel) {
-    // How many frames may pass before modulators move their targets again.
+    // The number of frames after which modulators move their targets again.
     const RSetting frames = plugin.modulationBlock;
     RAddChoice(panel, {}, "Minimal protection", "Minimal quality, minimal CPU hit.", frames, 2048);
     RAddChoice(panel, {}, "Normal protection", "Normal quality, average CPU hit, usually good enough.",

@@ -25,7 +25,7 @@
 
 namespace {
 
-// What the user's main colors are for, by their index.
+// Labels of the user's main colours, by index.
 constexpr std::array colorRoles{"General control background", "Control title background",
                                 "Background of editors", "Highlight of selectors"};
 
@@ -46,7 +46,7 @@ RBaseStyleWindow::RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bar
     for (RWindow* const each : GetAll())
         if (each->IsOpen()) sizesBefore.emplace_back(each, each->GetSize());
     savesStateOfChildren = false;
-    RSubject::Set(*this, [] { return [] { return true; }; });  // the same for all songs
+    RSubject::Set(*this, [] { return [] { return true; }; });  // the style doesn't depend on the song
     RRemember(*this);
     RAddOkAndCancel(*this, {.takeBack = [this] { Cancel(); }});
 }
@@ -82,7 +82,7 @@ void RBaseStyleWindow::LoadDefinitionFile() {
         RStdFileStream file(*path, RFileMode::Read);
         style.Change([&] {
             style.LoadResources(file);
-            GetSettings();  // throws when it lacks colors
+            GetSettings();  // throws if colours are missing
         });
     } catch (const RException&) {
         RThrow("Error loading specified style definition.");
@@ -95,7 +95,7 @@ void RBaseStyleWindow::SaveDefinitionFile() {
         RFile::Save(*path, [this](RStream& file) { style.SaveResources(file); });
 }
 
-// --- All else --------------------------------------------------------------------------------------------
+// --- Other settings --------------------------------------------------------------------------------------
 
 RStyleWindow::RStyleWindow(RControl* newOwner)
     : RBaseStyleWindow(newOwner, dynamic_cast<RTexturedStyle&>(RStyle::GetDefault()), Bare()),
@@ -132,7 +132,7 @@ void RStyleWindow::AddStyles() {
                [this, &list] { list.SetSelected(list.FindItemByText(GetSettings().GetAttribute("Style"))); });
 }
 
-// They change the size of the sliders as well: those wait until the mouse lets them go.
+// A new size also changes the sliders themselves, so it is applied only when the mouse releases them.
 void RStyleWindow::AddSizes() {
     RPanel& panel = RAddPanel(*this, "size", "Size");
     panel.layoutRatio.y = 0;
@@ -168,7 +168,7 @@ void RBaseStyleWindow::AddColors(RControl& place) {
     }
 }
 
-// --- What they change ------------------------------------------------------------------------------------
+// --- Changing the style ----------------------------------------------------------------------------------
 
 RXMLItem RBaseStyleWindow::GetSettings() const {
     RXMLItem settings;
@@ -201,7 +201,7 @@ void RBaseStyleWindow::Change(const RXMLItem& settings) {
     style.Change([&] { style.LoadSettings(settings); });
 }
 
-// It closes whatever becomes of the settings.
+// Closes the window first, so that it closes even if the old settings can't be restored.
 void RBaseStyleWindow::Cancel() {
     RBaseStyle& changed = style;
     const RXMLItem before = settingsBefore;

@@ -6,15 +6,15 @@
 #include "streams/RMemoryStream.h"
 #include "streams/xml/RXMLItem.h"
 
-// The colors of a style. All windows show each change at once; Cancel takes all of them back.
+// Edits the colours of a style. All windows show each change immediately. Cancel undoes all changes.
 class RBaseStyleWindow : public RWindow {
 public:
-    RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle);  // with its definition as a file
+    RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle);  // can load and save the definition
 
-    bool IsChanged() const;  // by its user, who has not cancelled it
+    bool IsChanged() const;  // false after Cancel
 
 protected:
-    struct Bare {};  // for windows that have more
+    struct Bare {};  // for derived windows, which add their own contents
     RBaseStyleWindow(RControl* newOwner, RBaseStyle& newStyle, Bare);
 
     void AddColors(RControl& place);
@@ -31,12 +31,12 @@ private:
 
     RBaseStyle& style;
     const RXMLItem settingsBefore = GetSettings();
-    std::shared_ptr<RMemoryStream> definitionBefore;                      // after another one has been loaded
+    std::shared_ptr<RMemoryStream> definitionBefore;  // null until another definition is loaded
     std::vector<std::pair<RControlPointer<RWindow>, RSize>> sizesBefore;  // of the open windows
     RPresetManager colors;
 };
 
-// How all windows look, and how large everything in them is.
+// Lets the user choose the style of all windows, the size of everything in them, and the colours.
 class RStyleWindow final : public RBaseStyleWindow {
 public:
     explicit RStyleWindow(RControl* newOwner);
@@ -49,9 +49,9 @@ private:
     RTexturedStyle& style;
 };
 
-// Lets the user change the style, and keeps it for the next time unless he has cancelled that: another host
-// may have saved one meanwhile.
+// Opens a window to change the style. Saves the style for the next time, unless the user has cancelled:
+// another host may have saved a different one in the meantime.
 void RConfigureStyle(RControl& owner);
 
-// As it was when nobody had chosen any. All windows show it at once.
+// Restores the original style and shows it in all windows.
 void RResetStyle();

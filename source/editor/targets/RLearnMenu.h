@@ -4,6 +4,6 @@
 
 class RParameterToEditContainer;
 
-// What the pencil of a modulator or a multiparameter does. While that learns, it ends the learning; otherwise
-// a menu offers to begin, with what else there is to do.
+// The action of the pencil button of a modulator or multiparameter. Ends the learning, if it is learning.
+// Otherwise shows a menu to start it, followed by the rows in `more`.
 void RShowLearnMenu(RControl& owner, RParameterToEditContainer& learner, std::vector<RMenuRow> more = {});

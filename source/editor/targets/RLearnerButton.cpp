@@ -47,7 +47,7 @@ void RLearnerButton::ShowMenu() {
     });
 }
 
-// In its own place, not in the middle as buttons have it.
+// Shows the name at the left, not centred as in other buttons.
 void RLearnerButton::ShowName() {
     const bool isLearning = learner.IsLearning();
     const RString name = isLearning ? RString("REC") : use.getName();

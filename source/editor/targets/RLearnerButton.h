@@ -8,17 +8,17 @@
 
 class RParameterToEditContainer;
 
-// A modulator or a multiparameter in the editor: its name, or that it learns. A click opens it, or ends the
-// learning; the pencil at its right end, like the right mouse button, has a menu for it. Layouts put more
-// into the button, and the name takes what they leave.
+// The button for a modulator or multiparameter in the editor. It shows the name, or "REC" while learning. A
+// click opens the window, or ends the learning. The pencil at the right end and the right mouse button open a
+// menu. Layouts can place more controls in the button, and the name gets the rest.
 class RLearnerButton final : public RButton {
 public:
     struct Use {
         std::function<RString()> getName;
         std::function<void()> open;
         std::function<std::vector<RMenuRow>()> getMenuRows = {};  // besides those for learning
-        RString menuHelp = {};                                    // what to know of these
-        std::function<bool()> isAwake = {};                       // else its name fades
+        RString menuHelp = {};                                    // help for these rows
+        std::function<bool()> isAwake = {};                       // if false, the name is faded
     };
     RLearnerButton(RControl& newParent, const RString& newName, RParameterToEditContainer& itsLearner,
                    Use itsUse);

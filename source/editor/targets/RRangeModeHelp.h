@@ -1,6 +1,6 @@
 #pragma once
 
-// What RRangeMode means, for all who can choose one.
+// The help text of all controls that choose an RRangeMode.
 inline constexpr char RRangeModeHelp[] =
     "<name>Range mode</name> defines how the parameter range is deduced. <p><value>Up and down</value> mode "
     "makes the values go above and below selected <reference>Value</reference>, which is considered the "

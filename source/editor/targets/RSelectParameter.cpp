@@ -12,14 +12,14 @@ std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plu
     RStringListBoxWithTreeWindow window(owner, "ParameterSelector", RTranslate("Select parameter"),
                                         RTranslate("Global"));
     RRemember(window);
-    constexpr int32_t treeHeight = 450;  // for all folders of the first level, and a band's
+    constexpr int32_t treeHeight = 450;  // fits all folders of the first level, and those of one band
     window.names.GetTree().minimalClientSize.height = treeHeight;
     for (int32_t index = 0; index < plugin.GetParameterCount(); ++index) {
         RStringList path;
         plugin.GetParameterID(index).SplitAtText(" - ", path);
         window.names.AddEntry({path.begin(), path.end()}, index);
     }
-    // What drives nothing any more still gets a new parameter.
+    // The index is invalid if the parameter no longer exists. The user can still choose a new one then.
     if (present >= 0 && present < plugin.GetParameterCount()) window.names.SelectValue(present);
     const std::optional<int64_t> chosen = window.Ask();
     if (!chosen || !subject.Check()) return {};

@@ -8,10 +8,11 @@
 
 class RAudioPlugin;
 
-// Lets the user choose one of the plug-in's parameters from the folders that their names make. It opens at
-// the present one, if there is any. It waits for the answer: after one, the owner and the plug-in still live.
+// Lets the user choose one of the plug-in's parameters from a tree of folders, which is made from their
+// names. At first, `present` is selected, if there is such a parameter. Waits for the answer. If this returns
+// a parameter, the owner and the plug-in still exist.
 std::optional<int32_t> RSelectParameter(RControl& owner, const RAudioPlugin& plugin, int32_t present);
 
-// A button that shows the present one, to choose another.
+// Adds a button that shows the name of the present parameter, to choose another one.
 RRow RAddParameterButton(RControl& parent, const RString& label, std::function<RString()> getName,
                          std::function<void()> choose);

@@ -2,7 +2,8 @@
 
 #include "gui/controls/RContentData.h"
 
-// How lists show the name of a target: one that is off steps back, and a long one ends with dots.
+// Makes the content of a target's row in a list. Targets that are off are faded, and long names end with
+// dots.
 inline RContentDataRef RShowTarget(const RString& name, bool isOn) {
     constexpr uint8_t faint = 150;
     RContentDataRef shown =

@@ -77,7 +77,8 @@ void RTargetList::AddButtons(const RString& addHelp) {
 
 // --- The list ---------------------------------------------------------------------------------------------
 
-// Others may have removed some since the list was shown.
+// Returns the index of the selected target. The selection can be out of date, because targets may have been
+// removed elsewhere.
 int32_t RTargetList::GetPlace() const {
     return std::clamp(GetSelected(), 0, targets.Count() - 1);
 }
@@ -92,7 +93,7 @@ void RTargetList::ShowTargets() {
         const RSynchronizerLock guard(targets.GetModulation().editorLock);
         for (RLFOParameter& target : targets.GetTargets()) {
             RString name = target.target.GetIdentifier();
-            if (name.IsEmpty() && !targets.HasTargets()) break;  // it stands for none
+            if (name.IsEmpty() && !targets.HasTargets()) break;  // an empty placeholder
             if (name.IsEmpty()) name = rows.plugin.GetParameterID(target.target.GetIndex());
             present.push_back(std::make_shared<Row>(*this, target, name));
         }
@@ -132,7 +133,7 @@ void RTargetList::ChooseParameter() {
 }
 
 RRow RTargetList::AddParameterRow(RControl& parent) {
-    constexpr int32_t labelWidth = 83;  // that of the range mode
+    constexpr int32_t labelWidth = 83;  // same as the label of the range mode
     const auto getName = [this] {
         return GetItems().empty() ? RTranslate("Select parameter")
                                   : GetItems()[static_cast<size_t>(GetSelected())]->GetText();
@@ -142,7 +143,7 @@ RRow RTargetList::AddParameterRow(RControl& parent) {
     return row;
 }
 
-// --- The selected one -------------------------------------------------------------------------------------
+// --- The selected target ----------------------------------------------------------------------------------
 
 void RTargetList::AddSettings(RControl& parent) {
     AddRange(parent);
@@ -154,13 +155,13 @@ RSetting RTargetList::Link(RPluginParameter RLFOParameter::*setting) {
                           [this, setting]() -> RPluginParameter& { return GetTarget().*setting; });
 }
 
-// In the units of its parameter.
+// Adds one end of the range, in the units of the target's parameter.
 RRow RTargetList::AddRangeEnd(RControl& parent, const RString& name, const RString& label,
                               RPluginParameter RLFOParameter::*end) {
     const auto value = std::make_shared<RValueNumber<double>>(0.5, 0, 1);
     RUseUnitsOf(*value, rows.plugin, [this]() -> const RParameterReference& { return GetTarget().target; });
     const RRow row = rows.Add(parent, name, label, value, Link(end));
-    // Other targets have longer texts, and knobs and sliders have room for them.
+    // Leave room for the longer texts of other targets. Knobs and sliders have enough room for them.
     if (rows.mode == REditorMode::Buttons) row.control.minimalClientSize.width = 70;
     return row;
 }
@@ -217,7 +218,7 @@ void RTargetList::AddShape(RControl& parent) {
     });
 }
 
-// The sound waits for the data lock only while both are swapped.
+// The audio thread waits for the data lock, so the shape is computed before it is taken.
 void RTargetList::UseShape() {
     RModulation& modulation = targets.GetModulation();
     const RSynchronizerLock editor(modulation.editorLock);

@@ -4,29 +4,28 @@
 #include "gui/forms/RParameterRows.h"
 #include "modulators/RParameterToEditContainer.h"
 
-// The parameters that a modulator or a multiparameter moves, and besides the list all that can be set for the
-// selected one:
+// A list of the parameters that a modulator or multiparameter moves, and the settings of the selected one:
 //
 //     auto& list = panel.Add<RTargetList>("List", multiParameter, rows, addHelp);
 //     list.AddParameterRow(settings).Help(...);
 //     list.AddSettings(page);
 //
-// They follow the model, whoever changes that.
+// The list and the settings follow all changes of the model.
 class RTargetList final : public RListBox {
 public:
-    // The rows are a member of the window, and so outlive its controls.
+    // `parameterRows` must outlive the list, as a member of the window does.
     RTargetList(RControl& newParent, const RString& newName, RParameterToEditContainer& edited,
                 const RParameterRows& parameterRows, const RString& addHelp);
 
     RParameterToEditContainer& targets;
     RLFOParameter& GetTarget() const;  // the selected one; there is always one
 
-    // A button with its name, to choose another parameter.
+    // Adds a button with the name of the selected parameter, to choose another one.
     RRow AddParameterRow(RControl& parent);
-    // How far it is moved, and the shape of the way, which takes all room that is left in the parent.
+    // Adds the range of the movement and its shape. The shape takes all remaining room in the parent.
     void AddSettings(RControl& parent);
 
-    // A setting of the selected one.
+    // Links a setting of the selected target.
     template <class T>
     RSetting Link(RLiveValue<T> RLFOParameter::*field) const {
         return {[this, field] { return static_cast<double>((GetTarget().*field).Get()); },

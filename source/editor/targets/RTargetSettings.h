@@ -7,12 +7,13 @@
 
 class RValue;
 
-// What lists of targets set for the selected one, whichever that is by then.
+// Helpers for the settings of the selected target in a list. They get a function that returns the target or
+// the parameter, because another target may be selected later.
 
-// A value that the target's parameter gets is shown and typed in the units of that parameter.
+// Makes `value` show and read texts in the units of the target's parameter.
 void RUseUnitsOf(RValue& value, const RAudioPlugin& plugin,
                  std::function<const RParameterReference&()> getTarget);
 
-// A setting that hosts know as a parameter: they hear of each change.
+// Links a setting that is a host parameter. The host is notified of each change.
 RSetting RLinkParameter(const RControl& control, RAudioPlugin& plugin,
                         std::function<RPluginParameter&()> getParameter);

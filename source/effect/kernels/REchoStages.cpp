@@ -9,7 +9,7 @@
 namespace RVEC_VARIANT {
 namespace {
 
-// 0, 1, 2... as floats: no processor before AVX2 makes eight of them at once from integers.
+// A table of 0, 1, 2... as floats, because processors before AVX2 can't convert eight integers at once.
 struct FrameNumbers {
     constexpr FrameNumbers() {
         for (int32_t i = 0; i < RMaximalRun; ++i)
@@ -23,7 +23,8 @@ constexpr FrameNumbers frames;
     return ramp.start + frames.numbers[frame] * ramp.step;
 }
 
-// Without sides, or when only what is heard crosses over, there is less to do.
+// Which signals cross over between left and right: none, only the echoes that are heard, or all. The fewer,
+// the less there is to compute.
 enum class Crossing { None, Heard, All };
 
 template <Crossing crossing, bool isAdding>
@@ -80,7 +81,8 @@ using FourFloats = __m128;
 #endif
 }
 
-// Of silence a filter remembers nothing: it would fade into denormal numbers, with which processors are slow.
+// Clears the memory of a filter once it has decayed to silence, because denormal numbers are slow to compute
+// with, and also if its values have become absurdly large.
 [[gnu::always_inline]] inline RBiquadMemory<TwoDoubles> DropSilence(TwoDoubles w1, TwoDoubles w2,
                                                                     TwoDoubles w3) {
     const TwoDoubles size = w1 * w1 + w2 * w2;
@@ -88,8 +90,7 @@ using FourFloats = __m128;
     return {isSound ? w1 : TwoDoubles{}, isSound ? w2 : TwoDoubles{}, isSound ? w3 : TwoDoubles{}};
 }
 
-// A low-pass or a high-pass, without its gain: that comes behind it, and then b2 is 1. Else it is as in
-// RVectorIIRFilter.
+// A low-pass or high-pass like RVectorIIRFilter, but its gain is applied to the output. So b0 and b2 are 1.
 struct Section {
     [[gnu::always_inline]] explicit Section(RFilterRow& row) {
         const RAudioFilters::Filter& design = row.filters[0].GetDesign();
@@ -200,12 +201,12 @@ void RClip(const float* signal, float evenHarmonics, float* clipped, int32_t cou
         const float x = std::max(-1.0f, std::min(1.0f, signal[i]));
         const float x2 = x * x;
         const float x4 = x2 * x2;
-        // This fraction is within 4e-8 of the curve.
+        // This approximation of the curve is accurate to 4e-8.
         const float above = x * ((40.79574427f + 48.02946017f * x2) + 7.33758628f * x4);
         const float below = (12.93727962f + 57.79313092f * x2) + (24.43238436f + x2) * x4;
         const float bent = above / below;
         const float change = bent - signal[i];
-        // Without its limit, this square would let loud sound grow from echo to echo.
+        // Without the limit of 1, the square would make loud sound grow with each echo.
         clipped[i] = bent + evenHarmonics * std::min(1.0f, change * change);
     }
 }

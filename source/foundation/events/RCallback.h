@@ -13,7 +13,7 @@
 #include "foundation/events/REventParams.h"
 #include "foundation/events/REventTarget.h"
 
-// What a target knows of the callbacks and events that hold handlers on it.
+// The interface through which a target that is destroyed removes its handlers from callbacks and events.
 class RCallbackBase {
 public:
     RCallbackBase() = default;
@@ -27,18 +27,19 @@ protected:
     void RemoveFrom(REventTarget& target);
 };
 
-// What a connection holds besides its handler, and which notifications it lets through: nothing, and all.
+// Data that is stored with each handler. Accept() filters its notifications; this default accepts all.
 struct RHandlerNoAdditionals {
     bool Accept(const ROnNotifyParams&) const noexcept { return true; }
 };
 
-// Handlers that are called at once, in the order in which they were connected:
+// A list of handlers that Fire() calls immediately, in the order in which they were connected:
 //   RCallback<ROnNotifyParams> changed;
 //   changed.Connect(this, &Panel::OnChanged);  // void OnChanged(const ROnNotifyParams&) or void OnChanged()
 //   changed.Fire({this});
-// A handler may do anything: connect, disconnect, fire again, destroy other targets, its own one or the
-// callback itself. Who has gone is not called any more; who has just come waits for the next time.
-// Connecting and firing belong on one thread, or under one lock of the owner. Firing takes no lock.
+// A handler may connect, disconnect, fire again, and destroy other targets, its own target or the
+// callback itself. Handlers that are removed during a notification are not called any more; new ones are
+// called from the next one on.
+// Connect and fire on the same thread, or under a lock of the owner, because Fire() takes no lock.
 template <class P, class H = RHandlerNoAdditionals>
 class RCallback : public RCallbackBase {
 public:
@@ -106,7 +107,7 @@ protected:
     };
     using Handlers = std::vector<std::shared_ptr<Handler>>;
 
-    // Replaced as a whole, never changed: who walks it keeps the list that it began with.
+    // Never modified, only replaced, so a running notification keeps the list that it started with.
     using Snapshot = std::shared_ptr<const Handlers>;
 
     static std::span<const std::shared_ptr<Handler>> All(const Snapshot& snapshot) {
@@ -119,7 +120,7 @@ protected:
                            [&](const auto& handler) { return handler->additional.Accept(params); });
     }
 
-    // By value: the callback may die on the way.
+    // By value, because a handler may destroy the callback.
     static void Call(const Snapshot snapshot, P& params) {
         for (const auto& handler : All(snapshot))
             if (handler->isConnected && handler->additional.Accept(params)) handler->call(params);

@@ -6,18 +6,18 @@
 #include "foundation/events/RCallback.h"
 #include "foundation/events/REventProcessor.h"
 
-// A callback that other threads can raise too: they post it, and the handlers run later, on the thread that
-// runs the queue.
+// A callback that other threads can trigger too. Post() queues a notification, and the handlers run later, on
+// the thread that processes the queue:
 //   REvent<ROnStringParams> renamed;
 //   renamed.Connect(this, &Window::OnRenamed);
 //   renamed.Post({{preset}, newName});
-// An event belongs to the thread on which its handlers run: it is connected, fired and destroyed there.
+// Connect, fire and destroy an event only on the thread on which its handlers run.
 template <class P, class H = RHandlerNoAdditionals>
 class REvent : public REventBase, public RCallback<P, H> {
 public:
     ~REvent() override { ClearQueue(); }
 
-    // False when nobody waits for it; then nothing is queued.
+    // Returns false, and queues nothing, if there is no handler for this notification.
     bool Post(P params, REventProcessor& processor = REventProcessor::GetGlobal()) {
         const REventLockGuard guard;
         if (!this->IsWanted(params)) return false;
@@ -27,7 +27,7 @@ public:
         return true;
     }
 
-    // Posted, and not delivered yet.
+    // Returns true if there are notifications that have been posted, but not delivered yet.
     bool IsPending() const {
         const REventLockGuard guard;
         return !pending.IsEmpty();
@@ -41,7 +41,8 @@ public:
         pending.Clear();
     }
 
-    // Hands every notification on as the other event's own, posted or fired as it came, with its sender.
+    // Passes all notifications on to another event, with the same sender. That event posts those that were
+    // posted here, and fires those that were fired.
     template <class P2, class H2>
     void Forward(REvent<P2, H2>& other) {
         this->Connect(&other, [](REvent<P2, H2>& event, const P& params) {

@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-// Never deleted: what is destroyed last, when the library goes, still disconnects its handlers.
+// Never deleted: objects that are destroyed while the library is unloaded still disconnect their handlers.
 static std::atomic<RSynchronizer*>& CurrentLock() {
     static std::atomic<RSynchronizer*> current = new RLock;
     return current;

@@ -2,7 +2,7 @@
 
 #include "platform/RLock.h"
 
-// Holds the one lock that guards all connections and queues of events. No handler runs while it is held.
+// Holds the global lock for the connections and queues of all events. No handler runs while it is held.
 class [[nodiscard]] REventLockGuard {
 public:
     REventLockGuard();
@@ -10,12 +10,12 @@ public:
     REventLockGuard(const REventLockGuard&) = delete;
     REventLockGuard& operator=(const REventLockGuard&) = delete;
 
-    void Release();  // earlier than at the end of the scope
+    void Release();  // releases the lock before the end of the scope
 
-    // Another library may bring the lock that it shares with us, before any event is in use.
+    // Replaces the lock by one that another library shares with us. Call this before any event is in use.
     static void UseLock(RSynchronizer& lock);
     static RSynchronizer& GetLock();
 
 private:
-    RSynchronizer* held;  // not necessarily the lock that is in use when the guard ends
+    RSynchronizer* held;  // the lock that was taken; UseLock may have set another one since
 };

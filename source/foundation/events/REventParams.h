@@ -7,11 +7,11 @@
 
 class REventProcessor;
 
-// What every handler learns. Who raises an event names himself: changed.Post({this}), and with more to tell
-// chosen.Post({{this}, item}).
+// The parameters that every handler gets. The caller passes itself as the sender: changed.Post({this}), or
+// with further parameters chosen.Post({{this}, item}).
 struct ROnNotifyParams {
     RObject* sender = nullptr;
-    REventProcessor* processor = nullptr;  // the queue it came through; null when it was fired
+    REventProcessor* processor = nullptr;  // the queue that delivers it; null if it was fired
 };
 
 template <class T>

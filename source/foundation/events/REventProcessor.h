@@ -6,10 +6,10 @@
 
 class REventProcessor;
 
-// An event as its queue sees it.
+// The part of an event that REventProcessor uses.
 class REventBase : public REventTarget {
 public:
-    virtual void ClearQueue() = 0;  // forgets what was posted and has not been delivered
+    virtual void ClearQueue() = 0;  // discards all notifications that have not been delivered
 
 protected:
     void QueueIn(REventProcessor& processor);
@@ -18,12 +18,12 @@ protected:
 private:
     friend REventProcessor;
 
-    // Called with the lock held; releases it before any handler runs.
+    // Delivers the oldest notification. Called with the lock held; releases it before any handler runs.
     virtual void DispatchNext(REventLockGuard& guard) = 0;
 };
 
-// Posted events wait here until their thread runs them, first in, first out. Everything is posted to the
-// global one, which the GUI thread runs.
+// The FIFO queue in which posted events wait until their thread calls ProcessEvents(). Unless told otherwise,
+// events are posted to the global queue, which the GUI thread processes.
 class REventProcessor : public RObject {
 public:
     static REventProcessor& GetGlobal();
@@ -33,15 +33,16 @@ public:
     REventProcessor(const REventProcessor&) = delete;
     REventProcessor& operator=(const REventProcessor&) = delete;
 
-    // Until nothing is left, what the handlers post included. A handler may call it again (a modal window
-    // does). When a handler throws, what is behind it stays for the next run.
+    // Delivers events until the queue is empty, including those that handlers post meanwhile. A
+    // handler may call this function again (a modal window does). If a handler throws, the remaining
+    // events wait for the next call.
     void ProcessEvents();
 
-    // A thread has ended and posted so.
+    // Called on a thread that has done its work, after it has posted its `ended` event to this queue.
     virtual void OnThreadEnded() {}
 
 private:
     friend REventBase;
 
-    RArrayQueue<REventBase*> queue;  // an event stands here once for each of its posts
+    RArrayQueue<REventBase*> queue;  // contains an event once for each waiting notification
 };

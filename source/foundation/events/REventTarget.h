@@ -6,8 +6,8 @@
 
 class RCallbackBase;
 
-// An object whose member functions handle events. When it dies, every event forgets it, also in the middle
-// of a notification. Destroy it on the thread on which its handlers run.
+// Base class for objects whose member functions handle events. The destructor disconnects the object from all
+// events, even in the middle of a notification. Destroy it on the thread on which its handlers run.
 class REventTarget : public RObject {
 public:
     REventTarget() = default;
@@ -18,5 +18,5 @@ public:
 private:
     friend RCallbackBase;
 
-    std::vector<RCallbackBase*> connections;  // each once, however many handlers it holds here
+    std::vector<RCallbackBase*> connections;  // each callback once, however many handlers it has here
 };

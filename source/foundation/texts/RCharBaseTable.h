@@ -8,8 +8,8 @@ struct RCharBase {
     char16_t base;
 };
 
-// Every letter with accents and the plain letter below them, sorted: é stands for e.
+// All accented letters and their base letters (é has the base e), sorted by character.
 extern const std::array<RCharBase, 988> RCharBaseTable;
 
-// The plain letter of an accented one; any other character comes back as it is.
+// Returns the base letter of an accented letter, and any other character unchanged.
 char16_t RFoldAccent(char16_t character) noexcept;

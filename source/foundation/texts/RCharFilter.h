@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-// Which characters a text edit accepts, and which groups of keys an on-screen keyboard offers for it.
-// A filter is one of the static ones below; an edit refers to it.
+// Defines which characters a text edit accepts, and which groups of keys an on-screen keyboard offers for it.
+// Use one of the static filters below. Text edits keep a reference to it.
 class RCharFilter {
 public:
     enum KeyGroup : uint8_t {
@@ -21,7 +21,7 @@ public:
     uint8_t GetKeyGroups() const noexcept { return keyGroups; }
 
     static const RCharFilter AllFilter;
-    static const RCharFilter LettersFilter;      // A to Z in either case; accented letters nowhere
+    static const RCharFilter LettersFilter;      // A-Z and a-z; only AllFilter accepts accented letters
     static const RCharFilter AlphaFilter;        // letters, digits, blank, '-' and '.'
     static const RCharFilter AlphaStrictFilter;  // letters and digits
     static const RCharFilter IntegerHexaFilter;

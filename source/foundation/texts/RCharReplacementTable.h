@@ -4,7 +4,7 @@
 
 #include "foundation/texts/RString.h"
 
-// For RString::Substitute: which of the first 256 characters are replaced, and by what.
+// Defines for RString::Substitute which of the first 256 characters are replaced, and by which texts.
 struct RCharReplacementTable {
     std::array<bool, 256> replaced{};
     std::array<RString, 256> texts;

@@ -15,7 +15,7 @@ std::string_view UpToZero(std::string_view bytes) noexcept {
     return bytes.substr(0, bytes.find('\0'));
 }
 
-// Most texts are plain ASCII from end to end, so the codecs take such runs at a stroke.
+// Returns the end of a run of ASCII characters. Most texts are nothing else, so they convert in one go.
 template <class Unit>
 const Unit* SkipASCII(const Unit* unit, const Unit* end) noexcept {
     return std::find_if(unit, end,
@@ -39,7 +39,7 @@ class ASCIICodec final : public REncoding::Codec {
 class UTF8Codec final : public REncoding::Codec {
     RString GetName() const override { return "utf8"; }
 
-    // Every byte gives one unit at most, so the text is made long enough first and cut at the end.
+    // Each byte gives one UTF-16 unit at most, so the text gets that length and is truncated at the end.
     void Decode(std::string_view bytes, std::u16string& text) const override {
         bytes = UpToZero(bytes);
         const size_t oldLength = text.size();
@@ -56,7 +56,7 @@ class UTF8Codec final : public REncoding::Codec {
         text.resize(static_cast<size_t>(unit - text.data()));
     }
 
-    // One character of several bytes. The byte that breaks a sequence is read again as a start.
+    // Decodes one multi-byte character. A byte that breaks the sequence is then read as a new start.
     static const char* DecodeSequence(const char* byte, const char* end, char16_t*& unit) noexcept {
         const auto first = static_cast<uint8_t>(*byte++);
         const int following = first >= 0xF8   ? 0
@@ -77,13 +77,13 @@ class UTF8Codec final : public REncoding::Codec {
         if (codePoint > 0xFFFF) {
             *unit++ = static_cast<char16_t>(0xD800 + ((codePoint - 0x10000) >> 10));
             *unit++ = static_cast<char16_t>(0xDC00 + (codePoint & 0x3FF));
-        } else if (codePoint != 0xFEFF) {  // a byte-order mark says nothing here
+        } else if (codePoint != 0xFEFF) {  // skip byte-order marks
             *unit++ = codePoint == 0 ? brokenSequence : static_cast<char16_t>(codePoint);
         }
         return byte;
     }
 
-    // Halves of surrogate pairs that stand alone are left out.
+    // Unpaired surrogates are skipped.
     void Encode(std::u16string_view text, std::string& bytes) const override {
         const char16_t* unit = text.data();
         const char16_t* const end = unit + text.size();

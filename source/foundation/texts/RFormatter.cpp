@@ -11,7 +11,7 @@ RFormatter::RFormatter(const RString& format) {
         result.AppendPart(format, literalStart, index - 1 - literalStart);
         literalStart = index;
         if (character == u'}' || format[index] == u'{') {
-            ++index;  // the character behind it stands for itself
+            ++index;  // the next character is copied literally
         } else {
             ReadPlace(format, index);
             literalStart = index;
@@ -38,7 +38,7 @@ RFormatter& RFormatter::AddString(const RString& text) {
     const Place& here = places[static_cast<size_t>(argument)];
     if (here.position < 0) return *this;
 
-    const int32_t added = text.Length();  // before the text changes: it may be the result itself
+    const int32_t added = text.Length();  // read first: `text` may be `result`, which changes below
     result.Insert(here.position, text);
     for (int32_t later = argument + 1; later < placeCount; ++later) {
         Place& place = places[static_cast<size_t>(later)];

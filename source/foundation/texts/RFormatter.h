@@ -8,11 +8,11 @@
 #include "foundation/texts/RPlaceholder.h"
 #include "foundation/texts/RString.h"
 
-// Fills texts such as "{0} of {1}", "{0;.2} dB" or "{0:02}". The arguments go in by the order of their
-// numbers:
+// Fills in texts with placeholders, such as "{0} of {1}", "{0;.2} dB" or "{0:02}". The first argument
+// replaces "{0}", the second one "{1}", and so on, whatever their order in the text:
 //   RFormatter("{1}: {0;.1} Hz").Add(frequency).Add(name).GetResult()
 // or, shorter, RFormat("{1}: {0;.1} Hz", frequency, name).
-// An argument whose number does not occur is left out.
+// An argument without a placeholder is ignored.
 class RFormatter {
 public:
     explicit RFormatter(const RString& format);
@@ -38,15 +38,15 @@ public:
 
 private:
     struct Place : RPlaceholder {
-        int32_t position = -1;  // in the result; -1: this number does not occur
-        uint8_t order = 0;      // among places at the same position
+        int32_t position = -1;  // in the result; -1: the text has no such placeholder
+        uint8_t order = 0;      // the order among placeholders at the same position
     };
 
     void ReadPlace(const RString& format, int32_t& index);
     const RPlaceholder& GetNextPlace() const noexcept;
 
     std::array<Place, RPlaceholder::count> places;
-    int32_t placeCount = 0;  // the highest number that occurs, and one
+    int32_t placeCount = 0;  // the highest placeholder number, plus one
     RString result;
     int32_t nextArgument = 0;
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-// A number of a few characters at most, a '-' among them; without digits it is 0.
+// Reads a number of at most `maximumCharacters`, including a '-'. Returns 0 if there are no digits.
 int32_t ReadShortNumber(const RString& format, int32_t& index, int32_t maximumCharacters) noexcept {
     const int32_t end = index + maximumCharacters;
     const bool negative = format[index] == u'-';

@@ -4,14 +4,14 @@
 
 #include "foundation/texts/RString.h"
 
-// What a place such as "{0;.2}", "{+0.2}" or "{1x:04}" in a format text asks for.
+// The options of a placeholder such as "{0;.2}", "{+0.2}" or "{1x:04}" in a format text:
 //   +    a sign for positive numbers too
 //   x    hexadecimal
 //   0 or a blank, then up to two digits: the fill character and the width ("{0:010}" is 10 wide)
-//   .    then up to two digits: the decimals of a fraction; from 10 on, its significant digits
-// Anything else is decoration. "{{" stands for "{", and "}" for the character after it.
+//   .    then up to two digits: the number of decimals or, from 10 on, of significant digits
+// All other characters are ignored. In the text, "{{" stands for "{", and "}" for the character after it.
 struct RPlaceholder {
-    static constexpr int32_t count = 32;  // numbers 0 to 31; others leave their place empty
+    static constexpr int32_t count = 32;  // valid numbers are 0 to 31; other placeholders stay empty
 
     bool hexadecimal = false;
     bool sign = false;
@@ -19,7 +19,8 @@ struct RPlaceholder {
     uint8_t precision = 4;
     char16_t fill = u' ';
 
-    // Both read on from index, which moves. First the number, behind "{"; then the rest, up to behind "}".
+    // Both read from `index` and advance it. Call ReadNumber first, after the "{". ReadSpecification then
+    // reads everything up to and including the "}".
     static int32_t ReadNumber(const RString& format, int32_t& index) noexcept;
     void ReadSpecification(const RString& format, int32_t& index);
 };

@@ -113,7 +113,7 @@ void RString::Reserve(int32_t units) {
         sizeof(BlockHead) + (static_cast<uint64_t>(std::max(units, length)) + 1) * sizeof(char16_t);
     if (owned && static_cast<uint64_t>(Head()->capacity) >= needed) return;
 
-    // Powers of two, so that appending again and again stays cheap.
+    // Allocate powers of two, so that repeated appending stays fast.
     const uint64_t size = std::bit_ceil(needed);
     if (size > INT32_MAX) throw std::bad_alloc();
     auto* block = static_cast<BlockHead*>(owned ? std::realloc(Head(), size) : std::malloc(size));
@@ -130,7 +130,7 @@ void RString::Reserve(int32_t units) {
     flags = 0;
 }
 
-// Makes room for count more units at index, which the caller fills.
+// Inserts `count` characters at `index`, which the caller must fill in.
 char16_t* RString::OpenGap(int32_t index, int64_t count) {
     if (count > INT32_MAX - 1 - length) throw std::bad_alloc();
     const int32_t newLength = length + static_cast<int32_t>(count);
@@ -143,7 +143,7 @@ char16_t* RString::OpenGap(int32_t index, int64_t count) {
 
 void RString::Insert(int32_t index, const RString& text) {
     if (text.IsEmpty()) return;
-    const RString kept = text;  // it may be this very text
+    const RString kept = text;  // the argument may be this object
     kept.CopyUnits(OpenGap(std::clamp(index, 0, length), kept.length), 0, kept.length);
 }
 
@@ -155,7 +155,7 @@ RString& RString::Append(const RString& other) {
 
 RString& RString::AppendPart(const RString& other, int32_t index, int32_t count) {
     if (index < 0 || index >= other.length || count <= 0) return *this;
-    const RString kept = other;  // it may be this very text
+    const RString kept = other;  // the argument may be this object
     count = std::min(count, kept.length - index);
     kept.CopyUnits(OpenGap(length, count), index, count);
     return *this;
@@ -203,7 +203,7 @@ RString RString::SubString(int32_t index, int32_t count) const {
     return std::move(RString().AppendPart(*this, index, count));
 }
 
-// Looks at a few characters of a long text only, so that hashing a name costs the same whatever its length.
+// Uses only a few characters of a long text, so that hashing a name takes the same time whatever its length.
 uint32_t RString::GetHash() const noexcept {
     const bool isShort = length < 16;
     const int32_t end = isShort ? length : std::min(length / 4, 8);

@@ -11,12 +11,12 @@
 class RStringList;
 struct RCharReplacementTable;
 
-// The text value of the whole system: UTF-16, passed and returned by value.
-// A copy shares the characters until one of the copies is written to. A text made from a C++ literal is not
-// even copied: it refers to the literal. So does FromStaticText, for a text that lives as long as the program
-// but is known at run time only; everything else comes in through FromCText, FromUTF8 or FromWideText.
-// Where a template would take the literal first (std::pair, emplace_back), write RString("...").
-// Copies may live on different threads; one RString is used by one thread at a time.
+// The text type of the whole system: UTF-16, passed and returned by value.
+// Copies share their characters until one of them is modified. A text made from a C++ literal refers to the
+// literal and copies nothing. FromStaticText does the same for a text that lives as long as the program, but
+// is known only at run time. For all other sources use FromCText, FromUTF8 or FromWideText.
+// Where a template would deduce the type of the literal (std::pair, emplace_back), write RString("...").
+// Different threads may use copies of the same text, but only one thread at a time may use the same RString.
 class RString {
 public:
     RString() noexcept = default;
@@ -43,26 +43,26 @@ public:
     }
 
     static RString FromStaticText(const char* text) noexcept;
-    static RString FromCText(const char* text);  // 0xE9 becomes 0xFFE9: bytes widen with their sign
+    static RString FromCText(const char* text);  // bytes are sign-extended: 0xE9 becomes 0xFFE9
     static RString FromWideText(const char16_t* text);
     static RString FromWideText(std::u16string_view text);
     static RString FromUTF8(std::string_view bytes);
     static RString FromChar(char16_t character);
-    // printf. Not for fractions: the host's locale may give them a comma.
+    // Formats like printf. Don't use it for fractions: the host's locale may write them with a comma.
     static RString Format(const char* format, ...) __attribute__((format(gnu_printf, 1, 2)));
 
     int32_t Length() const noexcept { return length; }
     bool IsEmpty() const noexcept { return length == 0; }
-    char16_t operator[](int32_t index) const noexcept {  // index up to Length(), where 0 stands
+    char16_t operator[](int32_t index) const noexcept {  // 0 to Length(), where it returns 0
         return IsLiteral() ? static_cast<char16_t>(static_cast<signed char>(Bytes()[index])) : Units()[index];
     }
 
-    // Exact comparison, unit by unit; the accent-folding ones are below.
+    // Exact comparison. Compare and CompareNoCase ignore accents.
     friend bool operator==(const RString& a, const RString& b) noexcept;
     friend bool operator==(const RString& a, const char* b) noexcept { return a == FromStaticText(b); }
 
     void Clear() noexcept { *this = RString(); }
-    void Reserve(int32_t units);  // makes the text writable, with room for so many units and the final 0
+    void Reserve(int32_t units);  // makes the text writable, with room for `units` characters and a final 0
     RString& Append(const RString& other);
     RString& AppendPart(const RString& other, int32_t index, int32_t count = INT32_MAX);
     RString& AppendText(const char* text);
@@ -74,22 +74,22 @@ public:
     RString UpperCase() const;  // A to Z only
     RString LowerCase() const;
     RString SubString(int32_t index, int32_t count = INT32_MAX) const;
-    uint32_t GetHash() const noexcept;  // equal for texts that differ in case only
+    uint32_t GetHash() const noexcept;  // the same for texts that differ only in the case of A to Z
 
-    // Accents and case do not count: "Élan" equals "elan". Below 0, 0 or above, like strcmp.
+    // Ignore accents and case: "Élan" equals "elan". Return a value below 0, 0 or above 0, like strcmp.
     int CompareNoCase(const RString& other) const noexcept;
     int CompareNoCaseAt(int32_t index, const RString& other, int32_t otherIndex,
                         int32_t count) const noexcept;
     bool EqualsNoCase(const RString& other) const noexcept { return CompareNoCase(other) == 0; }
-    // Accents do not count, case does.
+    // Compares without regard to accents, but with regard to case.
     int Compare(const RString& other) const noexcept;
 
-    // Searching and editing. Positions are -1 when nothing is found.
+    // Searching and editing. Functions that search return -1 if they find nothing.
     int32_t FindChar(char16_t character, int32_t from = 0) const noexcept;
     int32_t FindLastChar(char16_t character, int32_t from = INT32_MAX) const noexcept;
-    // Accents count here. An empty needle is nowhere.
+    // These ignore case, but not accents. An empty needle is never found.
     int32_t FindNoCase(const RString& needle, int32_t start = 0) const noexcept;
-    int32_t ReplaceNoCase(const RString& needle, const RString& replacement);  // gives the number of places
+    int32_t ReplaceNoCase(const RString& needle, const RString& replacement);  // returns the match count
     int32_t ReplaceChar(char16_t character, const RString& replacement);
     void Insert(int32_t index, const RString& text);
     void Remove(int32_t index, int32_t count);
@@ -100,31 +100,32 @@ public:
     RString Trimmed() const;
     static RString Substitute(const RCharReplacementTable& table, const RString& source);
 
-    // Numbers, with '.' as decimal point whatever the locale says.
+    // Conversions of numbers, with '.' as the decimal point in any locale.
     static RString FromInteger(int64_t value, int radix = 10, int width = 0, char16_t pad = u' ');
     static RString FromUnsigned(uint64_t value, int radix = 10, int width = 0, char16_t pad = u' ');
     static RString FromHex64(int64_t value);
-    // Below 10, digits are decimals; from 10 on, significant digits.
+    // `digits` below 10 is the number of decimals; from 10 on, it is the number of significant digits.
     static RString FromDouble(double value, int digits);
-    // The number that the text begins with; 0 when there is none. charactersRead gets its length, in which
-    // ToInteger counts a '-' that stands alone.
+    // Return the number at the start of the text, or 0 if there is none. `charactersRead` receives the length
+    // of the number. ToDouble skips blanks before the number, and includes them in that length. In ToInteger,
+    // a '-' without digits counts as one character.
     int64_t ToInteger(int radix = 10, int32_t* charactersRead = nullptr) const noexcept;
     double ToDouble(int32_t* charactersRead = nullptr) const noexcept;
 
-    // For the outside world.
+    // Conversions for code that doesn't use RString.
     std::string ConvertToUTF8() const;
-    std::string ConvertToNarrow() const;  // accents folded, one byte for each character
+    std::string ConvertToNarrow() const;  // one byte per character, without accents
     std::u16string ToWide() const;
 
-    // The same without a copy where the text has that form already; otherwise it stands in scratch. Good
-    // until the text changes; a 0 follows the last character.
+    // Like ConvertToNarrow and ToWide, but without a copy if the text is stored in that form. If not,
+    // `scratch` holds the result. Valid until the text changes; a 0 follows the last character.
     std::string_view GetNarrowBuffer(std::string& scratch) const;
     std::u16string_view GetWideBuffer(std::u16string& scratch) const;
 
 private:
-    // What stands in front of the units of an owned text. The block comes from malloc, so that it can grow.
+    // Precedes the characters of a text that isn't a literal. Allocated by malloc, so that it can grow.
     struct BlockHead {
-        int32_t capacity;  // of the whole block in bytes
+        int32_t capacity;  // of the whole block, in bytes
         int32_t references;
     };
 
@@ -148,16 +149,16 @@ private:
     void CopyUnits(char16_t* target, int32_t index, int32_t count) const noexcept;
     char16_t* OpenGap(int32_t index, int64_t count);
 
-    // A library loader hands us texts in this very form, blocks included.
+    // Don't change this layout: libraries that load this one pass texts in this form, blocks included.
     static constexpr uint8_t literal = 1;
-    const void* characters = "";  // of a literal: 8-bit text; else the units of a counted block
+    const void* characters = "";  // literal: 8-bit characters; otherwise UTF-16 behind a BlockHead
     int32_t length = 0;
     uint8_t flags = literal;
 };
 
 RString RMakeEmptyString();
 
-int RHexDigitValue(char16_t digit);  // 0 to 15; throws for what is no digit
+int RHexDigitValue(char16_t digit);  // 0 to 15; throws if it isn't a hexadecimal digit
 
-// As UTF-8, for logs and the messages of tests.
+// Writes the text as UTF-8, for logs and test messages.
 std::ostream& operator<<(std::ostream& stream, const RString& text);

@@ -1,4 +1,4 @@
-// Texts to bytes and back.
+// Conversions between texts and bytes.
 #include "foundation/texts/RCharBaseTable.h"
 #include "foundation/texts/REncoding.h"
 #include "foundation/texts/RString.h"

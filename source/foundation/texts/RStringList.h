@@ -9,6 +9,6 @@ public:
 
     RString Join(const RString& separator) const;
 
-    // In a list sorted without regard to case and accents: the index of an equal text, or -1.
+    // For a list sorted without regard to case and accents. Returns the index of an equal text, or -1.
     int32_t FindSortedNoCase(int32_t low, int32_t high, const RString& text) const noexcept;
 };

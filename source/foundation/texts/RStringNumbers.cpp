@@ -1,4 +1,4 @@
-// Numbers to text and back. Nothing here asks the locale: the host may have set any.
+// Conversions between numbers and texts. None depends on the locale, because the host may have set any.
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -34,7 +34,7 @@ int DigitValue(char16_t character) noexcept {
     return 16;
 }
 
-// What a number too large or too small for a double comes to: infinity or 0. The text is well formed.
+// Returns infinity for a well-formed number that is too large for a double, and 0 for one too small.
 double GetOutOfRangeValue(const std::string& number) noexcept {
     const size_t exponentMark = std::min(number.find_first_of("eE"), number.size());
     const size_t point = std::min(number.find('.'), exponentMark);
@@ -84,7 +84,7 @@ int64_t RString::ToInteger(int radix, int32_t* charactersRead) const noexcept {
     return static_cast<int64_t>(negative ? 0 - value : value);
 }
 
-// Reads what atof reads in the "C" locale, but neither "inf" nor "nan" nor hexadecimal numbers.
+// Reads the same numbers as atof in the "C" locale, but not "inf", "nan" or hexadecimal numbers.
 double RString::ToDouble(int32_t* charactersRead) const noexcept {
     if (charactersRead) *charactersRead = 0;
     int32_t index = 0;

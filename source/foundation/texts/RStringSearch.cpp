@@ -8,7 +8,7 @@
 
 namespace {
 
-// find(from) gives the next place from there on, or -1.
+// find(from) returns the next match at or after that index, or -1.
 template <class Find>
 int32_t ReplaceAll(RString& text, int32_t foundLength, const RString& replacement, const Find& find) {
     RString result;
@@ -65,9 +65,9 @@ void RString::Remove(int32_t index, int32_t count) {
     SetLength(length - (end - index));
 }
 
-// Separators at the start and at the end give no pieces; two in a row give an empty one.
+// Separators at the start and at the end yield no pieces; two in a row yield an empty piece.
 void RString::Split(char16_t separator, RStringList& pieces) const {
-    const RString text = *this;  // it may stand in the very list that grows
+    const RString text = *this;  // this text may be an item of `pieces`, which grows
     int32_t start = 0;
     while (start < text.length && text[start] == separator)
         ++start;
@@ -80,7 +80,7 @@ void RString::Split(char16_t separator, RStringList& pieces) const {
 }
 
 void RString::SplitAtText(const RString& separator, RStringList& pieces) const {
-    const RString text = *this;  // both may stand in the very list that grows
+    const RString text = *this;  // both texts may be items of `pieces`, which grows
     const RString mark = separator;
     int32_t start = 0;
     for (int32_t found; (found = text.FindNoCase(mark, start)) >= 0; start = found + mark.length)

@@ -1,4 +1,4 @@
-// In a file of its own: the plug-in does without the streams of the compiler's library, which are large.
+// In a separate file, because the plug-in does without the standard library's streams, which are large.
 #include <ostream>
 
 #include "foundation/texts/RString.h"

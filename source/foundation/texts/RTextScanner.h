@@ -6,26 +6,26 @@
 #include "foundation/texts/RPlaceholder.h"
 #include "foundation/texts/RString.h"
 
-// The way back from RFormatter: takes a text apart by the same kind of pattern.
+// The reverse of RFormatter: reads values from a text that follows a pattern.
 //   RTextScanner("{0}:{1}", "12:30").GetInt32(hours).GetInt32(minutes);
-// A field ends where the character behind its place comes, or at a blank when that is one. Blanks match any
-// number of blanks. Where the text stops following the pattern the scan ends; numbers that it did not reach
-// stay as they were.
+// A field ends at the character that follows its placeholder in the pattern. If that is a blank, or if the
+// pattern ends there, the field ends at any blank. Blanks in the pattern match one or more blanks. The scan
+// stops where the text doesn't match the pattern; values of fields that it didn't reach stay unchanged.
 class RTextScanner {
 public:
     RTextScanner(const RString& pattern, const RString& text);
 
-    // A field without a number gives 0 and is the last one that is read.
+    // If the field contains no number, these set `value` to 0, and no further fields are read.
     RTextScanner& GetInt32(int32_t& value) { return GetInteger(value); }
     RTextScanner& GetInt16(int16_t& value) { return GetInteger(value); }
     RTextScanner& GetByte(uint8_t& value) { return GetInteger(value); }
 
-    // A field without a number gives 0.
+    // If the field contains no number, these set `value` to 0.
     RTextScanner& GetInt64(int64_t& value);
     RTextScanner& GetDouble(double& value);
     RTextScanner& GetFloat(float& value);
 
-    // How many fields the scan reached; after a read that failed, how many were read before it.
+    // Returns how many fields the scan reached or, after a read that failed, how many were read before it.
     int32_t GetFieldCount() const noexcept { return fieldCount; }
 
 private:

@@ -2,6 +2,6 @@
 
 #include "foundation/texts/RString.h"
 
-// Every text that a user sees passes through here, with a context that tells equal words apart.
-// Without a dictionary the text comes back unchanged.
+// Translates a text that the user sees. The context distinguishes equal words with different meanings.
+// Returns the text unchanged if there is no dictionary.
 RString RTranslate(const RString& text, const RString& context = {});

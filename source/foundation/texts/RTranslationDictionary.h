@@ -11,7 +11,7 @@ public:
     void Add(const RString& text, const RString& context, const RString& translation);
     const RString& Translate(const RString& text, const RString& context) const noexcept;
 
-    // The dictionary of the whole process. Install it before any other thread runs; null takes it away.
+    // Sets the dictionary of the whole process; null removes it. Call this before any other thread runs.
     static void Install(std::unique_ptr<const RTranslationDictionary> dictionary) noexcept;
 
 private:
@@ -23,5 +23,5 @@ private:
         int Compare(const RString& otherText, const RString& otherContext) const noexcept;
     };
 
-    RList<Entry> entries;  // in the order of text and context
+    RList<Entry> entries;  // sorted by text, then by context
 };

@@ -24,7 +24,7 @@ void RERWLock::ForgetMineIfFree() {
     holds.pop_back();
 }
 
-// Makes the thread's entry, so that nothing can fail once a writer has announced itself.
+// Creates the thread's entry first, so that nothing can fail after a waiting writer has been counted.
 void RERWLock::BeginWait(int32_t access) {
     const int32_t myReads = GetMine().shared;
     if (access == Shared) return;

@@ -4,10 +4,10 @@
 
 #include "foundation/threads/RSynchronizationObject.h"
 
-// Many may read, or one may write. Whoever waits to write keeps new readers out, but a thread that holds the
-// lock in any way may take it again. A reader becomes a writer by asking for it: as soon as all other readers
-// have gone or wait to write themselves, in which case they write one after the other, so what was read
-// before may have changed by then.
+// A read-write lock: many threads may read, or one may write. A thread that waits for write access keeps new
+// readers out, but a thread that holds the lock for either access may take it again. A reader may also ask
+// for write access. It gets it as soon as all other readers have released the lock or wait for write access
+// themselves. Those then write one after the other, so the data may have changed since the thread read it.
 class RERWLock final : public RSynchronizationObject {
 public:
     enum Access : int32_t { Shared = 0, Exclusive = 1 };
@@ -29,9 +29,9 @@ private:
     void Change(int32_t access, int32_t difference);
     void ForgetMineIfFree();
 
-    std::vector<Holds> holds;  // of the threads that have any or wait for one
+    std::vector<Holds> holds;  // one entry for each thread that holds the lock or waits for it
     int32_t readers = 0;       // shared holds of all threads
-    int32_t writers = 0;       // exclusive ones
+    int32_t writers = 0;       // exclusive holds of all threads
     int32_t waitingWriters = 0;
     int32_t readsOfWaitingWriters = 0;
 };

@@ -6,8 +6,8 @@
 #include "foundation/RException.h"
 #include "foundation/threads/RThread.h"
 
-// One thread of this kind for the whole process. It runs for as long as anybody holds it. When the system has
-// no thread left, it is there, but does not run.
+// Returns the thread of this class that the whole process shares. It runs as long as anybody holds the
+// pointer. If the system can't create a thread, the object exists, but does not run.
 template <class Thread>
 std::shared_ptr<Thread> RGetSharedThread() {
     static std::mutex mutex;

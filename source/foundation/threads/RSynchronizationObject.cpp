@@ -21,7 +21,7 @@ int32_t RSynchronizationObject::Acquire(int32_t mode, int32_t timeoutMillisecond
     --waiting;
     if (success) Take(access);
     EndWait(success, access);
-    // Others may have waited only because this request did.
+    // Other threads may have waited only because of this request.
     if (!success) changed.notify_all();
     return success ? 0 : 1;
 }

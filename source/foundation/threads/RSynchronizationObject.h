@@ -6,15 +6,15 @@
 
 #include "foundation/RObject.h"
 
-// A lock whose rule is code: a subclass says when a request may be granted, this class lets threads wait
-// for it. All rule operations run under the inner mutex.
+// Base class for locks with special rules: a subclass decides when a request is granted, and this class lets
+// threads wait until then. The virtual functions are called with the inner mutex held.
 class RSynchronizationObject : public RObject {
 public:
-    // An access mode of the subclass, and with this bit set, a hint: the releasing thread has more to do and
-    // does not stand back for those who wait.
+    // Combine this flag with the access mode of the subclass if the releasing thread has more to do. Without
+    // it, the thread yields the processor to the threads that wait for the lock.
     static constexpr int32_t keepProcessor = 1 << 30;
 
-    // Waits up to `timeoutMilliseconds`, -1 without limit. Gives 0 when it is held, else 1.
+    // Waits up to `timeoutMilliseconds` (-1: no limit). Returns 0 if the caller now holds the lock, else 1.
     int32_t Acquire(int32_t mode, int32_t timeoutMilliseconds);
     void ReleaseMode(int32_t mode);
 
@@ -23,7 +23,7 @@ protected:
     virtual bool CanAcquire(int32_t access) = 0;
     virtual void Take(int32_t /*access*/) {}
     virtual void EndWait(bool /*success*/, int32_t /*access*/) {}
-    virtual bool Release(int32_t /*access*/) { return false; }  // true: nobody holds it any more
+    virtual bool Release(int32_t /*access*/) { return false; }  // true: nobody holds the lock any more
 
 private:
     std::mutex mutex;
@@ -31,7 +31,7 @@ private:
     int32_t waiting = 0;
 };
 
-// Holds such a lock for a scope. Without one (null) it does nothing.
+// Holds an RSynchronizationObject for the duration of a scope. Does nothing if `object` is null.
 class [[nodiscard]] RSynchronizationObjectLock {
 public:
     RSynchronizationObjectLock(RSynchronizationObject* object, int32_t mode,

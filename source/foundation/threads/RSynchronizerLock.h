@@ -5,9 +5,9 @@
 
 #include "platform/RLock.h"
 
-// Holds a lock for a scope:
+// Holds a lock for the duration of a scope:
 //   const RSynchronizerLock guard(lock);
-// Those who must not wait ask first:
+// Code that must not wait tries to take the lock:
 //   if (const auto held = RSynchronizerLock::Try(gate)) ...
 class [[nodiscard]] RSynchronizerLock {
 public:

@@ -44,10 +44,10 @@ void RThread::Wake() {
 }
 
 void RThread::Stop() {
-    RequestStop();  // at once: another owner may be waiting for the end, and hold the lock meanwhile
+    RequestStop();  // before taking the lock: another owner may hold it while it waits for the end
     if (IsCurrent()) return;
     const RSynchronizerLock guard(ownersLock);
-    RequestStop();  // another owner may just have started it again
+    RequestStop();  // in case another owner has just started it again
     WaitForEnd();
 }
 
@@ -67,7 +67,7 @@ bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
     if (RSystemLibrary::isBeingUnloaded) {
         Abandon();
     } else {
-        if (!isStarted) {  // only prepared: it wakes to find that there is nothing to do
+        if (!isStarted) {  // created, but never started: let it run, so that it ends without any work
             stopRequested = true;
             thread.Resume();
         }
@@ -81,13 +81,13 @@ bool RThread::WaitForEnd(int32_t timeoutMilliseconds) {
     return true;
 }
 
-// While the system unloads a library, its threads cannot leave the system: waiting for that would be for
-// ever. They can finish their work, though, and should: a thread that is cut off keeps the locks that it
-// holds, the system's own included.
+// While the system unloads a library, its threads can't end, so waiting for that would take for ever. They
+// can finish their work, though, and should: a thread that is killed keeps the locks that it holds,
+// including the system's own.
 void RThread::Abandon() {
     using Clock = std::chrono::steady_clock;
     const auto patience = std::chrono::seconds(isStarted ? 1 : 0);
-    constexpr int32_t wayOutMilliseconds = 50;  // from the end of the work to the end of our code
+    constexpr int32_t wayOutMilliseconds = 50;  // for the thread to leave our code after its work
     RequestStop();
     for (const auto start = Clock::now(); Clock::now() - start < patience && !hasEnded && !thread.Wait(0);)
         RSleep(1);

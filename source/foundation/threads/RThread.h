@@ -10,14 +10,14 @@
 
 struct ROnThreadNotifyParams : ROnNotifyParams {};
 
-// A thread with work of its own. Usually it looks after something until it is told to stop:
+// Base class of threads. Thread() does the work, usually in a loop until the thread is told to stop:
 //   int32_t Watcher::Thread() {
 //       do {
 //           ...
 //       } while (Rest(50));
 //       return 0;
 //   }
-// Its members must outlive its work, so a subclass begins its destructor with Stop().
+// The destructor of a subclass must begin with Stop(), because Thread() uses its members.
 class RThread : public RObject {
 public:
     enum class Priority : int32_t { Idle, Lowest, Low, Normal, High, Highest, Critical };
@@ -27,33 +27,33 @@ public:
     RThread(const RThread&) = delete;
     RThread& operator=(const RThread&) = delete;
 
-    // For owners, not for the work itself. A thread that was waited for may start again.
+    // Call these from other threads, not from the work. After WaitForEnd, the thread can be started again.
     void SetPriority(Priority priority);  // before or after the start
     void Start();
     bool WaitForEnd(int32_t timeoutMilliseconds = -1);
     void Stop();
 
-    // For any thread.
-    void RequestStop();  // a thread that has not begun its work by now never does
-    void Wake();         // from its rest
+    // Call these on any thread.
+    void RequestStop();  // if the thread has started, but not called Thread() yet, it won't call it
+    void Wake();         // wakes the thread from Rest()
 
-    // Done with its work; WaitForEnd is still due.
+    // True when the work is done. The owner must still call WaitForEnd.
     bool HasEnded() const noexcept { return hasEnded; }
     static constexpr int32_t notRun = -2;
-    // notRun before its work is done, and when that threw.
+    // Returns notRun until the work is done, if it threw an exception, and after WaitForEnd.
     int32_t GetExitCode() const noexcept { return exitCode; }
 
-    // To be set before the start.
-    bool deletesItself = false;                 // after its work; then nobody else may
-    bool staysAwake = false;                    // once woken, it does not rest any more
-    REventProcessor* endedProcessor = nullptr;  // where `ended` is posted after the work; null: nowhere
+    // Set these before the start.
+    bool deletesItself = false;                 // delete this object after the work; nobody else may
+    bool staysAwake = false;                    // after the first Wake(), Rest() never waits again
+    REventProcessor* endedProcessor = nullptr;  // the queue for `ended`, posted after the work; or null
     REvent<ROnThreadNotifyParams> ended;
 
 protected:
-    virtual int32_t Thread() { return 0; }  // gives the exit code
-    virtual void OnFinished() {}            // after it, on the same thread
+    virtual int32_t Thread() { return 0; }  // returns the exit code
+    virtual void OnFinished() {}            // called after Thread(), on the same thread
 
-    // Until the time is over or somebody wakes the thread. False when it shall stop.
+    // Waits until the time is over or somebody calls Wake(). Returns false if the thread must stop.
     bool Rest(int32_t milliseconds);
 
 private:
@@ -68,6 +68,6 @@ private:
     RSemaphore wakeUp;
     std::atomic<uint64_t> worker = 0;  // the thread's id during its work
     std::atomic<bool> stopRequested = false;
-    std::atomic<bool> hasEnded = false;  // its work and all that follows, but perhaps not yet the thread
+    std::atomic<bool> hasEnded = false;  // set after OnFinished() and `ended`; the thread may still run
     std::atomic<int32_t> exitCode = notRun;
 };

@@ -38,7 +38,7 @@ const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer) {
 
 namespace {
 
-// Its shape in one colour.
+// Returns the shape of the picture in one colour.
 RBitmap Dye(const RBitmap& picture, RColor color) {
     RBitmap dyed(picture.Size());
     const size_t count = size_t(picture.Width()) * size_t(picture.Height());
@@ -52,7 +52,7 @@ const RAlphaMask* FindMask(const RContentImage& image) {
     return mask ? mask->get() : nullptr;
 }
 
-// The lengths of a content in the style of a drawer.
+// The measures of a content in the style of a drawer.
 struct Measures {
     Measures(const RContentData& measured, RDrawer& drawer)
         : font(drawer.GetFont(measured.font)),
@@ -72,14 +72,14 @@ struct Measures {
         gap = std::max(isBeside ? drawer.ScaleX(own) : drawer.ScaleY(own), drawer.GetStdSpace(space));
     }
 
-    // Of the picture, the space and a text.
+    // Returns the size of image, gap and text together.
     RSize Join(RSize text) const {
         const RAxis across = RAcross(axis);
         return RMakeSize(axis, RAlong(axis, image) + gap + RAlong(axis, text),
                          std::max(RAlong(across, image), RAlong(across, text)));
     }
     RSize AddBorder(RSize size) const { return {size.width + 2 * border.x, size.height + 2 * border.y}; }
-    // What is left for the text.
+    // What remains for the text.
     int32_t GetTextWidth(int32_t width) const {
         return width - 2 * border.x - (isBeside ? image.width + gap : 0);
     }
@@ -89,8 +89,8 @@ struct Measures {
 
     RFont& font;
     RPoint border;
-    bool isBeside;  // the picture stands beside the text, not above or below it
-    RAxis axis;     // along which they stand
+    bool isBeside;  // the image is beside the text, not above or below it
+    RAxis axis;     // along which image and text are arranged
     RSize image;
     int32_t gap = 0;
 };
@@ -120,7 +120,7 @@ RSize RContentData::ComputeSize(RDrawer& drawer) const {
 int32_t RContentData::ComputeMinimalWidth(RDrawer& drawer) const {
     if (CanShorten()) {
         RContentData shortened = *this;
-        constexpr int32_t leastLength = 3;  // that still tells one name from another
+        constexpr int32_t leastLength = 3;  // enough to tell most names apart
         shortened.text = text.value_or(RString()).SubString(0, leastLength) + RString::FromChar(u'\u2026');
         return std::min(shortened.ComputeSize(drawer).width, ComputeSize(drawer).width);
     }
@@ -155,7 +155,7 @@ RSize RContentData::ComputeSizeForWidth(RDrawer& drawer, int32_t width) const {
 
 namespace {
 
-// The part of an area that a content of this size takes.
+// Returns the part of an area that is covered by a content of this size.
 RRect Align(const RRect& area, RSize wanted, RAlignment alignment) {
     const int flags = static_cast<int>(alignment);
     RRect box = area;
@@ -201,7 +201,7 @@ void RContentData::Draw(RDrawer& drawer, const RRect& area) const {
 
     RRect imageArea = box;
     if (text && !text->IsEmpty()) {
-        // The picture takes its end of the box.
+        // The image takes its side of the box, and the text gets the rest.
         const int32_t imageLength = RAlong(measures.axis, measures.image);
         if (imagePlace == LeftOfText || imagePlace == AboveText) {
             REnd(measures.axis, imageArea) = RBegin(measures.axis, box) + imageLength - 1;

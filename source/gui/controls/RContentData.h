@@ -15,8 +15,8 @@ class RBitmap;
 class RDrawer;
 struct RContentData;
 
-// What a content can show instead of text and picture: a rich text, for instance. It does not change, so that
-// contents can share it. The content tells it the font and the colour.
+// Something that a content shows instead of text and image: rich text, for instance. Objects are immutable,
+// so that several contents can share one. Font and colour come from the content.
 class RContentObject {
 public:
     virtual ~RContentObject() = default;
@@ -29,14 +29,14 @@ public:
     virtual RSize GetSizeForWidth(const RContentData& content, RDrawer& drawer, int32_t width) const = 0;
 };
 
-// A picture of the caller's, which stays as long as the content; a mask that shows a colour of the style; or
-// a picture of the style.
+// The image of a content: none, a bitmap from the caller, a mask that is filled with a colour of the style,
+// or an icon or bitmap of the style.
 using RContentImage = std::variant<std::monostate, std::shared_ptr<const RBitmap>,
                                    std::shared_ptr<const RAlphaMask>, RStdIcon, RStdBitmap>;
-const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer);  // null: it has none
+const RBitmap* RFindBitmap(const RContentImage& image, const RDrawer& drawer);  // null if there is none
 
-// Where content sits in its rectangle: 1 left or 2 right, and 4 top or 8 bottom; centred without them. Left
-// and right at once name no place.
+// Alignment of content in its rectangle, as bits: 1 left, 2 right, 4 top, 8 bottom. Without a bit for an
+// axis, it is centred there. Left and right together are invalid.
 enum class RAlignment : uint8_t {
     Center,
     LeftCenter,
@@ -57,47 +57,47 @@ inline constexpr REnumTable<RAlignment::RightBottom> REnumNames<RAlignment>{
     0,
     "RAlignment"};
 
-// What a control, an item of a list or a caption shows: text, a picture beside it, and how both are set.
+// The content of a control, a list item or a caption: a text, an image beside it, and how both are arranged.
 //
 //     RContentDataRef content{{.text = name, .image = RStdIcon::Load}};
 struct RContentData {
     std::optional<RString> text = {};
-    uint8_t textFlags = RTextFlags::Middle;  // with Dots for names that users give: they need little room
+    uint8_t textFlags = RTextFlags::Middle;  // add Dots for names from users: they can be shortened
     uint8_t textAlpha = 255;
-    std::optional<RStdFont> font = {};  // otherwise that of the control
+    std::optional<RStdFont> font = {};  // default: the font of the control
     RStdColor textColor = RStdColor::Text;
-    std::optional<RColor> ownTextColor = {};  // instead of the style's
+    std::optional<RColor> ownTextColor = {};  // replaces textColor
 
     RContentImage image = {};
     uint8_t imageFlags = 0;  // RPictureFlags
     uint8_t imageAlpha = 255;
     RStdColor maskColor = RStdColor::Shape;
-    bool isImageMask = false;  // a picture counts as a mask, so that it can be seen on light and on dark
+    bool isImageMask = false;  // uses the bitmap's shape only, in maskColor: visible on light and on dark
     enum ImagePlace { RightOfText, LeftOfText, BelowText, AboveText } imagePlace = LeftOfText;
-    int32_t imageSpace = 0;  // between both, if that is more than the style's; grows with it, as the border
+    int32_t imageSpace = 0;  // minimal distance between text and image; scales with the style, like border
 
-    std::shared_ptr<const RContentObject> object = {};  // instead of all that
+    std::shared_ptr<const RContentObject> object = {};  // replaces text and image
 
-    std::optional<RPoint> border = {};           // otherwise that of the style
-    RAlignment alignment = RAlignment::LeftTop;  // of the whole in its area; LeftTop fills it
+    std::optional<RPoint> border = {};           // default: the border of the style
+    RAlignment alignment = RAlignment::LeftTop;  // of text and image together; LeftTop fills the area
 
     void Draw(RDrawer& drawer, const RRect& area) const;
 
-    // All of them with the border.
-    RSize ComputeSize(RDrawer& drawer) const;            // when nothing wraps it
-    int32_t ComputeMinimalWidth(RDrawer& drawer) const;  // that cuts no word
+    // All sizes include the border.
+    RSize ComputeSize(RDrawer& drawer) const;            // without wrapping
+    int32_t ComputeMinimalWidth(RDrawer& drawer) const;  // without breaking a word; Dots shorten the text
     int32_t ComputeWidthForHeight(RDrawer& drawer, int32_t height) const;
     RSize ComputeSizeForWidth(RDrawer& drawer, int32_t width) const;
 
-    bool CanWrap() const;  // trades width for height
+    bool CanWrap() const;  // gets higher when it has less width
     bool CanShorten() const { return !object && (textFlags & RTextFlags::Dots); }
     bool IsEmpty() const;  // shows nothing
 };
 
-// A content that many can show. Copying it copies nothing; changing it changes only the one's own.
+// A content that several controls can share. Copies share the data until one of them calls Change.
 class RContentDataRef {
 public:
-    RContentDataRef() = default;  // of an empty content
+    RContentDataRef() = default;  // refers to an empty content
     explicit RContentDataRef(RContentData content)
         : data(std::make_shared<RContentData>(std::move(content))) {}
     static RContentDataRef FromText(const RString& text,

@@ -31,7 +31,7 @@ RControl::RControl(RWindow& self, const RString& newName)
 RControl::~RControl() {
     if (selfAnchor) *selfAnchor = nullptr;
     if (collapseGroup) std::erase(*collapseGroup, this);
-    if (!parentControl) return;  // the window has done all of this
+    if (!parentControl) return;  // RWindow's destructor has done all of this
 
     StopTimer();
     DeleteContents();
@@ -42,16 +42,16 @@ RControl::~RControl() {
 }
 
 void RControl::DeleteContents() {
-    heldWindows.clear();  // before what they show
+    heldWindows.clear();  // first, because they may use the controls below
     captionBar.reset();
     DeleteChildren();
-    tags.Clear();  // children may use what is there
+    tags.Clear();  // last, because children may use them
 }
 
 void RControl::DeleteChildren(size_t first) {
     DeleteLayouts();
     SetClientControl(nullptr);
-    // A child may take others along.
+    // Deleting a child may delete others, too, so the search starts again each time.
     while (true) {
         const auto begin = children.begin() + static_cast<ptrdiff_t>(std::min(first, children.size()));
         const auto owned =
@@ -68,7 +68,7 @@ void RControl::MoveLastChildTo(size_t index) {
     if (place < end) std::rotate(place, end - 1, end);
 }
 
-// The buttons in the caption stay behind all others.
+// Returns the end of the regular children. The caption bar always comes after them.
 std::vector<RControl*>::iterator RControl::GetEndOfChildren() noexcept {
     return children.end() - (captionBar ? 1 : 0);
 }
@@ -78,7 +78,7 @@ const std::shared_ptr<RControl*>& RControl::GetAnchor() {
     return selfAnchor;
 }
 
-// For calls to children that may delete any of them.
+// For loops in which a call may delete any of the children.
 std::vector<RControlPointer<>> RControl::PointToChildren() const {
     return {children.begin(), children.end()};
 }
@@ -175,7 +175,7 @@ bool RControl::IsShown() const noexcept {
     if (GetSize().IsEmpty()) return false;
     for (const RControl* control = this; control; control = control->parentControl) {
         if (!control->isVisible) return false;
-        // What lies over a collapsed control stays: the buttons in its caption.
+        // Overlays of a collapsed control, such as its caption bar, remain visible.
         if (control->parentControl && control->parentControl->isCollapsed && !control->isOverlay)
             return false;
     }
@@ -219,7 +219,7 @@ void RControl::TellHidden() {
         if (child && child->isVisible) child->TellHidden();
 }
 
-// Neither the mouse nor the keyboard can stay in a control that is hidden or disabled.
+// Takes mouse and keyboard away from a control that has been hidden or disabled.
 void RControl::LoseInput() {
     const RControlPointer self(this);
     itsWindow.mouse.CancelPressIn(*this);

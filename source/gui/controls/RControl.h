@@ -25,7 +25,7 @@ class RWindow;
 class RXMLItem;
 struct RControlUsage;
 
-// What one sees and uses in a window: a button, a knob, a panel with others in it, the window itself.
+// Base class of everything visible in a window: buttons, knobs, panels with others in them, and the window.
 //
 //     RPanel& panel = window.Add<RPanel>("settings");
 //     auto& rows = panel.AddLayout<RLayoutGrid>(2);
@@ -33,46 +33,46 @@ struct RControlUsage;
 //     rows.AddControl(gain);
 //     gain.onChange.Connect(this, &Settings::OnGain);
 //
-// A control belongs to the parent in which it was made, for life. Add makes a child that the parent deletes;
-// a child can also be a member of the parent's class. All of them are for the thread of the windows.
+// A control stays in the parent that it was created with. Children created by Add are deleted by the parent;
+// a child can also be a member variable of the parent's class. Use controls on the GUI thread only.
 //
-// Any handler may delete any control: the one whose event it handles, or the window around it. Whoever calls
-// code that he doesn't know asks an RControlPointer before he goes on.
+// Event handlers may delete any control, even the one that sent the event, or the whole window. After a call
+// to unknown code, check an RControlPointer before you use the control again.
 //
-// Derived classes say how large their content is (GetMinimalContentSize), draw it (PaintContent) and answer
-// input (OnEvent).
+// Derived classes measure content (GetMinimalContentSize), draw it (PaintContent) and handle input (OnEvent).
 class RControl : public RWindowPart {
 public:
-    // Without a name it gets a number. Saved states and definitions know controls by their names.
+    // Without a name, it gets a number as its name. Saved states and definitions find controls by name.
     explicit RControl(RControl& newParent, const RString& newName = {});
     ~RControl() override;
 
     // --- The tree ----------------------------------------------------------------------------------------
 
-    // Literals need their type here: Add<RStatic>("name", RString("Name")).
+    // Creates a child. String literals need an explicit type: Add<RStatic>("name", RString("Name")).
     template <std::derived_from<RControl> T, class... Arguments>
     T& Add(const RString& childName = {}, Arguments&&... arguments) {
         auto child = std::make_unique<T>(*this, childName, std::forward<Arguments>(arguments)...);
         child->belongsToParent = true;
         return *child.release();
     }
-    // The children that Add has made, from this one of all children on, and all layouts.
+    // Deletes all layouts, and the children from this index on that were created by Add.
     void DeleteChildren(size_t first = 0);
-    // The Tab key goes through them in their order, and then through the buttons in the caption.
+    // The Tab key visits the children in their order, and then the caption buttons.
     void MoveLastChildTo(size_t index);
 
     const RString& GetName() const noexcept { return ownName; }
     RControl* GetParent() const noexcept override { return parentControl; }
     RWindow& GetWindow() const noexcept { return itsWindow; }
     const std::vector<RControl*>& GetChildren() const noexcept { return children; }  // later ones lie on top
-    bool Contains(const RControl* other) const noexcept;  // at any depth, and itself
+    bool Contains(const RControl* other) const noexcept;  // at any depth, or the control itself
 
-    // What the mouse meets at a place in the window: the topmost one.
+    // Return the topmost control under a point in the window: the direct child (or null), and the innermost
+    // descendant (or this control).
     RControl* ChildAt(RPoint point) const;
     RControl& DescendantAt(RPoint point);
 
-    RTaggedDataTable tags;  // what others attach, each under four characters of his own
-    std::map<std::type_index, std::unique_ptr<RObject>> heldWindows;  // by their classes: RHoldWindow
+    RTaggedDataTable tags;  // data attached by other classes, each under its own four-character code
+    std::map<std::type_index, std::unique_ptr<RObject>> heldWindows;  // by window class; see RHoldWindow
 
     // --- Looks -------------------------------------------------------------------------------------------
 
@@ -86,52 +86,57 @@ public:
     RCaptionType GetCaptionType() const noexcept { return captionType; }
     void SetCaption(const RString& text, RCaptionType type);
     void SetCaptionType(RCaptionType type);
-    // Stands in the caption instead of the text, until that is set again.
+    // Replaces the text in the caption until the next SetCaption.
     void SetCaptionContent(RContentDataRef content);
     const RContentDataRef& GetCaptionContent() const noexcept { return captionContent; }
-    // Its own buttons there, from the left to the right, besides those that all captions have.
+    // Adds a button to the caption, to the right of those added before. GetCaptionButtons returns only these,
+    // not the standard buttons (close, help and so on).
     RButton& AddCaptionButton(const RString& name, RContentDataRef content);
     std::vector<RButton*> GetCaptionButtons() const;
-    RCaptionBar* FindCaptionBar() const noexcept { return captionBar.get(); }  // null: it has needed none yet
+    RCaptionBar* FindCaptionBar() const noexcept { return captionBar.get(); }  // null until needed
     RCaptionBar& GetCaptionBar();
 
     const RString& GetHelp() const noexcept { return helpText; }
     void SetHelp(const RString& text) { helpText = text; }
-    bool HasHelpButton() const;  // in its caption: there is something to tell about it
-    // By F1 over it, or the button in its caption. RShowHelp does it, where there is that.
+    bool HasHelpButton() const;  // in the caption: true if there is help for this control or those in it
+    // ShowHelp is called for F1 over the control and for the help button in its caption. It calls `showHelp`,
+    // if that is set: see RShowHelp.
     enum class HelpRequest { Key, Click, RightClick };
     void ShowHelp(HelpRequest request = HelpRequest::Click);
     inline static void (*showHelp)(RControl& about, HelpRequest request) = nullptr;
 
-    // Repaints it, or a part of it, soon.
+    // Schedule a repaint of the control, or of a part of it.
     void Invalidate();
     void InvalidateRect(const RRect& area) override;
-    void UpdateWindowNow();  // what waits to be painted in the window is painted at once
+    void UpdateWindowNow();  // performs all pending repaints of the window immediately
     void InvalidateAndUpdate();
 
     // --- States ------------------------------------------------------------------------------------------
 
     bool IsVisible() const noexcept override { return isVisible; }
-    bool IsShown() const noexcept;  // its ancestors are visible as well, and it has a size
+    // True if the control and all ancestors are visible, no collapsed one hides it, and its size isn't empty.
+    bool IsShown() const noexcept;
     void SetVisible(bool shallBeVisible);
 
-    bool IsEnabled() const noexcept;  // together with its ancestors
+    bool IsEnabled() const noexcept;  // false also if an ancestor is disabled
     void SetEnabled(bool shallBeEnabled);
-    void SetContentsEnabled(bool shallBeEnabled);  // all that is inside, but not the buttons in the caption
+    void SetContentsEnabled(bool shallBeEnabled);  // all controls inside, except the caption buttons
 
-    bool IsCollapsed() const noexcept { return isCollapsed; }  // to its caption
+    bool IsCollapsed() const noexcept { return isCollapsed; }  // only the caption is shown
     void SetCollapsed(bool shallBeCollapsed);
-    void CollapseWith(RControl& neighbour);  // from now on, always together
+    void CollapseWith(RControl& neighbour);  // from now on, both collapse and expand together
 
-    // From now on it is shown, hidden, enabled and disabled together with this one: its label, for instance.
+    // The linked control, such as a label, is shown, hidden, enabled and disabled together with this one.
     void SetLinkedControl(RControl* control);
     RControl* GetLinkedControl() const noexcept { return linkedControl.Get(); }
-    RControl* GetLabeledControl() const noexcept { return labeledControl.Get(); }  // of a label; or null
+    // The control that has this one as its linked control, or null.
+    RControl* GetLabeledControl() const noexcept { return labeledControl.Get(); }
 
     // --- Size and place ----------------------------------------------------------------------------------
 
-    // Layouts take their parts of the client area one after the other. What they leave belongs to the client
-    // control, and to the children that no layout holds: these stand where their `positionInParent` says.
+    // Adds a layout. Each layout takes its part of the client area from what the previous ones leave. The
+    // rest is for the client control, and for the children in no layout, which are placed at their
+    // `positionInParent`.
     template <std::derived_from<RLayout> T, class... Arguments>
     T& AddLayout(Arguments&&... arguments) {
         auto added = std::make_unique<T>(*this, std::forward<Arguments>(arguments)...);
@@ -143,177 +148,179 @@ public:
     void DeleteLayouts() { layouts.clear(); }
     void SetClientControl(RControl* child);
 
-    // After changes of its position or of what is inside: lays it out anew and repaints it. What it wants
-    // from a layout is its parent's business.
+    // Lays out and repaints the control. Call it after changing the position or the contents. After changing
+    // what the control requests from its layout (layoutRatio and the like), call it for the parent instead.
     void Update();
 
-    RSize GetSize() const noexcept override;  // as it is now, which is less while it is collapsed
+    RSize GetSize() const noexcept override;  // the current size: only the caption's height while collapsed
     void SetSize(RSize newSize);
     RSize GetMinimalSize() const noexcept { return geometry.minimalSize; }
-    void UpdateMinimalSize();  // computes it anew from what is inside, and grows to it
-    void AdaptSize();          // the same with the size that what is inside would like to have
-    // For a part that is made anew while the window is open: gives all that is inside the sizes that it would
-    // have had from the beginning.
+    void UpdateMinimalSize();  // recomputes it from the contents, and grows to it
+    void AdaptSize();          // the same with the preferred size of the contents
+    // Call this when a part of an open window has been rebuilt. It gives all controls inside the sizes that
+    // they would have had if they had existed when the window opened.
     void FitToContents();
 
-    // All but the first are in its own coordinates.
+    // All rectangles except the first are in the control's own coordinates.
     RRect GetRectInParent() const noexcept;
-    // Inside its frame, where its content stands. And what the layouts have left over.
+    // The area inside the frame, for the content; and what the layouts leave of the client area.
     const RRect& GetRect() const noexcept { return geometry.frame; }
     const RRect& GetClientRect() const noexcept { return geometry.client; }
     const RRect& GetVisibleRect() const noexcept override { return geometry.visible; }
     RPoint GetWindowPosition() const noexcept override { return geometry.inWindow; }
     RPoint GetScreenPosition() const;
-    void ScrollIntoView();  // where it stands in something that scrolls
+    void ScrollIntoView();  // scrolls the views around it until it is visible
     bool IsInScrollingView() const;
 
     RPoint positionInParent;
-    RPoint scrollOffset;  // added to the position
-    // In pixels of a style of normal size. Lists and edits want one: they can be used at any size, and so
-    // don't ask for much.
+    RPoint scrollOffset;  // added to positionInParent
+    // In pixels at the style's normal size. Set it for lists and text fields: they work at any size, and
+    // therefore request little space themselves.
     RSize minimalClientSize;
     RSize GetScaledMinimalClientSize() const;
 
-    // What it wants from the layout that places it. Lengths are those of a style of normal size.
-    RPoint layoutRatio{100, 100};                         // its share of the free room; 0 keeps its size
-    RPoint layoutBorder;                                  // free room on both sides
-    RAlignment layoutPlacement = RAlignment::LeftCenter;  // where it stands in a cell that it does not fill
-    int32_t layoutSpace = 0;                              // free room behind it, in a row or a column
+    // Requests to the layout that places the control. Lengths are in pixels at the style's normal size.
+    RPoint layoutRatio{100, 100};                         // its share of the free space; 0: it keeps its size
+    RPoint layoutBorder;                                  // empty space on both sides
+    RAlignment layoutPlacement = RAlignment::LeftCenter;  // alignment in a cell that it doesn't fill
+    int32_t layoutSpace = 0;                              // additional space after it, in a row or a column
     RPoint GetScaledLayoutBorder() const;
 
     // --- The mouse, the keyboard and time ----------------------------------------------------------------
 
-    bool SetFocus();  // false when it can't have it
+    bool SetFocus();  // returns false if it can't have the focus
     bool IsFocused() const noexcept;
     bool ContainsFocus() const noexcept;
     void FocusNext();
     void FocusPrevious();
-    void SetAsDefault();  // Enter is for this button, wherever the focus is; see HandleWindowEvent
+    void SetAsDefault();  // makes Enter click this button, wherever the focus is; see HandleWindowEvent
 
     bool IsHovered() const noexcept { return isHovered; }  // the pointer is over it
-    // A button went down on it and is still down; it has the mouse until then.
+    // True while a button that was pressed on it is still down. The control captures the mouse meanwhile.
     bool IsPressed(uint8_t button = RSystemEvent::LeftButton) const noexcept;
     bool HasCapture() const noexcept;
-    void CaptureMouse();  // without a button
+    void CaptureMouse();  // without a pressed mouse button
     void ReleaseMouse();
-    static uint8_t GetKeyState();  // the modifiers of RSystemEvent, as they are now
+    static uint8_t GetKeyState();  // RSystemEvent::Modifiers that are down now
     RPoint GetCursorPos() const;
     RPoint ToControl(const RSystemEvent& event) const noexcept { return event.point - geometry.inWindow; }
-    bool SetCursorPos(RPoint point);  // false when the pointer has to stay, as on a tablet
-    void RefreshCursor();             // it shall look different now
+    bool SetCursorPos(RPoint point);  // returns false if the pointer can't be moved, as on a tablet
+    void RefreshCursor();             // call it when GetCursor would return another cursor
 
-    // OnTimer comes every so many milliseconds.
+    // Calls OnTimer periodically.
     void StartTimer(int32_t periodMilliseconds);
     void StopTimer();
 
-    // --- Events. Where nothing else is said, handlers run when the current event is over. ----------------
+    // --- Events. Unless noted otherwise, handlers run after the current event. ---------------------------
 
-    REvent<ROnNotifyParams> onChange;      // by the user
-    REvent<ROnNotifyParams> onMouseFreed;  // a press or a drag is over, however it came to that
+    REvent<ROnNotifyParams> onChange;      // the user has changed the value
+    REvent<ROnNotifyParams> onMouseFreed;  // a mouse press or drag has ended or was cancelled
     REvent<ROnClickParams> onClick;
     REvent<ROnClickParams> onRightClick;
     REvent<ROnClickParams> onMiddleClick;
     REvent<ROnClickParams> onDoubleClick;
     REvent<ROnClickParams> onRightDoubleClick;
     REvent<ROnClickParams> onMiddleDoubleClick;
-    ROnKeyboardShortcut shortcuts;  // for keys that nobody in it had a use for, or for all: see isPreview
-    RCallback<ROnNotifyParams> onPainted;  // at once
+    ROnKeyboardShortcut shortcuts;  // for keys that no control inside has used; with isPreview, for all keys
+    RCallback<ROnNotifyParams> onPainted;  // handlers run immediately
 
-    // Offers a key to the shortcuts; true when one is for it. The release of the key belongs to that one,
-    // too.
+    // Triggers the shortcut for a key event, and returns true if there is one. The release of that key also
+    // returns true, but triggers nothing.
     bool TryShortcuts(const RSystemEvent& event, bool isPreview);
 
-    // What a click of the left button does, or whatever has the same effect. The point is in the window.
+    // Called for a left click or an equivalent, such as Enter. The point is in window coordinates.
     virtual void Click(RPoint point) { onClick.Post({{this}, point.x, point.y}); }
     virtual void PostChangeEvent() { onChange.Post({this}); }
-    void SendChangeEvent() { onChange.Fire({this}); }  // handlers run at once
+    void SendChangeEvent() { onChange.Fire({this}); }  // handlers run immediately
 
-    // --- What kind of control it is: its class says that, or whoever makes it ----------------------------
+    // --- Properties, set by derived classes or by the code that creates the control ----------------------
 
-    bool isTabStop = true;                 // can have the keyboard
-    bool isMouseTarget = true;             // false: neither the mouse nor the focus come here
-    bool isPassive = false;                // shows no states, and the parent's cursor
-    bool highlightsHover = false;          // looks different under the pointer, and while it is pressed
-    bool looksPressed = true;              // while a button is down on it
-    bool clicksOnRelease = true;           // of the left button; false: it calls Click itself
-    bool isClickThrough = false;           // clicks that it has no use for go on to its parent
-    bool takesMouseWhileInactive = false;  // also when another window is the active one
-    bool takesText = false;                // while it has the focus, every key is for it, none for the host
+    bool isTabStop = true;         // can get the keyboard focus
+    bool isMouseTarget = true;     // false: gets neither the mouse nor the focus
+    bool isPassive = false;        // doesn't react visibly to mouse and focus, and shows the parent's cursor
+    bool highlightsHover = false;  // is drawn differently under the pointer, and while it is pressed
+    bool looksPressed = true;      // is drawn pressed while a mouse button is held down on it
+    bool clicksOnRelease = true;   // the release of the left button calls Click; false: the class calls it
+    bool isClickThrough = false;   // mouse presses that it doesn't use go on to its parent
+    bool takesMouseWhileInactive = false;  // gets mouse events even if another window is active
+    bool takesText = false;                // while it has the focus, it gets all keys, and the host gets none
     bool acceptsDroppedFiles = false;
-    bool usesParentHelp = false;  // it belongs to the control around it, and so does its help
+    bool usesParentHelp = false;  // it is a part of its parent, and shows the parent's help
 
     bool isCollapsable = false;
-    bool isOverlay = false;         // lies over the others at its position, and needs no room of its own
-    bool ignoresScrolling = false;  // its parent's layout places it, and its scroll offset does not count
-    bool isPlastic = false;         // trades width for height, as a text that wraps does
-    bool hasWindowBorder = false;   // the style frames it like a window
+    bool isOverlay = false;         // lies over its siblings, and takes no space in the parent
+    bool ignoresScrolling = false;  // its scrollOffset has no effect while a layout places it
+    bool isPlastic = false;         // its height depends on its width, like that of wrapped text
+    bool hasWindowBorder = false;   // the style gives it the border of a window
     bool hasTextShadow = true;
-    bool isContentInverted = false;  // dark colours on light: the style decides that
-    bool isItemInverted = false;     // the other way round, while a selected item is painted
+    bool isContentInverted = false;  // the style's colours are inverted, to dark on light; set by the style
+    bool isItemInverted = false;     // inverts them once more, while a selected item is painted
 
-    // How it comes to its size.
+    // How the size is computed.
     struct Sizing {
-        bool growsToMinimal = true;    // to what is inside...
-        bool isMinimal = false;        // ...and shrinks to that, too
-        bool countsChildren = true;    // also those that no layout holds
-        bool keepsMinimal = false;     // its minimal size stays as it is
-        bool setsRatio = false;        // its layoutRatio becomes its minimal size
-        bool growsToPreferred = true;  // when its window appears for the first time
-        bool isScreenShaped = false;   // a plastic one: in the proportions of the screen, times `shape`
+        bool growsToMinimal = true;    // to the minimal size of its contents...
+        bool isMinimal = false;        // ...and also shrinks to it
+        bool countsChildren = true;    // also those that are in no layout
+        bool keepsMinimal = false;     // its minimal size isn't recomputed
+        bool setsRatio = false;        // sets its layoutRatio to its minimal size
+        bool growsToPreferred = true;  // to the preferred size, when the window first opens
+        bool isScreenShaped = false;  // plastic controls: width / height is that of the screen, times `shape`
         float shape = 1;
     } sizing;
 
-    // Where its window remembers how the user has left it: see RWindow::RememberIn.
-    bool savesState = true;  // under its name; without a name there is nothing to find it by
+    // What is saved when the window saves its state: see RWindow::RememberIn.
+    bool savesState = true;  // under its name; controls without a name are never saved
     bool savesStateOfChildren = true;
 
-    // --- What derived classes replace --------------------------------------------------------------------
+    // --- For derived classes to override -----------------------------------------------------------------
 
-    // The room that the content needs, and that it would like to have.
+    // The size that the content needs, and the size that it would like to have.
     virtual RSize GetMinimalContentSize() { return {}; }
     virtual RSize GetPreferredContentSize() { return GetMinimalContentSize(); }
-    // Of a plastic control: how long its content gets along an axis, with so much room across it. What
-    // layouts hold is their content, too.
+    // For plastic controls: returns the length that the content needs along `axis` if it has `across` pixels
+    // in the other direction. The content includes the controls in layouts.
     virtual int32_t ComputePlasticSize(RAxis axis, int32_t across);
-    virtual RStretch GetStretch() const;  // it can use more room than it needs
-    // The style's rectangles, before anything is placed in them.
+    virtual RStretch GetStretch() const;  // the axes along which it can use more space than it needs
+    // Can adjust the rectangles from the style before anything is placed in them.
     virtual void AdjustRects(RRect& /*frame*/, RRect& /*client*/) {}
-    // It has another size or place. The base computes the rectangles and places what is inside: call it
-    // first.
+    // Called when the size or position has changed. The base class computes the rectangles and places the
+    // contents, so call it first.
     virtual void UpdateGeometry();
-    virtual void Reveal(const RControl& /*inner*/) {}  // scrolls to a control somewhere inside, if it can
-    virtual bool IsScrolledByWheel() const { return false; }  // there is more inside than one sees
+    virtual void Reveal(const RControl& /*inner*/) {}  // scrolls until that control, at any depth, is visible
+    virtual bool IsScrolledByWheel() const { return false; }  // there is more inside than is visible
 
-    // Where it answers false, the mouse meets what lies below.
+    // If this returns false, the mouse event goes to the control below.
     virtual bool IsMouseTargetAt(RPoint /*point*/) const { return isMouseTarget; }
     virtual uint8_t GetPaintState() const;  // RPaintState
-    virtual void Paint(RDrawer& drawer);    // frame and background, which are the style's
+    virtual void Paint(RDrawer& drawer);    // frame and background, drawn by the style
     virtual void PaintContent(RDrawer&) {}
-    virtual void Actualise() { Invalidate(); }  // what it shows has changed
+    virtual void Actualise() { Invalidate(); }  // call it when the shown data has changed
 
-    // Events come to the control that they are for and rise from there, until one answers true. On their way
-    // down from the window, everybody can take them first: that is the preview.
+    // Events pass from the window down to their target, and each control on the way can take them in
+    // PreviewEvent. Then the target gets OnEvent, for mouse events also its parents, until one returns true.
     virtual bool OnEvent(const RSystemEvent& event);
     virtual bool PreviewEvent(const RSystemEvent& event);
-    // What nobody else in the window wanted, for those that RWindow::AddWindowEventHandler has named.
+    // Gets events that no other control in the window has used. Register the control with
+    // RWindow::AddWindowEventHandler.
     virtual bool HandleWindowEvent(const RSystemEvent&) { return false; }
-    // A button or Enter went down on it, and the release will not come.
+    // A mouse button or Enter was pressed on the control, but its release won't arrive.
     virtual void OnPressCancelled() {}
     virtual bool OnDropFiles(const RStringList& paths);
     virtual void OnCollapsedChanged() {}
     void OnTimer() override { InvalidateAndUpdate(); }
 
-    // What the user would like to find again. Both begin with the base's. False when there is nothing to say.
+    // What the user expects to find again when the window opens the next time. Overrides call the base class
+    // first. SaveState returns false if there is nothing to save.
     virtual bool SaveState(RXMLItem& item) const;
-    virtual void LoadState(const RXMLItem& item);       // others may have written it: anything can be in it
-    static RString MakeStateName(const RString& name);  // as elements and attributes can have it
+    virtual void LoadState(const RXMLItem& item);       // the file may come from anybody: check all values
+    static RString MakeStateName(const RString& name);  // makes a valid name for XML elements and attributes
 
     virtual RStdCursor GetCursor(RPoint point);
-    virtual const RControlUsage* GetUsage() const { return nullptr; }  // what its help tells about its kind
+    virtual const RControlUsage* GetUsage() const { return nullptr; }  // help text about this kind of control
 
 protected:
-    RControl(RWindow& self, const RString& newName);  // a window is the root of its own tree
-    void DeleteContents();                            // what destructors begin with
+    RControl(RWindow& self, const RString& newName);  // for RWindow, the root of its own tree
+    void DeleteContents();                            // the first step of destructors
 
 private:
     friend RLayout;
@@ -354,14 +361,14 @@ private:
     const RString ownName;
     std::vector<RControl*> children;
     bool belongsToParent = false;
-    std::shared_ptr<RControl*> selfAnchor;  // of the pointers to it; made for the first one
+    std::shared_ptr<RControl*> selfAnchor;  // shared with all RControlPointers to it; made for the first one
 
     RControlType controlType = RControlType::Control;
     RStdFont ownFont = RStdFont::Normal;
     RString captionText;
     RCaptionType captionType = RCaptionType::None;
     RContentDataRef captionContent;
-    std::unique_ptr<RCaptionBar> captionBar;  // its last child
+    std::unique_ptr<RCaptionBar> captionBar;  // always the last child
     RString helpText;
 
     bool isVisible = true;
@@ -371,22 +378,22 @@ private:
     bool isHovered = false;
     bool hasTimer = false;
     RControlPointer<> linkedControl;
-    RControlPointer<> labeledControl;  // that has this one as its linked control
+    RControlPointer<> labeledControl;  // the control that has this one as its linkedControl
     std::shared_ptr<std::vector<RControl*>> collapseGroup;
 
     std::vector<std::unique_ptr<RLayout>> layouts;
     RControl* clientControl = nullptr;
     RLayout* placedBy = nullptr;
-    // UpdateGeometry computes what follows from the sizes, and layouts give them.
+    // Layouts set the sizes, and UpdateGeometry computes the rest from them.
     struct Geometry {
-        bool isLaidOut = false;  // the position counts from the parent's corner, not from its client area's
+        bool isLaidOut = false;  // positionInParent counts from the parent's corner, not from its client area
         RSize size;
         RSize minimalSize;
         int32_t collapsedHeight = 0;
         RPoint inWindow;
         RRect frame;
         RRect client;
-        RRect fullClient;  // before the layouts took their parts
+        RRect fullClient;  // the client area before the layouts take their parts
         RRect visible;
     } geometry;
 };

@@ -2,7 +2,7 @@
 
 #include "gui/controls/RControl.h"
 
-// A control that shows a content: labels, buttons and their like.
+// Base class of controls that show an RContentData: labels, buttons and the like.
 class RControlContent : public RControl {
 public:
     RControlContent(RControl& newParent, const RString& newName, RContentDataRef newContent = {})
@@ -12,7 +12,7 @@ public:
         content = std::move(newContent);
         Invalidate();
     }
-    // What it shows at the moment. Changes go into the copy that SetContent gets.
+    // Returns the content that is shown now. To change it, change a copy and pass that to SetContent.
     virtual const RContentDataRef& GetContent() const { return content; }
 
     RSize GetMinimalContentSize() override;
@@ -20,7 +20,7 @@ public:
     void PaintContent(RDrawer& drawer) override;
 
 protected:
-    virtual const RRect& GetContentRect() const { return GetRect(); }  // where it stands
+    virtual const RRect& GetContentRect() const { return GetRect(); }  // where the content is drawn
 
 private:
     RContentDataRef content;

@@ -4,9 +4,9 @@
 #include "gui/controls/RWindow.h"
 #include "gui/controls/buttons/RCaptionBar.h"
 
-// How controls come to their sizes and places.
+// Computes the sizes and positions of controls.
 
-// --- Its parts -------------------------------------------------------------------------------------------
+// --- Layouts ---------------------------------------------------------------------------------------------
 
 void RControl::SetLayout(RLayout* newLayout) noexcept {
     placedBy = newLayout;
@@ -61,7 +61,7 @@ int32_t RControl::ComputePlasticOuterSize(RAxis axis, int32_t across) {
     return style.OuterFromClientSize(*this, axis, ComputePlasticSize(axis, clientAcross));
 }
 
-// A plastic client control gets wider or higher, whichever makes less of a difference to what is there.
+// A plastic client control gets wider or higher, whichever adds less to the width and height.
 RSize RControl::GetClientControlSize(RSize wanted, RLayoutSizes sizes) const {
     const RSize own =
         sizes == RLayoutSizes::Minimal ? clientControl->geometry.minimalSize : clientControl->GetSize();
@@ -75,7 +75,7 @@ RSize RControl::GetClientControlSize(RSize wanted, RLayoutSizes sizes) const {
     return wider.width + wider.height < higher.width + higher.height ? wider : higher;
 }
 
-// What this control needs when everything in it has its current size, or its minimal one.
+// Returns the size that this control needs if everything in it has its current size, or its minimal size.
 RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     RLayoutNeeds needs;
     needs.least = GetScaledMinimalClientSize();
@@ -115,7 +115,7 @@ RSize RControl::ComputeNeededSize(RLayoutSizes sizes) {
     return {std::max(outer.width, style.MeasureCaptionWidth(*this)), outer.height};
 }
 
-// The size at which the content of a plastic control has the proportions of the screen.
+// Returns the size at which the content of a plastic control has the proportions of the screen.
 RSize RControl::ComputeScreenShape(int32_t least) {
     const RRect screen = itsWindow.GetWorkArea();
     const double proportion = sizing.shape * screen.Width() / std::max(screen.Height(), 1);
@@ -237,7 +237,7 @@ void RControl::PlaceChildren() {
 
 void RControl::UpdateGeometryRecursive() {
     UpdateGeometry();
-    // There may be a new one by now: the buttons in the caption.
+    // By index, because UpdateGeometry may have created another child: the caption bar.
     for (size_t index = 0; index < children.size(); ++index)
         if (children[index]->isVisible) children[index]->UpdateGeometryRecursive();
 }
@@ -247,7 +247,7 @@ void RControl::LayOut() {
     const RRect before = geometry.visible.Moved(geometry.inWindow);
     UpdateGeometryRecursive();
     Invalidate();
-    // Where it stood, its parent can be seen now.
+    // The parent is visible now where the control was before.
     if (parentControl && before != geometry.visible.Moved(geometry.inWindow))
         parentControl->InvalidateRect(before.Moved(RPoint() - parentControl->geometry.inWindow));
 }

@@ -4,7 +4,7 @@
 
 class RControl;
 
-// Points to a control that may be deleted at any time, and is null from then on.
+// A weak pointer to a control. It becomes null when the control is deleted.
 //
 //     const RControlPointer self(this);
 //     onClick.Fire({{this}, point});
@@ -21,5 +21,5 @@ public:
     T& operator*() const noexcept { return *Get(); }
 
 private:
-    std::shared_ptr<RControl*> anchor;  // the control's; null when that has gone
+    std::shared_ptr<RControl*> anchor;  // shared with the control, which sets *anchor to null when deleted
 };

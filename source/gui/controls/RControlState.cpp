@@ -9,7 +9,7 @@
 #include "streams/RFile.h"
 #include "streams/xml/RXMLItem.h"
 
-// What windows and the controls in them remember until the window opens the next time.
+// The state of windows and their controls, which is saved until the window opens the next time.
 
 RString RControl::MakeStateName(const RString& name) {
     constexpr std::u16string_view special = u"<>\"/!=?&\\:*|";
@@ -23,7 +23,7 @@ RString RControl::MakeStateName(const RString& name) {
 
 namespace {
 
-// The number of a control without a name may belong to another one the next time.
+// Controls without a name have a running number, which may belong to another control the next time.
 bool IsRemembered(const RControl& control) {
     return control.savesState && !RIsDigit(control.GetName()[0]);
 }
@@ -60,8 +60,8 @@ void RControl::LoadState(const RXMLItem& item) {
 
 namespace {
 
-// Saved sizes are in pixels. With them stands how many of these the style had for so many units: by the next
-// time, its user may have made it larger.
+// Saved sizes are in pixels. The scale of the style is saved with them, as pixels for this many units,
+// because the user may have changed it by the next time.
 constexpr int32_t styleUnits = 1000;
 
 int64_t ReadNumber(const RXMLItem& item, const RString& name, int64_t otherwise) {
@@ -69,7 +69,7 @@ int64_t ReadNumber(const RXMLItem& item, const RString& name, int64_t otherwise)
     return text ? std::clamp<int64_t>(text->ToInteger(), INT32_MIN, INT32_MAX) : otherwise;
 }
 
-// On the screen. None when there is no screen any more near that place.
+// Returns the saved position on the screen, or nothing if there is no screen near it any more.
 std::optional<RPoint> ReadCorner(const RXMLItem& item) {
     constexpr int64_t absent = INT32_MAX;
     const int64_t x = ReadNumber(item, "windowposx", absent), y = ReadNumber(item, "windowposy", absent);
@@ -82,8 +82,8 @@ std::optional<RPoint> ReadCorner(const RXMLItem& item) {
     return isNear ? std::optional(corner) : std::nullopt;
 }
 
-// Along one axis, for a style with so many pixels. Only as far as its user could have changed it: what is
-// inside may need another size by now.
+// Returns the saved length along one axis, converted to the current scale of the style. Limited to what the
+// user can set by hand, because the contents may need another size by now.
 int32_t ReadLength(const RXMLItem& item, const RString& axis, int32_t stylePixels, int32_t now, int32_t least,
                    int32_t most) {
     const int64_t saved = ReadNumber(item, "windowsize" + axis, now);
@@ -98,7 +98,7 @@ RString RWindow::FindStateFile() const {
     return RFile::CombinePath(findStateFolder(), MakeStateName(GetName()) + RString(".winstate"));
 }
 
-// A state that can't be saved or read is no reason to trouble the user.
+// Errors are ignored: the user needn't know that a state can't be saved or read.
 void RWindow::SaveStateFile() const {
     const bool isCancelled = modalResult != RModalValue::None && modalResult != RModalValue::Ok;
     if (!findStateFolder || (forgetsCancelled && isCancelled)) return;
@@ -147,11 +147,11 @@ void RWindow::SavePlace(RXMLItem& item) const {
     item.SetAttributeInt("stylesizey", GetStyle().ScaleY(styleUnits));
 }
 
-// The screen on which it was may be gone, or smaller now. To the left of the first one, or above it, no
-// window comes back.
+// The window's screen may be gone or smaller by now. Windows don't return to negative coordinates, to the
+// left of the first screen or above it.
 void RWindow::RestorePlace(const RXMLItem& item) {
     if (remembersSize && item.GetAttribute("maximized").ToInteger() != 0) {
-        if (std::exchange(centersOnScreen, false)) MoveToScreenCenter();  // which is where Restore leads
+        if (std::exchange(centersOnScreen, false)) MoveToScreenCenter();  // where Restore returns to
         return Maximize();
     }
     const std::optional<RPoint> corner = remembersPlace ? ReadCorner(item) : std::nullopt;

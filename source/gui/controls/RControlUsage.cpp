@@ -1,4 +1,4 @@
-// How one uses the toolkit's own controls.
+// Help texts for the toolkit's own controls.
 #include "gui/controls/RControlUsage.h"
 
 #include "gui/controls/displays/RProgressBar.h"
@@ -93,7 +93,7 @@ constexpr Usage switcher{
 
 // --- Texts -----------------------------------------------------------------------------------------------
 
-// The last one is that of the field with a menu.
+// The last action is only for RComboEdit.
 constexpr Action editActions[] = {
     {"<control>Shift+arrows/home/end</control> modifies selection."},
     {"<control>Ctrl+C</control> copies selected text to clipboard."},
@@ -148,7 +148,7 @@ constexpr Action treeActions[] = {
     {"<control>Home</control> key selects the topmost item, <control>End</control> selects the last one."}};
 constexpr Usage tree{"Tree-control", "", treeActions};
 
-// --- Others ----------------------------------------------------------------------------------------------
+// --- Other controls --------------------------------------------------------------------------------------
 
 constexpr Usage progressBar{"Progress-bar",
                             "Progressbar shows state during a time consuming operation. The operation shall "
@@ -162,7 +162,7 @@ constexpr Usage zoomer{"Zoomer", "Zoomer provides a simple way to zoom and move 
                        zoomerActions};
 
 bool HasHiddenTabs(const RControl& tabs) {
-    return tabs.GetStretch().horizontal;  // or it is as wide as all of them
+    return tabs.GetStretch().horizontal;  // otherwise it is as wide as all tabs together
 }
 
 constexpr Action tabSetActions[] = {

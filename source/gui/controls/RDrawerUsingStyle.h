@@ -4,8 +4,8 @@
 #include "gui/controls/RStyle.h"
 #include "gui/raster/drawing/RDrawer.h"
 
-// Answers for the style of a control what a drawer is asked. It draws nothing itself: it is there to measure
-// contents with, and behind the drawer that paints the control.
+// Answers a drawer's queries for fonts, colours, icons and lengths from the style of a control. It can't
+// draw: use it to measure contents, or pass it to the drawer that paints the control.
 class RDrawerUsingStyle final : public RDrawer {
 public:
     explicit RDrawerUsingStyle(const RControl& drawnControl)

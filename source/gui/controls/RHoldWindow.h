@@ -5,13 +5,13 @@
 
 #include "gui/controls/RWindow.h"
 
-// How a control holds the windows that it opens, one of each class:
+// Returns the pointer that a control keeps for a window it opens, one for each window class:
 //
 //     RHoldWindow<RSettingsWindow>(editor).Show(&editor, plugin);
 //     RHoldWindow<RMorphWindow>(column).Make(&column, plugin).ShowModeless();
 //
-// They close with the control, when the members of its own class have gone already. A window that needs those
-// is held by an RWindowPointer among them.
+// These windows close when the control is deleted, after the members of its derived class have been
+// destroyed. If a window uses those members, hold it in an RWindowPointer that is a member, too.
 template <class Window>
 RWindowPointer<Window>& RHoldWindow(RControl& owner) {
     struct Held final : RObject {

@@ -2,7 +2,7 @@
 
 #include "gui/controls/buttons/RCheckBox.h"
 
-// Holds other controls together, with a frame of the style or without anything to be seen.
+// A container for other controls, either with a frame from the style or invisible.
 class RPanel : public RControl {
 public:
     explicit RPanel(RControl& newParent, const RString& newName = {}, bool hasFrame = true)

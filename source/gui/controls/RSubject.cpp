@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int32_t watchTag = 0x5375626A;  // "Subj" of a window
+constexpr int32_t watchTag = 0x5375626A;  // "Subj" in ASCII
 
 struct Held final : RObject {
     explicit Held(RSubject::Watch itsWatch) : watch(std::move(itsWatch)) {}

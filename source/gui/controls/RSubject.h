@@ -4,24 +4,24 @@
 
 #include "gui/controls/RWindow.h"
 
-// What somebody asks his user about. While the question is open, the host may load another song, MIDI may
-// select another slot, a band may move: the answer must not reach what has taken its place.
+// What a dialog asks the user about. While the dialog is open, the host may load another song, MIDI may
+// select another slot, or a band may move. The answer must not be applied to what has replaced the subject.
 //
 //     const RSubject subject(owner);
 //     const bool isYes = AskQuestion(...);
 //     if (isYes && subject.Check()) Reset();
 class RSubject {
 public:
-    // Gives what tells whether the subject is still the same.
+    // Returns a function that tells whether the subject is still the same as now.
     using Watch = std::function<std::function<bool()>()>;
-    // For the window, and for those that it owns.
+    // Sets the watch for a window and all windows that it owns.
     static void Set(RWindow& window, Watch watch);
 
     explicit RSubject(RControl& asking);
 
-    // The owner lives, and is about the same as it was.
+    // True if the owner still exists and its subject is still the same.
     bool IsPresent() const { return owner && isSame(); }
-    // Throws, for the user to read, when only the latter has changed.
+    // Returns IsPresent, but throws a message for the user if only the subject has changed.
     bool Check() const;
     static RString GetRefusal();
 

@@ -13,12 +13,13 @@ std::vector<RWindow*> RWindow::all;
 
 namespace {
 
-// The click that closes a window is not meant for what is below it.
+// Clicks are ignored for this long after a window has closed, so that the click that closed it doesn't hit
+// what is below.
 constexpr int32_t closingClickMilliseconds = 100;
-// The click that gives the keyboard back to a program arrives a little later than that.
+// The click that brings the user back to this program may arrive this much later than the activation.
 constexpr int32_t returningClickMilliseconds = 100;
 
-// For calls to windows that may delete any of them.
+// For loops in which a call may delete any of the windows.
 std::vector<RControlPointer<RWindow>> PointTo(const std::vector<RWindow*>& windows) {
     return {windows.begin(), windows.end()};
 }
@@ -32,7 +33,7 @@ RWindow::RWindow(RControl* newOwner, const RString& newName, const RString& newC
     captionText = newCaption;
     isTabStop = false;
     isVisible = false;
-    GetAnchor();  // the destructor must not need any memory for it
+    GetAnchor();  // created here, so that the destructor needn't allocate it
     RWindows::Get().failures.show = &ShowFailure;
     try {
         RWindows::GetSystem().CreateNativeWindow(*this, newCaption, kind == Kind::Tool,
@@ -52,13 +53,13 @@ void RWindow::Unregister() noexcept {
 }
 
 RWindow::~RWindow() {
-    // What happens to the windows that it owns may make others want to close or delete this one.
+    // Closing the owned windows may cause other code to close or delete this one, too.
     *GetAnchor() = nullptr;
     while (!ownedWindows.empty()) {
         const RControlPointer<RWindow> owned(ownedWindows.back());
         owned->SetOwner(nullptr);
         owned->DismissWindow();
-        if (owned) owned->CloseWindow();  // also when it is modal and its loop waits for this call to return
+        if (owned) owned->CloseWindow();  // even if it is modal, and its loop waits for this call to return
     }
     DeleteContents();
     Unregister();
@@ -75,7 +76,7 @@ void RWindow::Forget(const RControl& control) noexcept {
     std::erase(eventHandlers, &control);
 }
 
-// In front of the window that he sees: of a host's, the system knows only the outer one.
+// Shows the error above the visible window. In a host, the system only knows the host's outer window.
 void RWindow::ShowFailure(const RString& reason) {
     auto* seen = dynamic_cast<RWindow*>(RWindows::GetSystem().GetForegroundWindow());
     if (!seen) {
@@ -94,7 +95,7 @@ void RWindow::SetOwner(RControl* newOwner) {
     RWindow* const newWindow = newOwner ? &newOwner->GetWindow() : nullptr;
     if (newWindow == ownerWindow) return;
     for (const RWindow* above = newWindow; above; above = above->ownerWindow)
-        if (above == this) return;  // nobody owns himself
+        if (above == this) return;  // a window can't own itself
     if (ownerWindow) std::erase(ownerWindow->ownedWindows, this);
     ownerWindow = newWindow;
     if (!ownerWindow) return;
@@ -117,11 +118,11 @@ void RWindow::ApplyStyle() {
     Update();
 }
 
-// The innermost one: a dialog that has opened another one can't be used either.
+// Returns the innermost dialog: a dialog that has opened another one is blocked, too.
 RWindow* RWindow::FindOpenDialog() const noexcept {
     for (RWindow* const owned : ownedWindows) {
         if (RWindow* const inner = owned->FindOpenDialog()) return inner;
-        // One that was left may still be there until its loop has ended.
+        // A dialog that the user has left may still be open until its modal loop has ended.
         const bool isBlocking = owned->isDialog && owned->isOpen && owned->blocksOwner && !owned->isLeft;
         if (isBlocking && owned->IsShown()) return owned;
     }
@@ -151,7 +152,7 @@ void RWindow::ShowWindow() {
     try {
         Appear();
     } catch (...) {
-        // Nobody sees it, so it must not block the others.
+        // The window is invisible, so it must not block others.
         if (living) isOpen = isVisible = isDialog = false;
         throw;
     }
@@ -182,7 +183,7 @@ void RWindow::OpenDialog(bool shallBeModeless) {
     modalResult = RModalValue::None;
     isDialog = true;
     isModeless = shallBeModeless;
-    // While windows appear, the system passes the activation on and back.
+    // While windows appear, the system deactivates and reactivates them. That must not close this one.
     const bool closesLater = std::exchange(closesWhenDeactivated, false);
     ShowWindow();
     if (living) Activate();
@@ -191,8 +192,8 @@ void RWindow::OpenDialog(bool shallBeModeless) {
 
 RModalValue RWindow::ShowModal() {
     const RControlPointer<RWindow> living(this);
-    // A dialog that closes with its OK and then has to complain about something stays open: its user can mend
-    // that.
+    // If the owner is a dialog that is closing with OK, but now has to show an error, it stays open, so that
+    // the user can correct the input.
     if (ownerWindow && ownerWindow->descriptor && ownerWindow->descriptor->modalLoop)
         *ownerWindow->descriptor->modalLoop = {};
     OpenDialog(false);
@@ -217,12 +218,12 @@ void RWindow::HideWindow() {
         if (owned) owned->HideWindow();
     if (!living || !isVisible) return;
     SaveStateFile();
-    // Whoever waits for this dialog gets an answer, although nobody has given one.
+    // ShowModal has to return, so the result is Cancel if there is none yet.
     if (isDialog && !isModeless) RWindows::GetSystem().EndModal(*this, RModalValue::Cancel);
     mouse.CancelPressIn(*this);
     if (living) focus.CancelEnterIn(*this);
     if (!living) return;
-    const bool closesLater = std::exchange(closesWhenDeactivated, false);  // it loses the activation now
+    const bool closesLater = std::exchange(closesWhenDeactivated, false);  // hiding deactivates it
     if (!isLeft) RWindows::Get().IgnoreClicksFor(closingClickMilliseconds);
     RWindows::GetSystem().HideNativeWindow(*this);
     if (!living) return;
@@ -236,7 +237,7 @@ void RWindow::CloseOwnedWindows() {
         if (owned) owned->CloseWindow();
 }
 
-// The host waits for the end of their loops.
+// Closes the owned windows, because the host waits until their modal loops have ended.
 void RWindow::OnHandleLost() {
     CloseOwnedWindows();
 }
@@ -246,7 +247,7 @@ void RWindow::CloseWindow() {
     CloseOwnedWindows();
     if (!living || !isOpen) return;
     HideWindow();
-    if (!living || !isOpen) return;  // what hears of it may close it, too
+    if (!living || !isOpen) return;  // event handlers may have closed it, too
     isOpen = false;
     isDialog = false;
     ActivateOwner();
@@ -274,14 +275,15 @@ void RWindow::LeaveDialog() {
     if (dialog && dialog->closesWhenDeactivated && !dialog->IsAwaitingUser()) dialog->Leave();
 }
 
-// Who looks something up in another program comes back, and finds what he has typed. The click that brings
-// him back may be one in the owner, which gives the keyboard to the dialog before it arrives.
+// If the user looks something up in another program, the dialog stays open and keeps the typed text. The
+// click that leads back may hit the owner, which activates the dialog before the click arrives: this must not
+// close it.
 void RWindow::OnDialogActivation(bool isActivated) {
     if (isActivated) {
         awaitsUserUntil = std::min(awaitsUserUntil, RClock::GetMilliseconds() + returningClickMilliseconds);
         return;
     }
-    // The second press of the double click that has opened it is none elsewhere.
+    // The second press of the double click that opened the dialog isn't a click elsewhere.
     if (FindOpenDialog() || IsAwaitingUser() || RWindows::Get().AreClicksIgnored()) return;
     if (endsClickElsewhere || RWindows::GetSystem().IsProgramActive())
         Leave();
@@ -356,8 +358,8 @@ void RWindow::UpdateGeometry() {
     geometry.fullClient = seenArea;
 }
 
-// A host may make it smaller than it can be. Its contents scroll then: to ask for another size would only
-// begin a quarrel.
+// A host may make the window smaller than its minimal size. The contents scroll then, because requesting
+// another size could make host and window resize each other endlessly.
 void RWindow::OnNativeResized(RSize newSize) {
     if (newSize == GetSize()) return;
     if (!isCollapsed) geometry.size = newSize;
@@ -403,7 +405,7 @@ void RWindow::SetScreenPosition(RPoint corner) {
                                                     fit(corner.y, own.height, area.top, area.bottom)});
 }
 
-// One that is too large keeps its caption on the screen.
+// A window that is too large for the screen keeps its caption visible.
 void RWindow::MoveToScreenCenter() {
     const RRect area = ownerWindow ? ownerWindow->GetWorkArea() : RWindows::GetSystem().GetWorkArea();
     const RSize own = GetSize();

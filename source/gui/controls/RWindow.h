@@ -10,73 +10,73 @@
 #include "gui/controls/RWindowView.h"
 #include "gui/system/RNativeWindow.h"
 
-// A window, which is the control that fills it. Dialogs, menus and the editor itself are classes of it; their
-// constructors make what is inside:
+// A window, which is also the control that fills it. Dialogs, menus and the plug-in's editor are derived
+// classes, whose constructors create the contents:
 //
 //     NameDialog::NameDialog(RControl& owner) : RWindow(&owner, "name", "New name") { ... }
 //
 //     NameDialog dialog(panel);
 //     if (dialog.ShowModal() == RModalValue::Ok) ...
 //
-// Its layouts decide how large it is. It can be shown again and again.
+// The layouts determine its size. It can be shown repeatedly.
 //
-// While ShowModal runs, everything can happen: the host closes the editor or deletes the plug-in. The dialog
-// ends then, and who opened it asks an RControlPointer whether he still lives.
+// While ShowModal runs, the host may close the editor or delete the plug-in. The dialog ends then, so check
+// an RControlPointer to the calling control afterwards.
 class RWindow : public RControl, public RNativeWindow {
 public:
-    // Tool windows have no place in the task bar: menus, and what becomes a part of a host's window.
+    // Tool windows don't appear in the task bar. They are for menus, and for windows embedded in a host.
     enum class Kind { Normal, Tool };
 
-    // Above the window of its owner, if there is one: it closes together with that and has its style.
+    // The window stays above its owner's window, if any, closes together with it and has its style.
     RWindow(RControl* newOwner, const RString& newName, const RString& newCaption, Kind kind = Kind::Normal);
-    // Takes a window off the screen without telling anybody. RWindowPointer closes it first.
+    // Removes the window from the screen without firing onClose. RWindowPointer closes it first.
     ~RWindow() override;
 
     // --- Opening and closing -----------------------------------------------------------------------------
 
-    // As a dialog: until it is closed, those that own it get no clicks, unless blocksOwner is off. ShowModal
-    // waits for that; ShowModeless returns at once, and onClose tells of the end.
+    // Show the window as a dialog: until it is closed, its owners get no clicks, unless blocksOwner is false.
+    // ShowModal returns when it has closed. ShowModeless returns immediately, and onClose fires at the end.
     virtual RModalValue ShowModal();
     virtual void ShowModeless();
     void ShowWindow();  // not as a dialog
-    void HideWindow();  // it comes back together with its owner
+    void HideWindow();  // it reappears together with its owner
 
-    virtual bool CanClose();  // asked when it is the user who closes it
+    virtual bool CanClose();  // called when the user closes the window; false keeps it open
     void CloseWithResult(RModalValue result);
     void CloseWithOk() { CloseWithResult(RModalValue::Ok); }
     void DismissWindow();  // cancels it, and the windows that it owns
     void CloseWindow();
-    void OnCloseButton();  // and Escape
+    void OnCloseButton();  // also called for Escape
     static void CloseAndDelete(RControlPointer<RWindow> window);
 
     bool IsOpen() const noexcept { return isOpen; }
-    bool IsDialog() const noexcept { return isDialog; }  // that is still open
+    bool IsDialog() const noexcept { return isDialog; }  // while it is open
     RModalValue GetModalResult() const noexcept { return modalResult; }
-    RCallback<ROnNotifyParams> onClose;  // at once, after it has closed; a handler may delete the window
+    RCallback<ROnNotifyParams> onClose;  // immediately after closing; a handler may delete the window
 
     // --- Other windows -----------------------------------------------------------------------------------
 
     RWindow* GetOwner() const noexcept { return ownerWindow; }
     void SetOwner(RControl* newOwner);
     const std::vector<RWindow*>& GetOwnedWindows() const noexcept { return ownedWindows; }
-    // The open dialog that has to be closed before this window gets the mouse; null: none.
+    // Returns the open dialog that has to be closed before this window gets the mouse, or null.
     RWindow* FindActiveWindow() noexcept;
-    void Activate() override;  // that one, or else this
+    void Activate() override;  // activates that dialog, or else this window
     bool IsActive() const noexcept override { return isActive; }
 
-    void SetStyle(RStyle* newStyle);  // null: the one of all windows
+    void SetStyle(RStyle* newStyle);  // null: the default style
     RStyle& GetStyleInUse() const;
-    void ApplyStyle();  // after a change of the style itself: measures everything anew
+    void ApplyStyle();  // call it when the style itself has changed: lays out everything again
     static const std::vector<RWindow*>& GetAll() noexcept { return all; }
 
     // --- On the screen -----------------------------------------------------------------------------------
 
     RRect GetWorkArea() const;                     // of the monitor that it is on
-    RSize GetLeastSize() const noexcept override;  // for its user and for hosts: below that, contents scroll
-    void SetScreenPosition(RPoint corner);         // or as near as the whole window can be seen
-    void MoveToScreenCenter();                     // of the monitor that its owner is on
+    RSize GetLeastSize() const noexcept override;  // for users and hosts; below it, the contents scroll
+    void SetScreenPosition(RPoint corner);  // or the nearest position where the whole window is visible
+    void MoveToScreenCenter();              // of the monitor that shows its owner
     void SetWindowRect(const RRect& rect);
-    void AttachToParentWindow(void* host);  // a native handle; null makes it a window of its own again
+    void AttachToParentWindow(void* host);  // native handle of the host's window; null detaches it
     bool IsEmbedded() const noexcept { return isEmbedded; }
 
     bool IsMaximized() const;
@@ -84,48 +84,48 @@ public:
     void Restore();
     void OnMaximizeButton();
     bool CanMinimize() const;
-    void Minimize();  // together with those that own it
+    void Minimize();  // together with its owners
 
     RSize maximalSize{INT32_MAX, INT32_MAX};
-    RStretch isResizable{true, true};  // by its frame; decided by what is inside, when it first appears
+    RStretch isResizable{true, true};  // by its frame; set from the contents when it first opens
     bool hasCloseButton = true;        // in its caption
     bool hasMaximizeButton = true;
     bool hasMinimizeButton = true;
     bool isMovable = true;
     bool movesByCaptionOnly = true;
-    bool closesOnEscape = true;          // unless it is a part of a host's window
-    bool closesWhenDeactivated = false;  // a dialog, unless it has an open one of its own
-    bool endsClickElsewhere = false;     // the one that closes it does nothing else
-    bool confirmsClose = false;          // asks its user before he closes it: the window of a program
+    bool closesOnEscape = true;          // unless it is embedded in a host's window
+    bool closesWhenDeactivated = false;  // dialogs only, and not while they have an open dialog themselves
+    bool endsClickElsewhere = false;     // the click that closes it has no other effect
+    bool confirmsClose = false;          // asks the user before it closes: for the main window of a program
     bool blocksOwner = true;             // as long as it is open as a dialog, its owner gets no clicks
     bool activatesOnAnyMouseEvent = false;
     bool answersF1 = true;
-    bool fitsContents = true;     // when it first appears
-    bool centersOnScreen = true;  // the same
+    bool fitsContents = true;     // when it first opens
+    bool centersOnScreen = true;  // when it first opens
 
-    // When it closes, it saves its place, its size and the states of its controls in that folder, in "<its
-    // name>.winstate". When it opens for the first time, it takes them from there. It does without when the
-    // folder can't be found. Controls that edit what is heard switch savesState off, as those of parameters
-    // do: to open the window would change the sound.
-    // Only lists tell their listeners then. A window that shows what follows from other controls, such as
-    // rows that match a text, replaces LoadState.
+    // When the window closes, it saves its position, its size and the states of its controls to
+    // "<name>.winstate" in this folder. When it first opens, it restores them. If the folder can't be found,
+    // nothing is saved or restored. Controls that edit the sound, such as those of parameters, set savesState
+    // to false, because otherwise opening the window would change the sound.
+    // Restoring fires events for lists only. Windows that show something derived from other controls, such as
+    // rows that match a text, override LoadState.
     void RememberIn(std::function<RString()> findFolder) { findStateFolder = std::move(findFolder); }
     bool remembersPlace = true;
     bool remembersSize = true;
-    bool forgetsCancelled = false;  // when its user cancels a dialog, the state of the last time stays
+    bool forgetsCancelled = false;  // if the user cancels a dialog, the previously saved state is kept
 
-    // What its controls show may be something else now: those that have connected themselves look again.
-    // While nobody sees the window, that waits until it is shown.
+    // Call this when the data that the window shows may have changed. It fires onRefresh, to which controls
+    // connect to update themselves. For a hidden window, this happens when it is shown again.
     void Refresh();
     RCallback<ROnNotifyParams> onRefresh;
 
-    // A control has changed a field of what it edits, and nobody else hears of that. Windows hand it on to
-    // their owners: the editor knows whose fields they are.
+    // Called when a control has changed a field of the edited object that notifies nobody by itself. Windows
+    // pass the call on to their owners, up to the editor, which knows what the field belongs to.
     virtual void NoteEdit() {
         if (ownerWindow) ownerWindow->NoteEdit();
     }
 
-    // --- For the controls in it --------------------------------------------------------------------------
+    // --- For the controls in the window ------------------------------------------------------------------
 
     using RControl::Paint;
     using RNativeWindow::Paint;
@@ -135,15 +135,15 @@ public:
     RWindowDrag drag{*this};
 
     bool RouteEvent(const RSystemEvent& event) override;
-    bool RouteEventTo(RWindow& other, RSystemEvent event);  // as if the mouse was over that one
-    // To this one control. It may be gone afterwards; then the answer is true.
+    bool RouteEventTo(RWindow& other, RSystemEvent event);  // as if the mouse were over the other window
+    // Sends an event to this control only. Returns true if it was used or if the control was deleted.
     bool Deliver(RControl& control, const RSystemEvent& event);
-    RSystemEvent MakeEvent(RSystemEvent::Type type) const;  // with the pointer and the keys as they are
+    RSystemEvent MakeEvent(RSystemEvent::Type type) const;  // with the current pointer position and modifiers
 
-    // Its HandleWindowEvent gets what nobody in the window wanted.
+    // The control's HandleWindowEvent then gets the events that no control in the window has used.
     void AddWindowEventHandler(RControl& control) { eventHandlers.push_back(&control); }
 
-    // Lays out everything; nothing in the window is laid out or painted before that has happened once.
+    // Lays out everything. Before the first call, nothing in the window is laid out or painted.
     void Realise();
     bool IsRealised() const noexcept { return isRealised && suspenderCount == 0; }
 
@@ -160,8 +160,8 @@ public:
 
 protected:
     virtual void SendCloseEvent() { onClose.Fire({this}); }
-    virtual void OnSizeChanged() {}  // by the program, not by the user or the host
-    // Its user has turned to another window: it closes, and does not bring him back to its owner.
+    virtual void OnSizeChanged() {}  // called when the program changes the size, not the user or the host
+    // Closes the window because the user has switched to another one. Its owner isn't activated.
     virtual void Leave();
 
 private:
@@ -194,7 +194,7 @@ private:
     static bool OfferFromTop(const std::vector<RControlPointer<>>& path, const RSystemEvent& event);
     bool OfferToHandlers(const RSystemEvent& event);
 
-    // What the window system asks.
+    // Called by the window system.
     RWindowPart& GetRootPart() noexcept override { return *this; }
     bool IsBlocked() override { return FindActiveWindow(); }
     void LeaveDialog() override;
@@ -224,26 +224,26 @@ private:
     RModalValue modalResult = RModalValue::None;
 
     RWindowView view{*this};
-    RRect seenArea;                            // of what is inside
-    std::function<RString()> findStateFolder;  // none: it remembers nothing
+    RRect seenArea;                            // the visible part of the client area, without scroll bars
+    std::function<RString()> findStateFolder;  // empty: no state is saved
     bool hasLoadedState = false;
-    bool isStale = true;  // Refresh waits
+    bool isStale = true;  // Refresh is pending
     RSize nativeSize;
-    bool hasShape = false;  // besides that of a rectangle
+    bool hasShape = false;  // isn't rectangular
     bool isRealised = false;
-    bool isFitted = false;  // to what is inside, in the present style
+    bool isFitted = false;  // its size fits its contents in the current style
     int32_t suspenderCount = 0;
     bool isOpen = false;
     bool isDialog = false;
     bool isModeless = false;
     bool isActive = false;
     bool isLeft = false;
-    int64_t awaitsUserUntil = 0;  // on RClock: he is in another program, or just back
+    int64_t awaitsUserUntil = 0;  // RClock time: the user is in another program, or has just returned
     bool isEmbedded = false;
 };
 
-// While one of these lives, nothing in the window is laid out or repainted. Whoever changes many things at
-// once then calls Update himself.
+// While one of these exists, nothing in the window is laid out or repainted. Use it to change many things at
+// once, and call Update afterwards.
 class [[nodiscard]] RWindowUpdateSuspender {
 public:
     explicit RWindowUpdateSuspender(RWindow& suspendedWindow) : window(&suspendedWindow) {
@@ -259,17 +259,16 @@ private:
     const RControlPointer<RWindow> window;
 };
 
-// Holds a window that somebody opens. RHoldWindow gives a control one for each class of windows; members are
-// for those that need what else he has, and for several of a class:
+// Owns a window that another object opens. RHoldWindow keeps one for each window class in a control. Use a
+// member instead if the window needs other members of its owner, or for several windows of a class:
 //
 //     std::array<RWindowPointer<RModulatorWindow>, 4> windows;
 //
 //     windows[index].Show(this, plugin, index);  // or brings the one that is open to the front
 //     menu.Make(this).ShowModeless();            // always a new one
 //
-// Both take what the constructor takes; `window.Show<RModulatorWindow>(...)` names a class of its own. A
-// window closes before it is deleted, so its listeners still hear of it. Somebody else may delete it earlier:
-// then the pointer is null.
+// Both take the arguments of the constructor; `window.Show<RModulatorWindow>(...)` creates a derived class. A
+// window is closed before it is deleted, so that onClose fires. If others delete it, the pointer is null.
 template <class T = RWindow>
 class RWindowPointer {
 public:
@@ -279,7 +278,7 @@ public:
     RWindowPointer(const RWindowPointer&) = delete;
     RWindowPointer& operator=(const RWindowPointer&) = delete;
 
-    // The last one closes first.
+    // Closes the previous window first.
     template <class Made = T, class... Arguments>
     Made& Make(Arguments&&... arguments) {
         Close();
@@ -292,7 +291,7 @@ public:
         if (held && held->IsOpen() && dynamic_cast<Shown*>(held.Get())) return held->Activate();
         Make<Shown>(std::forward<Arguments>(arguments)...).ShowWindow();
     }
-    // And deletes it.
+    // Closes the window and deletes it.
     void Close() { RWindow::CloseAndDelete(std::exchange(held, {})); }
 
     T* Get() const noexcept { return static_cast<T*>(held.Get()); }

@@ -15,7 +15,7 @@ RWindowDrag::Edges RWindowDrag::HitTest(RPoint point) const {
     };
     const bool isCorner = near(point.x, size.width, 4 * grip) && near(point.y, size.height, 4 * grip);
     const int32_t zone = isCorner ? 4 * grip : grip;
-    // The host decides where a window of its own begins.
+    // The host places an embedded window, so its left and top edges can't be dragged.
     const auto find = [&](bool isResizable, int32_t place, int32_t extent) {
         if (!isResizable) return 0;
         if (place > extent - zone) return 1;
@@ -39,7 +39,7 @@ bool RWindowDrag::Begin(RPoint point) {
     return true;
 }
 
-// Where the window belongs now.
+// Returns the window's rectangle for the current pointer position.
 RRect RWindowDrag::GetRect() const {
     const RPoint way = RWindows::GetSystem().GetCursorScreenPosition() - grabbed;
     if (edges.IsNone()) return startRect.Moved(way);
@@ -64,7 +64,7 @@ bool RWindowDrag::Continue() {
     if (edges.IsNone())
         RWindows::GetSystem().SetWindowPosition(window, rect.Corner());
     else if (window.IsEmbedded())
-        window.SetSize(rect.Size());  // the host is asked for the room
+        window.SetSize(rect.Size());  // requests the size from the host
     else
         RWindows::GetSystem().SetWindowRect(window, rect);
     return true;

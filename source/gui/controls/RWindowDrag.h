@@ -4,10 +4,10 @@
 
 class RWindow;
 
-// A window under the mouse: pulled along by its caption, or resized by its frame.
+// Moves a window by its caption, or resizes it by its frame, while the user drags it.
 class RWindowDrag {
 public:
-    // The sides that follow the pointer: -1 the left or top one, 1 the right or bottom one, 0 none.
+    // The edges that follow the pointer: -1 for left or top, 1 for right or bottom, 0 for none.
     struct Edges {
         int32_t x = 0;
         int32_t y = 0;
@@ -17,12 +17,12 @@ public:
 
     explicit RWindowDrag(RWindow& dragWindow) noexcept : window(dragWindow) {}
 
-    // The part of the frame at a place in the window.
+    // Returns the edges to drag from this point in the window.
     Edges HitTest(RPoint point) const;
 
-    // A button went down there. False when nothing can be dragged from here.
+    // Starts a drag after a button press at this point. Returns false if nothing can be dragged there.
     bool Begin(RPoint point);
-    // The pointer has moved; the button is up again. False when nothing was dragged.
+    // Continue follows the pointer; End stops when the button is released. False if there is no drag.
     bool Continue();
     bool End();
     void Cancel() noexcept { isActive = false; }
@@ -32,8 +32,8 @@ private:
 
     RWindow& window;
     bool isActive = false;
-    Edges edges;  // none of them while it moves
-    // On the screen, when the button went down.
+    Edges edges;  // none while the window is moved
+    // On the screen, when the button was pressed.
     RPoint grabbed;
     RRect startRect;
 };

@@ -5,8 +5,8 @@
 #include "gui/controls/RWindow.h"
 #include "gui/system/RWindows.h"
 
-// How events find their controls. On its way an event may delete any of them, and the window: then it has
-// been of use to somebody, and ends there.
+// Routes events to controls. An event handler may delete any control, and the window. The event then counts
+// as used, and isn't passed on.
 
 namespace {
 
@@ -16,7 +16,7 @@ struct ClickEvents {
     REvent<ROnClickParams> RControl::*clicked;
     REvent<ROnClickParams> RControl::*doubleClicked;
 };
-// In the order in which the types of events have them.
+// In the order of the buttons in RSystemEvent::Type.
 constexpr std::array<ClickEvents, 3> clickEvents = {{
     {&RControl::onClick, &RControl::onDoubleClick},
     {&RControl::onRightClick, &RControl::onRightDoubleClick},
@@ -36,7 +36,7 @@ const ClickEvents& GetClickEvents(const Event& event) {
     return clickEvents[static_cast<size_t>(event.type) % clickEvents.size()];
 }
 
-// From the window down to a control.
+// Returns the controls from the window down to the target.
 std::vector<RControlPointer<>> GetPathTo(RControl& target) {
     std::vector<RControlPointer<>> path;
     for (RControl* control = &target; control; control = control->GetParent())
@@ -73,7 +73,7 @@ bool RWindow::RouteEvent(const RSystemEvent& event) {
     const RControlPointer<RWindow> living(this);
     if (event.type == Event::WindowActivation) {
         isActive = event.isActive;
-        // The release of a key goes to whatever window is active then.
+        // The release of the key goes to the window that is active then.
         if (!isActive) focus.CancelEnterIn(*this);
     }
     return !living || Deliver(*this, event);
@@ -84,7 +84,7 @@ bool RWindow::RouteEventTo(RWindow& other, RSystemEvent event) {
     return other.RouteEvent(event);
 }
 
-// --- To one control --------------------------------------------------------------------------------------
+// --- Delivery to one control -----------------------------------------------------------------------------
 
 bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     const RControlPointer living(&control);
@@ -107,7 +107,7 @@ bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     const ROnClickParams click{{&control}, event.point.x, event.point.y};
     if (IsDoubleClick(event)) {
         if (isOver) (control.*GetClickEvents(event).doubleClicked).Post(click);
-        // For those who don't know double clicks, a press will follow.
+        // If the control doesn't handle double clicks, it gets the event again as a press.
         if (!isConsumed) mouse.Unpress(event.GetButton());
     } else if (isRelease) {
         mouse.Unpress(event.GetButton());
@@ -120,7 +120,7 @@ bool RWindow::Deliver(RControl& control, const RSystemEvent& event) {
     return isConsumed || !living;
 }
 
-// --- To whom it belongs ----------------------------------------------------------------------------------
+// --- Finding the control ---------------------------------------------------------------------------------
 
 bool RWindow::OfferFromTop(const std::vector<RControlPointer<>>& path, const RSystemEvent& event) {
     for (const RControlPointer<>& control : path)
@@ -143,11 +143,11 @@ bool RWindow::RouteMouse(const RSystemEvent& event) {
     bool isConsumed = false;
     for (auto control = path.rbegin(); control != path.rend() && !isConsumed; ++control) {
         if (!*control) return true;
-        // A release without a press before it belongs to something that is no longer there.
+        // A release without a press is ignored: the press was for something that has gone since.
         isConsumed = (!IsUp(event) || isCaptured) && Deliver(**control, event);
         if (!living) return true;
         if (isCaptured) break;
-        // Who presses a button on a panel means the panel, not the window behind it.
+        // A press on a panel is for the panel only, not for the window behind it.
         const bool isStopped = IsDown(event) && movesByCaptionOnly && *control && !(*control)->isClickThrough;
         if (isStopped && control->Get() != this) isConsumed = true;
     }
@@ -157,7 +157,7 @@ bool RWindow::RouteMouse(const RSystemEvent& event) {
 }
 
 bool RWindow::RouteKey(const RSystemEvent& event) {
-    // With them, a press there would do something else.
+    // The modifier keys may change what a press would do, and so the cursor.
     if (event.keyCode >= RKey::Shift && event.keyCode <= RKey::Alt) ShowPointer();
     const RControlPointer<RWindow> living(this);
     const auto path = GetPathTo(focus.Get() ? *focus.Get() : *this);
@@ -181,7 +181,7 @@ bool RWindow::OfferToHandlers(const RSystemEvent& event) {
     return !living || HandleWindowEvent(event);
 }
 
-// --- What controls do by themselves ----------------------------------------------------------------------
+// --- Default behaviour of controls -----------------------------------------------------------------------
 
 bool RControl::PreviewEvent(const RSystemEvent& event) {
     return TryShortcuts(event, true);
@@ -220,7 +220,7 @@ RStdCursor RControl::GetCursor(RPoint point) {
     return parentControl->GetCursor(point + geometry.inWindow - parentControl->geometry.inWindow);
 }
 
-// --- What windows do besides -----------------------------------------------------------------------------
+// --- Additional behaviour of windows ---------------------------------------------------------------------
 
 bool RWindow::PreviewEvent(const RSystemEvent& event) {
     if (event.type == Event::MouseMove && drag.Continue()) return true;
@@ -246,7 +246,7 @@ RStdCursor RWindow::GetCursor(RPoint point) {
     return edges.y == 0 ? RStdCursor::ArrowLeftRight : RStdCursor::Size;
 }
 
-// Over another window, the pointer is that one's business.
+// Does nothing if the pointer is outside and not captured: another window sets the cursor then.
 void RWindow::ShowPointer() {
     const RPoint point = GetCursorPos();
     if (!mouse.GetCaptor() && !RRect::FromCorner({}, GetSize()).Contains(point)) return;

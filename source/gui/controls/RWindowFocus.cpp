@@ -34,7 +34,7 @@ RControl& GetPrevious(RControl& control) {
 
 bool RWindowFocus::CanHave(const RControl& control) noexcept {
     if (!control.isTabStop || !control.isMouseTarget || !control.IsEnabled()) return false;
-    // Before a window is laid out, what is in it has no size.
+    // Before a window is laid out, the controls in it have no size.
     return control.IsShown() || (!control.GetWindow().IsRealised() && control.IsVisible());
 }
 
@@ -47,7 +47,7 @@ RControl* RWindowFocus::FindFrom(RControl& control, bool backwards) {
     return nullptr;
 }
 
-// From here on, a handler may have deleted the window, and this object with it.
+// In the functions below, an event handler may delete the window, and this object with it.
 
 bool RWindowFocus::Set(RControl& control) {
     if (focused == &control) return true;
@@ -72,10 +72,10 @@ void RWindowFocus::Change(RControl* newFocused) {
     RControl* const old = std::exchange(focused, newFocused);
     const RControlPointer next(newFocused);
     const RControlPointer last(old);
-    // Its release may mean something else to whoever has the keyboard then.
+    // The release of Enter might have another meaning for the newly focused control.
     if (entered && entered != newFocused) CancelEnterIn(*entered);
     if (last) last->GetWindow().Deliver(*last, {.type = RSystemEvent::FocusLost});
-    // Whoever lost it may have given it to somebody else.
+    // The handler of FocusLost may have moved the focus elsewhere.
     if (next && next->IsFocused()) next->GetWindow().Deliver(*next, {.type = RSystemEvent::FocusGot});
 }
 

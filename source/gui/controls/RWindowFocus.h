@@ -2,29 +2,29 @@
 
 class RControl;
 
-// Which control of a window has the keyboard.
+// The keyboard focus within a window.
 class RWindowFocus {
 public:
     RControl* Get() const noexcept { return focused; }
-    // False when the control can't have it.
+    // Returns false if the control can't have the focus.
     bool Set(RControl& control);
-    // To the next control that can have it, in the order of the tree: parents before their children. Behind
-    // the last one comes the first.
+    // Moves the focus to the next control that can have it, in the order of the tree: parents before their
+    // children. After the last control, it continues with the first.
     void MoveFrom(RControl& control, bool backwards);
-    // The same for a user, who wants to see where he is.
+    // The same for keys of the user: also scrolls until the focused control is visible.
     void MoveByKey(RControl& control, bool backwards);
     void Forget(const RControl& control) noexcept {
         if (focused == &control) focused = nullptr;
         if (entered == &control) entered = nullptr;
     }
 
-    // Enter went down on a control, and is down until it is released there. It need not have the focus: the
-    // default button of a window has Enter, too. False when nothing follows: the key only repeats itself, or
-    // the control has gone meanwhile.
+    // Marks a control as pressed by Enter until the key is released. The control need not have the focus:
+    // Enter also presses the default button of a window. Returns false if there is nothing to do, because the
+    // key only repeats or the control was deleted meanwhile.
     bool PressEnter(RControl& control);
     bool IsEnterPressed(const RControl& control) const noexcept { return entered == &control; }
-    bool ReleaseEnter(const RControl& control);  // false when it was not down there
-    // Of this control, or of one in it, when the release can't come there any more.
+    bool ReleaseEnter(const RControl& control);  // returns false if Enter wasn't pressed on it
+    // Cancels the press of this control or one inside it, because the release of Enter won't arrive.
     void CancelEnterIn(const RControl& control);
 
 private:

@@ -15,7 +15,7 @@ RControl& RWindowMouse::FindTarget(RPoint point) const {
     return *target;
 }
 
-// A handler may delete any control on the way, or the window and this object with it.
+// An event handler may delete any of the controls, or the window and this object with it.
 void RWindowMouse::Hover(RControl* innermost) {
     if (captor) return;
     const RControlPointer<RWindow> living(&window);
@@ -54,7 +54,7 @@ void RWindowMouse::Release() {
     RWindows::GetSystem().SetMouseCapture(window, false);
     const RPoint pointer = window.GetCursorPos();
     const bool isInside = RRect::FromCorner({}, window.GetSize()).Contains(pointer);
-    // It may have been outside meanwhile: that has ended the tracking.
+    // The system stops tracking when the pointer leaves the window, which may have happened meanwhile.
     if (isInside) RWindows::GetSystem().TrackMouseLeave(window);
     Hover(isInside ? &FindTarget(pointer) : nullptr);
 }

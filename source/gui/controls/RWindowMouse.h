@@ -7,36 +7,38 @@
 class RControl;
 class RWindow;
 
-// Where the pointer is in a window, and which control its buttons belong to.
+// The mouse in a window: the control under the pointer, the control that has captured it, and which buttons
+// are pressed.
 class RWindowMouse {
 public:
     explicit RWindowMouse(RWindow& mouseWindow) noexcept : window(mouseWindow) {}
 
-    // Whoever has captured the mouse, or the innermost control at that place that wants it.
+    // Returns the control that has captured the mouse, or else the innermost enabled control at this point.
     RControl& FindTarget(RPoint point) const;
 
-    // The pointer is over a control, and over all that it is in; each of them hears when it comes and goes.
-    // Null: it has left the window. While the mouse is captured, nothing changes.
+    // Sets the innermost control under the pointer, or null when the pointer has left the window. It and its
+    // parents are hovered, and get MouseEnter and MouseLeave. Does nothing while the mouse is captured.
     void Hover(RControl* innermost);
 
     RControl* GetCaptor() const noexcept { return captor; }
     void Capture(RControl& control);
     void Release();
-    // Somebody else has it now: another window, or another program.
+    // Called when another window or another program has taken the mouse.
     void LoseCapture();
 
-    // A button went down on a control, which captures the mouse until all of them are up again. Buttons are
-    // bits of RSystemEvent's modifiers.
+    // Called when a button is pressed on a control, which then captures the mouse until all buttons are
+    // released. Buttons are bits of RSystemEvent::Modifiers.
     void Press(RControl& control, uint8_t button);
     bool IsPressed(const RControl& control, uint8_t button) const noexcept {
         return captor == &control && (pressedButtons & button);
     }
     void Unpress(uint8_t button);
-    // A move tells which buttons are down. With none of them, a release has got lost.
+    // Call it with the modifiers of each mouse move. If they contain none of the pressed buttons, their
+    // release was lost, and the press is cancelled.
     void CheckButtons(uint8_t modifiers) {
         if (pressedButtons != 0 && (pressedButtons & modifiers) == 0) CancelPress();
     }
-    // Of this control, or of one in it, when it can't have the mouse any more.
+    // Cancels the press on this control or on one inside it, when it can't have the mouse any more.
     void CancelPressIn(const RControl& control);
 
     void Forget(const RControl& control) noexcept;
@@ -45,7 +47,7 @@ private:
     void CancelPress();
 
     RWindow& window;
-    RControl* hovered = nullptr;  // the innermost one
+    RControl* hovered = nullptr;  // the innermost control
     RControl* captor = nullptr;
-    uint8_t pressedButtons = 0;  // that went down on the captor
+    uint8_t pressedButtons = 0;  // pressed on the captor
 };

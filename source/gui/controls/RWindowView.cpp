@@ -45,7 +45,7 @@ RSize RWindowView::LimitToScreen(RSize needed) {
     return {std::min(size.width, screen.width), std::min(size.height, screen.height)};
 }
 
-// Beside what one sees, at the edge of the whole.
+// Places a bar beside the visible part, at the edge of the whole area.
 void RWindowView::PlaceBar(RScrollBar& bar, const RRect& seen, RRect whole) {
     const RAxis across = RAcross(bar.GetOrientation());
     RRect place = seen;

@@ -10,16 +10,17 @@ class RScrollBar;
 class RWindow;
 struct RSystemEvent;
 
-// What one sees of a window that is smaller than it has to be: in a large style on a small screen, or where a
-// host has little room. Its contents scroll then, and the caption stays.
+// Scrolls the contents of a window that is smaller than its minimal size: in a large style on a small screen,
+// or in a host that gives it little room. The caption doesn't scroll.
 class RWindowView {
 public:
     explicit RWindowView(RWindow& itsWindow) noexcept : window(itsWindow) {}
 
-    // The size for a window that needs this one. Where the screen ends there is room for a bar.
+    // Returns the size for a window that needs this one: limited to the screen, with room for a scroll bar if
+    // the contents don't fit.
     RSize LimitToScreen(RSize needed);
 
-    // Gives the place of the contents, which reach out of the window. `area` keeps what one sees of them.
+    // Returns the rectangle of all contents, which may exceed the window. Reduces `area` to the visible part.
     RRect Place(RRect& area);
     bool IsScrolledByWheel() const;
     bool ScrollByWheel(const RSystemEvent& event);
@@ -29,9 +30,9 @@ private:
     RScrollBar* Find(RAxis axis) const noexcept;
     RScrollBar& GetBar(RAxis axis);
     void PlaceBar(RScrollBar& bar, const RRect& seen, RRect whole);
-    int32_t GetThickness(RAxis axis);  // of the bar along this axis, with the space beside it
+    int32_t GetThickness(RAxis axis);  // of the scroll bar along this axis, with the space beside it
 
     RWindow& window;
     RPoint contentCorner;
-    std::array<RControlPointer<>, 2> bars;  // made when they are needed, and empty when they aren't
+    std::array<RControlPointer<>, 2> bars;  // created on demand, and of size zero when not needed
 };

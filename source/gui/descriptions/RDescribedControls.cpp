@@ -34,7 +34,7 @@ void ReadLabel(RControlContent& control, RDescribedElement& element) {
     RReadControl(control, element);
     RContentDataRef content = control.RControlContent::GetContent();
     RReadContent(content.Change(), element);
-    control.RControlContent::SetContent(std::move(content));  // which keeps the alignment, also in a button
+    control.RControlContent::SetContent(std::move(content));  // keeps the alignment, even of a button
 }
 
 // --- Buttons ---------------------------------------------------------------------------------------------
@@ -181,7 +181,7 @@ void ReadZoomer(RZoomer& zoomer, RDescribedElement& element) {
     zoomer.SetView(element.Get("position", zoomer.GetPosition()), element.Get("pagesize", zoomer.GetPage()));
 }
 
-// --- What holds others -----------------------------------------------------------------------------------
+// --- Controls that contain others ------------------------------------------------------------------------
 
 void ReadTabSet(RTabSet& tabs, RDescribedElement& element) {
     RReadControl(tabs, element);
@@ -195,7 +195,7 @@ void ReadTabSet(RTabSet& tabs, RDescribedElement& element) {
     });
 }
 
-// Its controls fill the panes row by row.
+// The controls inside fill the panes row by row.
 void ReadSplitter(RSplitter& splitter, RDescribedElement& element) {
     RReadControl(splitter, element);
     if (const auto background = element.Find("background"))

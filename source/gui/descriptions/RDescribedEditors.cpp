@@ -17,7 +17,7 @@ void ReadVector(RVector2DEditor& editor, RDescribedElement& element) {
     }
 }
 
-// It edits a waveform of its own.
+// An editor that owns its waveform. The waveform is in a base class, so that it is created first.
 struct OwnWaveform {
     RSignalGenerator waveform;
 };

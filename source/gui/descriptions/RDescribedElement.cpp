@@ -6,7 +6,7 @@
 
 namespace {
 
-// Its number among those of its name is told where there are several.
+// Returns the path of an element. It contains a number if there are several siblings with the same name.
 RString FindPlace(const RXMLItem& item) {
     const RXMLItem* const parent = item.GetParent();
     const RString step = "/" + item.GetName();
@@ -21,7 +21,7 @@ RString FindPlace(const RXMLItem& item) {
     return FindPlace(*parent) + step + (count > 1 ? RFormat("[{0}]", number) : RString());
 }
 
-// More of them help nobody.
+// More remarks would help nobody.
 constexpr size_t mostRemarks = 100;
 
 }  // namespace
@@ -48,7 +48,7 @@ int64_t RDescribedValue::ToInteger() const {
 double RDescribedValue::ToNumber() const {
     double number = 0;
     if (!RTextToNumber(text, number)) Remark(RFormat("\"{0}\" is no number.", text));
-    constexpr double most = 1e9;  // so that differences stay numbers
+    constexpr double most = 1e9;  // so that differences stay finite
     return std::clamp(number, -most, most);
 }
 
@@ -82,7 +82,7 @@ void RDescribedElement::Remark(const RString& remark) const {
     if (remarks.size() < mostRemarks) remarks.push_back({FindPlace(item), remark});
 }
 
-// On its way out, a failure comes by all elements around this one.
+// An exception passes through all elements around this one, but only the innermost one adds a remark.
 void RDescribedElement::RemarkOnFailure(const RException& failure) const {
     const RString& reason = failure.GetMessageText();
     if (remarks.empty() || remarks.back().text != reason) remarks.push_back({FindPlace(item), reason});

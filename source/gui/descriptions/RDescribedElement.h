@@ -9,11 +9,11 @@
 #include "streams/xml/RXMLItem.h"
 #include "values/REnumNames.h"
 
-// The text of an attribute, as a member or a setter of a control wants it.
+// The text of an attribute, which can be converted to the type that a member or setter of a control needs.
 class RDescribedValue {
 public:
-    // Whole numbers go to a limit in both directions. This one keeps lengths and counts so small that sums
-    // and products of them stay numbers.
+    // Integers are limited in both directions. This default keeps lengths and counts so small that their sums
+    // and products don't overflow.
     static constexpr int64_t usualLimit = 10'000;
 
     RDescribedValue(const RString& given, int64_t itsLimit, const RXMLItem& element,
@@ -54,7 +54,7 @@ private:
     RDescriptionRemarks& remarks;
 };
 
-// A row in the table of what elements say about a T:
+// An entry in a table of the attributes that elements can set in a T:
 //
 //     constexpr RDescribedKey<RControl> keys[] = {{"tabstop", RSet<&RControl::isTabStop>},
 //                                                 {"font", RSet<&RControl::SetFont>}};
@@ -90,8 +90,8 @@ void RSet(T& target, const RDescribedValue& value) {
         target.*member = value.To<RPlain<decltype(target.*member)>>();
 }
 
-// An element of a description while it is read. It knows what has been asked for: the rest is a mistake of
-// its writer.
+// An element of a description while it is being read. It remembers what has been read, because everything
+// else in the element is a mistake in the description.
 class RDescribedElement {
 public:
     RDescribedElement(const RXMLItem& element, RDescriptionRemarks& allRemarks)
@@ -100,7 +100,7 @@ public:
     RDescribedElement& operator=(const RDescribedElement&) = delete;
 
     std::optional<RDescribedValue> Find(const char* key, int64_t limit = RDescribedValue::usualLimit);
-    // The same for keys that all controls have: remarks don't name them.
+    // The same for attributes that all controls have. Remarks on unknown attributes don't list them.
     std::optional<RDescribedValue> FindCommon(const char* key, int64_t limit = RDescribedValue::usualLimit);
     template <class T>
     T Get(const char* key, T otherwise) {
@@ -108,16 +108,16 @@ public:
         return value ? value->To<T>() : otherwise;
     }
     RString GetText(const char* key) { return Get(key, RString()); }
-    RString GetRequiredText(const char* key);  // or it throws
+    RString GetRequiredText(const char* key);  // throws if it is missing
 
-    // In the order of the table.
+    // Sets everything that the element specifies, in the order of the table.
     template <class T, size_t count>
     void Read(std::type_identity_t<T>& target, const RDescribedKey<T> (&keys)[count]) {
         for (const RDescribedKey<T>& key : keys)
             if (const auto value = Find(key.name, key.limit)) key.set(target, *value);
     }
 
-    // Elements in it. Where a read fails, there is a remark.
+    // These read elements inside this one. If that fails, they add a remark and throw.
     template <class Reader>
     void ReadPart(const RXMLItem& part, const Reader& read) {
         used.push_back(&part);
@@ -132,7 +132,7 @@ public:
     }
     bool HasPart(const char* name) const { return item.FindSubItem(RString::FromStaticText(name)); }
 
-    // Does the whole reading of it, and remarks on what is left then.
+    // Runs the function that reads the whole element, then adds a remark on everything that it has not read.
     template <class Reading>
     void Try(const Reading& read) {
         try {
@@ -155,7 +155,7 @@ private:
 
     const RXMLItem& item;
     RDescriptionRemarks& remarks;
-    std::vector<const void*> used;  // attributes and elements
-    RStringList knownKeys;          // that have been asked for, used or not
+    std::vector<const void*> used;  // attributes and elements that have been read
+    RStringList knownKeys;          // that the reader knows, whether present or not
     RStringList knownParts;
 };

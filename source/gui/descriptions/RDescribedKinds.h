@@ -9,35 +9,35 @@ class RButton;
 class RValue;
 struct RContentData;
 
-// What elements make, by their names. Each file of this folder has a table of its relatives.
+// Tables of the layouts and controls that elements create, by name. Each file has its own for related ones.
 
 struct RDescribedLayout {
     const char* name;
     void (*make)(RControl& owner, RDescribedElement& element);
 };
 std::span<const RDescribedLayout> RGetDescribedLayouts();
-// Into the last layout of its parent, with what the control's element says for that.
+// Adds a control to the last layout of its parent, with the layout attributes of the control's element.
 void RAddToLayout(RControl& control, RDescribedElement& element);
 
 struct RDescribedControl {
     const char* name;
     RControl& (*make)(RControl& parent, RDescribedElement& element);
-    void (*read)(RControl& control, RDescribedElement& element);  // all but its name
-    int32_t controlCount = 1;                                     // about as many as it takes to make it
+    void (*read)(RControl& control, RDescribedElement& element);  // everything but the name
+    int32_t controlCount = 1;                                     // about how many controls it consists of
 };
 std::span<const RDescribedControl> RGetDescribedControls();
 std::span<const RDescribedControl> RGetDescribedLists();
 std::span<const RDescribedControl> RGetDescribedEditors();
 
-// What all controls have: first the attributes, then what is inside.
+// Reads what all controls have in common: first the attributes, then the elements inside.
 void RReadControl(RControl& control, RDescribedElement& element);
 void RReadButton(RButton& button, RDescribedElement& element);
-// The text, the picture and how they are set; none of them: it stays as it is.
+// Reads the text, the picture and their formatting. What isn't specified doesn't change.
 void RReadContent(RContentData& content, RDescribedElement& element);
-// From the element "value" or "maxvalue" in it; null when there is none.
+// Creates a value from the inner element "value" or "maxvalue". Returns null if there is none.
 std::shared_ptr<RValue> RMakeDescribedValue(RDescribedElement& element, const char* part);
 
-// For the tables.
+// Functions for the entries of the tables.
 template <class T, auto... arguments>
 RControl& RMake(RControl& parent, RDescribedElement& element) {
     return parent.Add<T>(element.GetText("id"), arguments...);

@@ -3,7 +3,7 @@
 #include "gui/descriptions/RDescribedKinds.h"
 #include "gui/dialogs/RFileSelector.h"
 
-// Lists, trees and menus: what has items.
+// Controls with items: lists, trees and menus.
 
 namespace {
 
@@ -16,7 +16,7 @@ constexpr RDescribedKey<RListBox> listKeys[] = {
     {"columncount", RSet<&RListBox::columnCount>, 1000},
     {"minvisiblerows", RSet<&RListBox::minimalVisibleRows>, 1000}};
 
-// Without items of its own.
+// Reads everything except the items.
 void ReadList(RListBox& list, RDescribedElement& element) {
     RReadControl(list, element);
     element.Read(list, listKeys);
@@ -67,7 +67,7 @@ void ReadListBox(RListBox& list, RDescribedElement& element) {
     if (const auto selected = element.Find("selected", INT32_MAX)) list.SetSelected(selected->To<int32_t>());
 }
 
-// The last one that is to be selected is.
+// If several items are to be selected, the last one is.
 RTreeControl::Item MakeTreeItem(RDescribedElement& element, const RTreeControlItem*& selected) {
     auto item = MakeItem<RTreeControlItem>(element);
     item->SetOpen(element.Get("open", true));
@@ -108,7 +108,7 @@ void ReadMenu(RMenu& menu, RDescribedElement& element) {
         menu.GetItems().back()->value = id ? id->To<int64_t>() : 0;
     });
     element.Read(menu, menuKeys);
-    // What lists can do besides means nothing here: a menu measures its columns and follows the pointer.
+    // These attributes of lists have no effect, because a menu measures its columns and follows the pointer.
     for (const char* const key :
          {"multiselect", "selectonmove", "itemmovable", "columnwidth", "computecolumncount"})
         element.Find(key);

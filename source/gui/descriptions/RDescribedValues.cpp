@@ -10,7 +10,7 @@
 
 namespace {
 
-// By the types that descriptions give them.
+// The kinds of values, by their type names in descriptions.
 struct ValueKind {
     const char* type;
     std::shared_ptr<RValue> (*make)();
@@ -50,7 +50,7 @@ constexpr ValueKind kinds[] = {{"int", Make<RValueNumber<int32_t>>},
                                {"modalvalue", Make<RValueEnum<RModalValue>>},
                                {"checkboxstate", Make<RValueEnum<RCheckBoxState>>}};
 
-// Values read their attributes themselves, and take the nearest that they can have.
+// Values read these attributes themselves, and limit them to what is possible. This only adds the remarks.
 void RemarkOnNumbers(const RValue& value, RDescribedElement& element) {
     element.Find("format");
     for (const char* const key : {"inc", "maxinc"})
@@ -61,7 +61,7 @@ void RemarkOnNumbers(const RValue& value, RDescribedElement& element) {
     constexpr double infinity = std::numeric_limits<double>::infinity();
     if (element.Get("min", -infinity) > element.Get("max", infinity))
         return element.Remark("The maximum is below the minimum.");
-    const auto wanted = static_cast<float>(given);  // as exact as all kinds are
+    const auto wanted = static_cast<float>(given);  // the precision that all kinds have
     const auto taken = static_cast<float>(value.GetPlain());
     const double position = value.GetRelative();
     if ((position <= 0 && taken > wanted) || (position >= 1 && taken < wanted))
@@ -90,7 +90,7 @@ std::shared_ptr<RValue> MakeValue(RDescribedElement& element) {
             RemarkOnNumbers(*value, element);
         return value;
     }
-    // The type alone is the mistake.
+    // Only the type is wrong, so there are no remarks on the other attributes.
     for (const char* const key : {"min", "max", "default", "value", "inc", "maxinc", "format", "step"})
         element.Find(key);
     RStringList types;

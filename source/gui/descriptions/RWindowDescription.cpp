@@ -14,9 +14,9 @@
 
 namespace {
 
-// --- What all controls have ------------------------------------------------------------------------------
+// --- Attributes of all controls --------------------------------------------------------------------------
 
-// Nobody reads it before F1 is pressed.
+// Parses the text right away, because otherwise mistakes would only show when the user presses F1.
 void SetHelp(RControl& control, const RDescribedValue& value) {
     const auto markup = value.To<RString>();
     try {
@@ -33,7 +33,7 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
     {"enabled", RSet<&RControl::SetEnabled>},
     {"tabstop", RSet<&RControl::isTabStop>},
     {"font", RSet<&RControl::SetFont>},
-    // In pixels of a style of normal size, as all other lengths.
+    // In pixels at the style's normal size, like all other lengths.
     {"posx",
      [](RControl& control, const RDescribedValue& value) {
          control.positionInParent.x = control.GetStyle().ScaleX(value.To<int32_t>());
@@ -72,7 +72,7 @@ constexpr RDescribedKey<RControl> controlKeys[] = {
          control.SetCaption(value.To<RString>(), RCaptionType::Normal);
      }},
     {"captiontype", RSet<&RControl::SetCaptionType>},
-    // Buttons for help are there where there is something to tell.
+    // The help button appears by itself if there is help for the control or for anything in it.
     {"showhelp",
      [](RControl& control, const RDescribedValue& value) { control.usesParentHelp = !value.To<bool>(); }},
     {"help", SetHelp},
@@ -89,12 +89,12 @@ constexpr RDescribedKey<RWindow> windowKeys[] = {
          if (!value.To<bool>()) window.RememberIn({});
      }}};
 
-// There is no element for one, but a program may describe what it has made.
+// No element creates a scroller, but a program may apply a description to one that it has made.
 constexpr RDescribedKey<RScroller> scrollerKeys[] = {
     {"hscrollbar", RSet<&RScroller::horizontalBar, &RScrollBar::SetVisible>},
     {"vscrollbar", RSet<&RScroller::verticalBar, &RScrollBar::SetVisible>}};
 
-// --- What is inside --------------------------------------------------------------------------------------
+// --- Child controls --------------------------------------------------------------------------------------
 
 template <class Kind>
 const Kind* FindKind(std::span<const Kind> kinds, const RString& name) {
@@ -110,7 +110,7 @@ const RDescribedControl* FindControlKind(const RString& name) {
     return nullptr;
 }
 
-// What comes behind a layout that takes all the rest can't be seen.
+// Anything that follows a layout that takes up all the remaining space is invisible.
 void RemarkOnRoom(const RControl& parent, const RDescribedElement& element) {
     for (const auto& layout : parent.GetLayouts())
         if (dynamic_cast<const RLayoutClient*>(layout.get()) ||
@@ -118,7 +118,7 @@ void RemarkOnRoom(const RControl& parent, const RDescribedElement& element) {
             return element.Remark("The layouts before it leave no room.");
 }
 
-// One control without a layout and a position fills the corner well, but a second one lies over it.
+// A single control needs neither a layout nor a position, but a second one would cover it.
 void RemarkOnPlace(const RControl& child, RDescribedElement& element, int32_t& unplacedCount) {
     const bool isPlaced = child.isOverlay || dynamic_cast<const RSplitter*>(child.GetParent()) ||
                           element.FindCommon("posx") || element.FindCommon("posy");
@@ -132,7 +132,7 @@ void RemarkOnCaption(const RControl& control, const RDescribedElement& element) 
         element.Remark("Its caption can't be seen. The controltype \"panel\" has room for one.");
 }
 
-// Elements without a kind are data of the control, or a mistake: then there is a remark in the end.
+// Other elements are read by the control itself, or are mistakes that lead to a remark at the end.
 void MakeChildren(RControl& parent, RDescribedElement& element, bool areLaidOut) {
     int32_t unplacedCount = 0;
     for (const auto& part : element.GetItem().GetSubItems())
@@ -162,7 +162,7 @@ void MakeChildren(RControl& parent, RDescribedElement& element, bool areLaidOut)
             });
 }
 
-// Those who lay out and paint the controls call themselves for each level.
+// Limits the nesting, because layout and painting are recursive, and the number of controls.
 void CheckSize(const RXMLItem& item, int32_t levelsLeft, int32_t& controlsLeft) {
     if (levelsLeft == 0) RThrow("The elements of the description are nested too deeply.");
     const RDescribedControl* const kind = FindControlKind(item.GetName());
@@ -172,7 +172,7 @@ void CheckSize(const RXMLItem& item, int32_t levelsLeft, int32_t& controlsLeft) 
         CheckSize(*part, levelsLeft - 1, controlsLeft);
 }
 
-// Each control is painted into a picture of its own, and one that fills its parent grows with that.
+// Limits the memory for pictures: each control may have one, and some grow with their parent.
 int64_t GetArea(RSize size) {
     return int64_t{std::max(size.width, 0)} * std::max(size.height, 0);
 }
@@ -192,7 +192,7 @@ void CheckArea(const RControl& control) {
 
 void RReadControl(RControl& control, RDescribedElement& element) {
     element.FindCommon("id");
-    element.FindCommon("layoutsaveratio");  // for no layout it makes a difference
+    element.FindCommon("layoutsaveratio");  // no layout uses it
     for (const RDescribedKey<RControl>& key : controlKeys)
         if (const auto value = element.FindCommon(key.name, key.limit)) key.set(control, *value);
     RemarkOnCaption(control, element);
@@ -203,7 +203,7 @@ void RReadDescription(const RString& path, RXMLItem& description, RDescriptionRe
     try {
         if (!description.LoadFromFile(path)) RThrow("File \"{0}\" holds no description.", path);
     } catch (const RException& failure) {
-        if (description.GetName().IsEmpty()) throw;  // it has not even begun
+        if (description.GetName().IsEmpty()) throw;  // nothing could be read
         const RXMLItem* last = &description;
         while (!last->GetSubItems().empty())
             last = last->GetSubItems().back().get();

@@ -6,7 +6,7 @@
 
 class RXMLItem;
 
-// Windows as designers write them:
+// Creates windows from descriptions that designers write:
 //
 //     <window id="Echo" caption="Echo">
 //         <bottom>
@@ -18,24 +18,24 @@ class RXMLItem;
 //         </vertical>
 //     </window>
 //
-// An element in a control makes a control inside it, or a layout, whose elements are then placed by that. The
+// An element inside a control creates a child control, or a layout, which places the elements inside it. The
 // tests have a window with all of them: tests/gui/descriptions/files/every-control.xml.
 //
-// What makes no sense is left out, with a remark for whoever has written it.
+// Mistakes are skipped, with a remark for the author of the description.
 struct RDescriptionRemark {
-    RString place;  // as XPath has it: /window/bottom/button[2]
+    RString place;  // an XPath: /window/bottom/button[2]
     RString text;
 };
 using RDescriptionRemarks = std::vector<RDescriptionRemark>;
 
-// Reads a file. Where it is damaged, the last remark names the element behind which that begins.
+// Reads a file. Throws if it is damaged; the last remark then names the last element before the damage.
 void RReadDescription(const RString& path, RXMLItem& description, RDescriptionRemarks& remarks);
 
-// Gives a window, or a part of one, what the element says, and makes all that is in it. Its user finds the
-// controls by their ids. Throws when something can't be made; the last remark then tells where that is.
+// Applies a description to a window or to a control in it, and creates everything inside. The program finds
+// the controls by their ids. Throws if something can't be created; the last remark then tells where.
 void RLoadDescription(RControl& control, const RXMLItem& description, RDescriptionRemarks& remarks);
 
-// A window of its own, above that of the owner, if there is one. With an id it opens as its user has left it,
-// unless the description is against that.
+// Creates a separate window, above that of the owner, if there is one. A window with an id opens as the user
+// has left it, unless the description disables that.
 std::unique_ptr<RWindow> RMakeDescribedWindow(RControl* owner, const RXMLItem& description,
                                               RDescriptionRemarks& remarks);

@@ -13,7 +13,7 @@ void AddActions(const RControl& control, const RControlUsage& usage, std::vector
         if (!isPossible || isPossible(control)) actions.push_back(RTranslate(RString::FromStaticText(text)));
 }
 
-// The graphs of a graph editor, for instance.
+// Adds the actions of parts without a name of their own, such as the graphs of a graph editor.
 void AddActionsOfParts(const RControl& control, std::vector<RString>& actions) {
     for (const RControl* const child : control.GetChildren()) {
         const RControlUsage* const usage = child->GetUsage();

@@ -6,21 +6,21 @@
 
 class RControl;
 
-// What there is to tell about a control, translated and as mark-up.
+// The help texts of a control, translated and with mark-up.
 struct RControlHelp {
     RString info;         // what it is for
-    RString kind;         // what controls like this one are called
-    RString description;  // of the kind
+    RString kind;         // name of this kind of control
+    RString description;  // what this kind of control does
     std::vector<RString> actions;
 
-    // Controls that belong to the one around them are added before it: what that says of itself replaces what
-    // they say, but for the actions.
+    // If a control belongs to its parent (usesParentHelp), add the control first and then the parent, whose
+    // texts replace those of the control. Only the actions of both are kept.
     void Add(const RControl& control);
 };
 
-// What is in a control, as one reads it: the buttons in its caption come first.
+// Returns the visible children in reading order: the buttons in the caption come first.
 std::vector<RControl*> RGetVisibleParts(const RControl& control);
 
-// The infos of all that is in a control. Who has none hands on those of what is in him, and like buttons with
-// the same one count once.
+// Returns the help texts of everything in a control. If a child has none, the texts of its own children are
+// used. Equal texts, for example of similar buttons, are returned once.
 std::vector<RString> RCollectHelpOfParts(const RControl& control);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int32_t iconSize = 16;
 
-// Those of the system, its programs and its users.
+// Returns the folders of the system, its programs and its users.
 std::vector<RString> FindSystemFolders() {
     std::vector<RString> found;
     for (int32_t folder = 0; folder <= static_cast<int32_t>(RSystemFolder::Temp); ++folder)
@@ -27,7 +27,7 @@ std::vector<RString> FindSystemFolders() {
     return found;
 }
 
-// A name that the user has typed, or a path of several.
+// Checks the name that the user has typed for a new folder, which may be a path of several names.
 RString CheckNewFolder(const RString& typed) {
     RString path = typed.Trimmed();
     path.ReplaceChar(u'\\', "/");
@@ -92,7 +92,8 @@ void RDirectoryTreeControl::OnListed() {
     GoTowardsWantedPath();
 }
 
-// Down to the last folder on the way, as far as the disk has answered: it goes on with the next answer.
+// Opens the folders that lead to the wanted one, as far as the disk has answered. Each further answer
+// continues this.
 void RDirectoryTreeControl::GoTowardsWantedPath() {
     if (!wantedPath) return;
     RDirectoryTreeDynamic* folder = &GetRootFolder();
@@ -108,7 +109,7 @@ void RDirectoryTreeControl::GoTowardsWantedPath() {
     onSelectionChange.Post({this});
 }
 
-// A slow disk has not told yet where the way goes on.
+// On a slow disk, the folders that lead to the selected one may not be listed yet. SelectPath waits.
 void RDirectoryTreeControl::LoadState(const RXMLItem& state) {
     const RControlPointer self(this);
     RTreeControl::LoadState(state);
@@ -121,7 +122,7 @@ void RDirectoryTreeControl::LoadState(const RXMLItem& state) {
 }
 
 bool RDirectoryTreeControl::OnEvent(const RSystemEvent& event) {
-    // The user goes elsewhere meanwhile.
+    // The user selects something else, which ends the search.
     if (event.type == RSystemEvent::LeftDown || event.type == RSystemEvent::KeyDown) wantedPath.reset();
     return RTreeControl::OnEvent(event);
 }
@@ -157,7 +158,7 @@ void RDirectoryTreeControl::AddDirectoryButtons() {
 void RDirectoryTreeControl::AddPlaces() {
     struct Place {
         const char* caption;
-        std::optional<RSystemFolder> folder;  // none: the whole computer
+        std::optional<RSystemFolder> folder;  // empty: the whole computer
     };
     static constexpr Place places[] = {{"Root", {}},
                                        {"Documents", RSystemFolder::UserDocuments},
@@ -181,8 +182,8 @@ void RDirectoryTreeControl::ShowDrives() {
     RShowMenu(*this, rows);
 }
 
-// Neither the whole computer, nor a drive, nor a folder that holds one of the system's: whoever hits the
-// button by mistake shall not lose them.
+// Returns false for the root, for drives, and for folders that contain a system folder, so that nobody
+// renames or deletes them by mistake.
 bool RDirectoryTreeControl::CanChangeSelected() const {
     const RDirectoryTreeDynamic& folder = GetSelectedFolder();
     const bool isDrive = rootPath.IsEmpty() && folder.GetParent() == GetRoot().get();
@@ -201,7 +202,7 @@ void RDirectoryTreeControl::CreateFolder() {
     changes.Change(
         *this, [created = RFile::CombinePath(path, name)] { RFile::CreatePath(created); },
         [this, around, name](bool) {
-            around->SetOpen(true);  // looks again
+            around->SetOpen(true);  // lists the folder again
             Actualise();
             SelectPath(RFile::CombinePath(around->GetRelativePath(), name));
         });
@@ -228,7 +229,7 @@ void RDirectoryTreeControl::RenameFolder() {
         });
 }
 
-// Lists show some kinds of files only: a folder that looks empty there may hold others.
+// The question says how many files there are: lists show only some types, so the folder may look empty.
 void RDirectoryTreeControl::AskAndDelete() {
     if (!CanChangeSelected()) return;
     const auto folder = std::static_pointer_cast<RDirectoryTreeDynamic>(GetSelectedItem());
@@ -256,7 +257,7 @@ void RDirectoryTreeControl::Delete(const std::shared_ptr<RDirectoryTreeDynamic>&
         [path, isFile] { isFile ? RFile::DeleteFile(path) : RFile::WalkPath(path, &RFile::DeleteEntry); },
         [this, folder](bool isDone) {
             if (!isDone)
-                folder->SetOpen(folder->IsOpen());  // some of it may be gone
+                folder->SetOpen(folder->IsOpen());  // lists it again, because some of it may be gone
             else if (folder->GetParent())
                 folder->GetParent()->Remove(*folder);
             Actualise();

@@ -4,11 +4,11 @@
 #include "gui/dialogs/RDirectoryTreeDynamic.h"
 #include "gui/dialogs/RLooksInSight.h"
 
-// The folders of the disk, below one of them or of the whole computer. It never waits for a slow disk: then
-// its folders appear when they are known.
+// A tree of the folders below a root folder, or of the whole computer. It never waits for a slow disk: the
+// folders appear when the disk has answered.
 class RDirectoryTreeControl : public RTreeControl {
 public:
-    // An empty path is the whole computer, whose folders are its drives. Files stand below the folders.
+    // An empty path is the whole computer, whose folders are its drives. Files are listed below the folders.
     RDirectoryTreeControl(RControl& newParent, const RString& newName, const RString& newRootPath,
                           bool hasFiles = false);
 
@@ -16,16 +16,16 @@ public:
     void SetRootPath(const RString& path);
 
     RString GetSelectedPath() const;
-    RString GetSelectedRelativePath() const;  // to the root
-    // The folder at a path relative to the root, or the nearest one around it that exists. It posts
-    // onSelectionChange when it has found it.
+    RString GetSelectedRelativePath() const;  // relative to the root
+    // Selects the folder at a path relative to the root, or the nearest folder around it that exists. Posts
+    // onSelectionChange when the folder has been found.
     void SelectPath(const RString& relativePath);
-    bool IsSearching() const noexcept { return wantedPath.has_value(); }  // for that folder
+    bool IsSearching() const noexcept { return wantedPath.has_value(); }  // for the folder of SelectPath
     const bool showsFiles;
-    bool showsIcons = true;  // and the fonts that folders have chosen
+    bool showsIcons = true;  // and the fonts that folders define
 
-    // A row of buttons that create, rename and delete folders, and above it one that leads to the user's
-    // folders, when the tree shows the whole computer.
+    // Adds buttons that create, rename and delete folders. If the tree shows the whole computer, adds a
+    // second row above, with buttons that lead to the user's folders.
     void AddDirectoryButtons();
 
     void LoadState(const RXMLItem& state) override;
@@ -49,8 +49,8 @@ private:
     void Delete(const std::shared_ptr<RDirectoryTreeDynamic>& folder);
 
     RString rootPath;
-    std::optional<RString> wantedPath;   // until the disk has answered
-    std::vector<RString> systemFolders;  // the same
+    std::optional<RString> wantedPath;   // until the folder has been found
+    std::vector<RString> systemFolders;  // empty until the disk has answered
     RDiskTask systemFolderTask;
     RDiskTask changes;
     RLooksInSight<RDirectoryTreeDynamic, RDirectoryTreeDynamic::Look> looks;

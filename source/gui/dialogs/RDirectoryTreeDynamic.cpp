@@ -9,7 +9,7 @@
 
 namespace {
 
-// None when the folder can't be read.
+// Returns the names of the subfolders or files, or none if the folder can't be read.
 RStringList List(const RString& path, bool areFiles) {
     RStringList names;
     RFile::Enumerator entries(path, !areFiles, areFiles);
@@ -19,11 +19,11 @@ RStringList List(const RString& path, bool areFiles) {
     return names;
 }
 
-// Who has put a ".dirsettings" into a folder can choose the font of its row.
+// Returns the font that a file ".dirsettings" in the folder defines for its row.
 std::optional<RStdFont> FindFont(const RString& path) {
     const RString file = RFile::CombinePath(path, ".dirsettings");
     if (path.IsEmpty() || !RFile::Exists(file)) return {};
-    constexpr int64_t largestFile = 1 << 16;  // anybody may have made it
+    constexpr int64_t largestFile = 1 << 16;  // the file may come from anywhere
     RStdFileStream stream(file, RFileMode::Read);
     RXMLItem settings;
     if (stream.GetSize() > largestFile || !settings.LoadFromStream(stream)) return {};

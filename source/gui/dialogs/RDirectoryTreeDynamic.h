@@ -8,22 +8,22 @@
 class RBitmap;
 class RDirectoryTreeControl;
 
-// A folder of the disk in a tree. Each time that it opens, it looks for the folders in it, and for the files
-// when the tree shows those.
+// A folder or file in a directory tree. Each time a folder is opened, it lists its subfolders again, and its
+// files if the tree shows them.
 class RDirectoryTreeDynamic : public RTreeControlItem {
 public:
     RDirectoryTreeDynamic(RDirectoryTreeControl& itsTree, const RString& rootPath);  // the root
     RDirectoryTreeDynamic(const RDirectoryTreeDynamic& around, const RString& itsName, bool isItAFile);
 
-    // They stay true when it is no longer in the tree.
+    // These stay valid when the item is no longer in the tree.
     const RString& GetPath() const noexcept { return path; }
     bool IsFile() const noexcept { return isFile; }
     const RString& GetRelativePath() const noexcept { return relativePath; }  // to the root of the tree
-    void Rename(const RString& newName);  // which it already has on the disk
+    void Rename(const RString& newName);  // call this after renaming it on the disk
 
-    // Whether the disk has answered since it was opened.
+    // Returns whether its contents have been listed since it was opened.
     bool IsListed() const noexcept { return isListed; }
-    // The one of its folders that leads to a path, or is there; null when there is none.
+    // Returns the subfolder at this relative path, or the one that the path leads through, or null.
     RDirectoryTreeDynamic* FindTowards(const RString& wantedPath) const;
 
     void SetOpen(bool shallBeOpen) override;
@@ -31,12 +31,12 @@ public:
     RContentDataRef GetContent() const override;
     RString GetText() const override { return name; }
 
-    // What the disk says about it, as soon as somebody has asked.
+    // Properties that have to be looked up on the disk. `look` and `icon` are empty until then.
     struct Look {
-        bool hasChildren = true;  // or it can't be read
+        bool hasChildren = true;  // also if the folder can't be read
         std::optional<RStdFont> font = {};
     };
-    static Look FindLook(const RString& path, bool hasFiles);  // in the tree
+    static Look FindLook(const RString& path, bool hasFiles);  // whether the tree shows files
     std::optional<Look> look;
     std::optional<std::shared_ptr<const RBitmap>> icon;
 
@@ -53,5 +53,5 @@ private:
     RDiskTask listing;
 };
 
-// Whether a path is a folder's own or leads into it, in capitals or not.
+// Returns whether a path is the folder itself or lies inside it, ignoring case.
 bool RIsInFolder(const RString& path, const RString& folder);

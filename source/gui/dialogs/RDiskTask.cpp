@@ -7,12 +7,12 @@
 #include "platform/RLock.h"
 #include "platform/RSystemThread.h"
 
-// What the thread and the task have in common. The task may go first.
+// Shared by the thread and the task, because the task may be deleted first.
 struct RDiskTask::State {
     RSemaphore done;
     RLock lock;
     bool isDone = false;
-    REvent<ROnNotifyParams>* waiting = nullptr;  // for the end, which the task has not waited for
+    REvent<ROnNotifyParams>* waiting = nullptr;  // posted at the end of the work, if the task no longer waits
 };
 
 RDiskTask::RDiskTask(int32_t patience) : patienceMilliseconds(patience) {
@@ -50,7 +50,7 @@ void RDiskTask::Start(std::function<void()> work, std::function<void()> newUse) 
     use = std::move(newUse);
     state = std::make_shared<State>();
     const auto run = [running = state, work = std::move(work)] {
-        const RComApartment components;  // which the shell wants for its icons
+        const RComApartment components;  // needed by the shell to load icons
         RGuard("RDiskTask", work);
         const RSynchronizerLock guard(running->lock);
         running->isDone = true;

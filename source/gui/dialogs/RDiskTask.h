@@ -8,14 +8,14 @@
 
 class RControl;
 
-// Work for the disk, on a thread of its own: a drive in the network may answer after a minute, or never, and
-// no window stands still meanwhile.
+// Runs disk operations on a separate thread, so that windows respond even if a network drive takes a minute
+// to answer, or never does.
 //
 //     task.Run<RStringList>([folder] { return RFile::CollectFiles(folder); },
 //                           [this](const RStringList& files) { Show(files); });
 //
-// What is quick is used before Run returns. Everything else is used later, by the thread of the windows,
-// unless the task is gone by then or has other work. Work that throws gives an empty answer.
+// If the work is quick, the answer is used before Run returns. Otherwise it is used later on the GUI thread,
+// unless the task has been deleted or has other work by then. If the work throws, the answer is empty.
 class RDiskTask : public REventTarget {
 public:
     explicit RDiskTask(int32_t patience = 100);
@@ -27,9 +27,9 @@ public:
         Start([answer, work = std::move(work)] { *answer = work(); },
               [answer, useAnswer = std::move(useAnswer)] { useAnswer(*answer); });
     }
-    // Changes the disk. When that fails, the user reads why, after `useAnswer` has learned it.
+    // Changes the disk. If that fails, calls `useAnswer` with false, then tells the user the reason.
     void Change(RControl& owner, std::function<void()> work, std::function<void(bool isDone)> useAnswer);
-    // All wait so long: 0 makes the disk slow, and with a minute no machine is too busy for a quick one.
+    // Sets the patience of all tasks: 0 simulates a slow disk, a minute is enough on any busy machine.
     static void UseForTests(std::optional<int32_t> patience) { patienceForTests = patience; }
 
     bool IsRunning() const noexcept { return state != nullptr; }

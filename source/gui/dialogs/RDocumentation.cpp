@@ -33,7 +33,7 @@ RString ToHTML(RString markup) {
     return markup;
 }
 
-// True when there were any.
+// Replaces all icons in a text. Returns true if there were any.
 bool ReplaceIcons(RString& markup, const std::function<RString()>& makeReplacement) {
     int32_t from = 0;
     for (int32_t at = 0; (at = markup.FindNoCase("<img icon", from)) >= 0;) {
@@ -47,7 +47,7 @@ bool ReplaceIcons(RString& markup, const std::function<RString()>& makeReplaceme
     return from > 0;
 }
 
-// What the text begins with, and tells about.
+// Returns the name in a help text, which is what the text is about.
 RString FindSubject(const RString& info) {
     const RString begin = "<name>";
     const int32_t from = info.FindNoCase(begin), to = info.FindNoCase("</name>");
@@ -55,7 +55,7 @@ RString FindSubject(const RString& info) {
                                  : info.SubString(from + begin.Length(), to - from - begin.Length());
 }
 
-// Stands in file names and in links as it is.
+// The result needs no escaping in file names and links.
 RString MakeFileName(const RString& text) {
     std::u16string name = text.ToWide();
     std::replace_if(
@@ -68,7 +68,7 @@ RString MakeFileName(const RString& text) {
     return RString::FromWideText(name);
 }
 
-// With the names of all that it is in, the window's first.
+// Returns the control's name after those of all its parents, beginning with the window.
 RString GetFullName(const RControl& control) {
     constexpr int32_t mostOfEach = 56;
     const RString name = control.GetName().SubString(0, mostOfEach);
@@ -80,13 +80,13 @@ RString GetFullName(const RControl& control) {
 const char* const centered = " align=\"center\"";
 const RString kindFolder = "controls";
 
-// The product's name without that of its maker.
+// Returns the product's name without that of its maker.
 RString WithoutMaker(RString name) {
     name.ReplaceNoCase("Talvore ", {});
     return name;
 }
 
-// The pointer tells that it takes a while. This keeps its look for afterwards.
+// Shows the wait cursor. The base class restores the previous one.
 class Wait : RBusyCursorPause {
 public:
     Wait() { RWindows::Get().SetOverrideCursor(RStdCursor::Wait); }
@@ -100,13 +100,13 @@ RDocumentation::RDocumentation(const RString& pagePath)
     : path(pagePath),
       folder(RFile::CombinePath(RFile::GetDirectory(path), "images")),
       picturePrefix(MakeFileName(RFile::GetFileTitle(path)) + "--") {
-    // The page that was there before had others.
+    // Delete the pictures of the page that this one replaces.
     for (const RString& file : RFile::CollectFiles(folder, {.recursive = true}))
         if (RFile::GetFileName(file).FindNoCase(picturePrefix) == 0) RFile::DeleteFile(file);
     RFile::CreatePath(RFile::CombinePath(folder, kindFolder));
 }
 
-// Texts that somebody has put there.
+// Adds a text file, if a developer has put one there.
 void RDocumentation::AddFile(const RString& file) {
     if (RFile::Exists(file)) RStdFileStream(file, RFileMode::Read).CopyTo(page);
 }
@@ -127,7 +127,7 @@ void RDocumentation::Begin(const RControl& first) {
     RControlHelp help;
     help.Add(first);
     const bool isSilent = help.info.IsEmpty() && RCollectHelpOfParts(first).empty();
-    hasKinds = !window.GetOwner() || isSilent;  // which is all there is to tell about it then
+    hasKinds = !window.GetOwner() || isSilent;  // otherwise there would be nothing to tell about it
 }
 
 void RDocumentation::Add(RControl& window) {
@@ -146,7 +146,7 @@ void RDocumentation::AddControl(RControl& control) {
         AddControl(*part);
 }
 
-// What several controls have in common is told once.
+// A text that several controls have in common is written once.
 void RDocumentation::AddSection(const RControl& control, const RString& info) {
     const bool isWindow = control.GetControlType() == RControlType::Window;
     const bool isFrame = isWindow || control.GetControlType() == RControlType::Panel ||
@@ -173,7 +173,7 @@ void RDocumentation::AddSection(const RControl& control, const RString& info) {
     if (!text.IsEmpty()) AddLine("<p>\n" + text + "\n</p>");
 }
 
-// The first one that the page meets of each kind.
+// Describes each kind of control once, with a picture of the first one on the page.
 void RDocumentation::AddKind(const RControl& control, const RControlHelp& help) {
     const auto isSame = [&](const Kind& kind) { return kind.name.EqualsNoCase(help.kind); };
     if (!hasKinds || help.kind.IsEmpty() || std::any_of(kinds.begin(), kinds.end(), isSame)) return;
@@ -184,7 +184,7 @@ void RDocumentation::AddKind(const RControl& control, const RControlHelp& help) 
     kinds.push_back({help.kind, ToHTML(text + "</ul>")});
 }
 
-// The picture as the page shows it. Nothing for what can't be seen.
+// Saves a picture of the control and returns its HTML tag. Returns nothing for a control that can't be seen.
 RString RDocumentation::MakePicture(const RControl& control, const char* attributes,
                                     const RString& subfolder) {
     constexpr int32_t longestPath = 250;

@@ -10,15 +10,15 @@ class RControl;
 class RWindow;
 struct RControlHelp;
 
-// Writes what the help tells about windows and all that is in them as a page for a web browser:
+// Writes the help texts of windows and everything in them into a page for a web browser:
 //
 //     RDocumentation page(path);
 //     page.Add(window);  // which is open, so that there is something to see
 //     page.Save();
 //
-// Each control has its picture, in the folder "images" beside the page. What several have in common is told
-// once, so a window can be added again when it shows something else. The texts "DTAGS", "DBEGIN",
-// "DBEGINMAIN" and "DEND" frame the page (RModule::LoadDocumentation).
+// Each control has a picture, in the folder "images" beside the page. Texts that several controls have in
+// common are written once, so a window can be added again when it shows something else. The texts "DTAGS",
+// "DBEGIN", "DBEGINMAIN" and "DEND" frame the page (RModule::LoadDocumentation).
 class RDocumentation {
 public:
     explicit RDocumentation(const RString& pagePath);
@@ -41,18 +41,19 @@ private:
     RString MakePicture(const RControl& control, const char* attributes = "", const RString& subfolder = {});
 
     const RString path;
-    const RString folder;  // of its pictures
+    const RString folder;  // for the pictures
     const RString picturePrefix;
     RMemoryStream page;
-    RBitmap snapshot;  // of the present window
+    RBitmap snapshot;  // of the window that was added last
     std::vector<RString> told;
-    bool hasKinds = false;  // they have a chapter of their own
+    bool hasKinds = false;  // whether a separate chapter describes the kinds of controls
     std::vector<Kind> kinds;
 };
 
-// The page about one control, in a folder of the user's, opened in his browser; or where he wants it.
+// RShowDocumentation writes the page about one control into a folder of the user's and opens it in the
+// browser. RAskForDocumentation asks where to save it.
 void RShowDocumentation(RControl& described);
 void RAskForDocumentation(RControl& described);
 
-// A picture of the window, as the next of a hundred files in the folder.
+// Saves a picture of the window in the folder, with the next free number from 00 to 99.
 void RSaveScreenshot(RWindow& window, const RString& folder = "C:/");

@@ -38,7 +38,7 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
       question(std::move(newQuestion)),
       selector(Add<RFileSelector>("fileselector", question.rootPath, question.options)),
       custom(Add<RPanel>("custom", false)) {
-    savesStateOfChildren = false;  // SaveState says what matters
+    savesStateOfChildren = false;  // SaveState saves what is needed
     selector.files.savesState = false;
     selector.usesParentHelp = true;
     forgetsCancelled = true;
@@ -74,19 +74,19 @@ RFileDialog::RFileDialog(RControl& newOwner, RFileQuestion newQuestion)
     size_t extensions = 0;
     for (const RFileFilter& filter : question.filters)
         extensions += filter.extensions.size();
-    if (extensions == 1) selector.files.showsIcons = false;  // all would be the same
+    if (extensions == 1) selector.files.showsIcons = false;  // all icons would be the same
     SetFilter(0);
     ShowPath();
-    if (question.rootPath.IsEmpty())  // until he has chosen another folder
+    if (question.rootPath.IsEmpty())  // the default, until the user has chosen another folder
         RGuard("RFileDialog", [this] { ShowFolder(RFile::GetSystemPath(RFile::UserDocuments)); });
     ShowFileName(question.fileName);
     if (fileName) selector.files.SelectFile(GetFileName());
     (fileName ? static_cast<RControl&>(*fileName) : selector.files).SetFocus();
 }
 
-// What the disk says about the file that the user wants.
+// What the disk has told about the file that the user wants.
 struct RFileDialog::Found {
-    bool hasFolder = false;  // which may be gone since it was chosen
+    bool hasFolder = false;  // the folder may be gone since it was chosen
     bool exists = false;
     bool isFolder = false;
 };
@@ -103,7 +103,7 @@ void RFileDialog::AddPath() {
     PlaceField(*path, "Path");
 }
 
-// Where there are two, one below the other, both begin at the same place.
+// If there are two fields, one below the other, their labels have the same width.
 void RFileDialog::PlaceField(REdit& edit, const RString& label) {
     constexpr int32_t labelWidth = 62;
     edit.layoutBorder.y = 4;
@@ -112,7 +112,7 @@ void RFileDialog::PlaceField(REdit& edit, const RString& label) {
     text.SetVisible(edit.IsVisible());
 }
 
-// Where the whole computer can be chosen, the user reads whole paths; otherwise what follows the root.
+// Returns the whole path if the whole computer can be chosen, and otherwise the path relative to the root.
 RString RFileDialog::GetShownPath() const {
     const RDirectoryTreeControl& folders = selector.folders;
     return question.rootPath.IsEmpty() ? folders.GetSelectedPath() : folders.GetSelectedRelativePath();
@@ -122,10 +122,10 @@ void RFileDialog::ShowPath() {
     path->SetText(GetShownPath());
 }
 
-// To the folder, or away with the file.
+// Opens the folder that the user has typed. If it is a file, accepts it and closes the dialog.
 void RFileDialog::GoToPath() {
     RString wanted = path->GetText().Trimmed();
-    wanted.ReplaceChar(u'"', {});  // between which the system copies a path
+    wanted.ReplaceChar(u'"', {});  // Windows copies paths in quotation marks
     wanted.ReplaceChar(u'\\', "/");
     if (wanted.Length() > 1 && wanted[wanted.Length() - 1] == u'/') wanted.Remove(wanted.Length() - 1, 1);
     const bool canBeFile = question.rootPath.IsEmpty() && RFile::IsAbsolutePath(wanted);
@@ -147,7 +147,7 @@ void RFileDialog::GoToPath() {
 void RFileDialog::ShowFolder(const RString& shownPath) {
     RDirectoryTreeControl& folders = selector.folders;
     if (!question.rootPath.IsEmpty()) return folders.SelectPath(shownPath);
-    // A button may have made another folder the root, and servers are below no drive.
+    // A button may have made another folder the root, and network servers belong to no drive.
     const bool isOnServer = shownPath.SubString(0, 2) == "//";
     if (!RIsInFolder(shownPath, folders.GetRootPath()) || (isOnServer && folders.GetRootPath().IsEmpty()))
         folders.SetRootPath(isOnServer ? shownPath : RString());
@@ -197,7 +197,7 @@ void RFileDialog::AddFileName() {
     PlaceField(*fileName, "Filename");
 }
 
-// Without the extension that GetFileName adds.
+// Shows the name without the extension that GetFileName adds.
 void RFileDialog::ShowFileName(const RString& name) {
     if (!fileName) return;
     const bool isAdded = GetFilter().extensions.size() == 1 &&
@@ -207,11 +207,11 @@ void RFileDialog::ShowFileName(const RString& name) {
 }
 
 void RFileDialog::CopyFileName() {
-    ShowPath();  // he has chosen it there, whatever he has typed before
+    ShowPath();  // the file is in the selected folder, whatever path was typed before
     if (const auto file = selector.files.GetSelectedFile()) ShowFileName(file->GetText());
 }
 
-// As the user sees it, with the extension when the filter has exactly one; empty: none is chosen.
+// Returns the chosen name, with the extension if the filter has exactly one. Empty if nothing is chosen.
 RString RFileDialog::GetFileName() const {
     if (!fileName) {
         const auto file = selector.files.GetSelectedFile();
@@ -232,12 +232,12 @@ void RFileDialog::OnDoubleClick(const ROnClickParams& click) {
 }
 
 void RFileDialog::Accept() {
-    // While the disk looks for the folder that the user wants, another one is chosen.
+    // While the disk is still looking for the folder that the user wants, another one is selected.
     if (pathCheck.IsRunning() || selector.folders.IsSearching()) return RReport(*this, isNotAccessible);
-    if (path->GetText() != GetShownPath()) return GoToPath();  // he has typed one, without Enter
+    if (path->GetText() != GetShownPath()) return GoToPath();  // a path has been typed without Enter
     const RString folder = selector.folders.GetSelectedPath();
     const RString name = GetFileName();
-    // A name alone would be a file in whatever folder the host works in.
+    // Without a folder, the name would refer to the working directory of the host.
     if (folder.IsEmpty() || name.IsEmpty()) return RTell(*this, mustSelect);
     if (!RFile::IsPlainName(name))
         return RTell(*this, RFormat(RTranslate("No file can have the name \"{0}\"."), name));
@@ -258,14 +258,14 @@ void RFileDialog::AcceptFile(const RString& file, const Found& found) {
     CloseWithOk();
 }
 
-// --- What comes back the next time -----------------------------------------------------------------------
+// --- Saved state -----------------------------------------------------------------------------------------
 
 bool RFileDialog::SaveState(RXMLItem& state) const {
     RDialogWindow::SaveState(state);
     selector.SaveState(*state.AppendSubItem("Selector"));
     custom.SaveState(*state.AppendSubItem("Custom"));
     state.SetAttributeInt("filterindex", static_cast<int32_t>(filterIndex));
-    // A path that he has typed leads elsewhere than the tree.
+    // If the user has typed a path, the file may be in another folder than the one that the tree shows.
     const bool isTyped = question.rootPath.IsEmpty() && !chosenPath.IsEmpty();
     state.SetAttribute("Path", isTyped ? RFile::GetDirectory(chosenPath) : GetShownPath());
     state.SetAttribute("FileName", isTyped ? RFile::GetFileName(chosenPath) : GetFileName());
@@ -286,7 +286,7 @@ void RFileDialog::LoadState(const RXMLItem& state) {
     if (index > 0 && index < static_cast<int64_t>(question.filters.size())) SetFilter(size_t(index));
     ShowFolder(own.IsEmpty() ? state.GetAttribute("Path") : RFile::GetDirectory(own));
     if (!question.fileName.IsEmpty()) return;
-    // Old versions knew one file for all kinds.
+    // Old versions saved one file for all kinds.
     const RString name = files ? RFile::GetFileName(own) : state.GetAttribute("FileName");
     selector.files.SelectFile(name);
     ShowFileName(name);

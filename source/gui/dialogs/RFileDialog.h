@@ -6,33 +6,33 @@
 
 class REdit;
 
-// Which file a window asks for.
+// Describes the file that a window asks the user for.
 struct RFileQuestion {
-    RString name = {};             // under which the answer is remembered for the next time
-    RString title = {};            // translated, as the descriptions of the filters
+    RString name = {};             // identifies the state that the dialog remembers
+    RString title = {};            // is translated, like the descriptions of the filters
     RFileFilterList filters = {};  // without any, all files can be chosen
-    bool isSaved = false;          // it may be a new one; otherwise it exists
-    RString fileName = {};         // to begin with, in place of the one of the last time
-    RString kind = {};             // each returns to its own last file, or at first to the folder of another
-    RString rootPath = {};         // nothing outside this folder; empty: the whole computer
+    bool isSaved = false;          // the file may be new; otherwise it must exist
+    RString fileName = {};         // the initial name, instead of that of the last file
+    RString kind = {};      // each kind has its own last file, but at first begins in the folder of another
+    RString rootPath = {};  // the user can't leave this folder; empty: the whole computer
     RFileSelectorOptions options = {};
-    std::function<void(RPanel& place)> addControls = {};  // the asker's own, above the buttons
+    std::function<void(RPanel& place)> addControls = {};  // adds the caller's own, above the buttons
 };
 
-// Lets the user choose a file, and create, rename and delete others on his way.
+// Lets the user choose a file, and create, rename and delete others on the way.
 //
 //     const RFileFilterList filters{{"Audio files", "wav;flac;mp3"}};
 //     if (const std::optional<RString> path = RAskFile(*this, {"Sample", "Load custom sample", filters}))
 //         Load(*path);
 //
-// It waits for the answer. Meanwhile the host may delete the owner: then there is none.
+// Waits for the answer. There is none if the user cancels, or if the host deletes the owner meanwhile.
 std::optional<RString> RAskFile(RControl& owner, const RFileQuestion& question);
 
 class RFileDialog : public RDialogWindow {
 public:
     RFileDialog(RControl& newOwner, RFileQuestion newQuestion);
 
-    // After OK. While the disk was asked about it, the user may have gone on to another one.
+    // Valid after OK. This is the file that was checked, even if the user has selected another one meanwhile.
     const RString& GetChosenPath() const noexcept { return chosenPath; }
 
     bool SaveState(RXMLItem& state) const override;
@@ -62,12 +62,12 @@ private:
     const RFileQuestion question;
     size_t filterIndex = 0;
     REdit* path = nullptr;
-    REdit* fileName = nullptr;  // of a file that is saved
+    REdit* fileName = nullptr;  // null unless a file is saved
     RButton* filterButton = nullptr;
     RFileSelector& selector;
-    RPanel& custom;  // the asker's own controls
+    RPanel& custom;  // the caller's own controls
     RDiskTask pathCheck;
     RDiskTask fileCheck;
     RString chosenPath;
-    RXMLItem kinds{"Kinds"};  // the last file of each
+    RXMLItem kinds{"Kinds"};  // the last file of each kind
 };

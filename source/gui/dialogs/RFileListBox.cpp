@@ -46,7 +46,7 @@ struct RFileListBox::Listing {
     std::vector<Item> files = {};
 };
 
-// Folders can have so many files that it takes a moment to sort them.
+// Runs on another thread, because even sorting takes a moment if a folder has many files.
 RFileListBox::Listing RFileListBox::List(const RString& folder, const RFileFilter& filter, bool hasFolders) {
     if (folder.IsEmpty()) return {.isThere = true};
     const RFileFilterList filters{filter};
@@ -97,7 +97,7 @@ void RFileListBox::SelectFile(const RString& name) {
     SetSelected(FindItemByText(name));
 }
 
-// Its folder may come later.
+// The folder may be loaded later, so its file is only noted here.
 void RFileListBox::LoadState(const RXMLItem& state) {
     wantedName = state.GetAttribute("selected");
     RListBox::LoadState(state);

@@ -14,35 +14,35 @@ public:
 
     const RString& GetPath() const noexcept { return path; }
     const RString& GetShownText() const noexcept { return text; }
-    RString GetText() const override;  // its name
+    RString GetText() const override;  // the file name
     RContentDataRef GetContent() const override;
 
     const bool isFolder;
-    std::optional<std::shared_ptr<const RBitmap>> icon;  // once it has been looked for
+    std::optional<std::shared_ptr<const RBitmap>> icon;  // empty until it has been looked up
 
 private:
     const RString path;
     const RString text;
 };
 
-// The files of a folder that a filter accepts. It is empty until the disk has answered, and disabled when the
-// folder can't be read.
+// Lists the files of a folder that a filter accepts. The list is empty until the disk has answered, and
+// disabled if the folder can't be read.
 class RFileListBox : public RListBox {
 public:
     RFileListBox(RControl& newParent, const RString& newName);
 
-    void LoadFolder(const RString& path);  // again, when it is the same one
-    // Of several extensions, rows show which one it is.
+    void LoadFolder(const RString& path);  // also reloads the same folder
+    // If the filter has exactly one extension, the rows don't show it.
     void SetFilter(const RFileFilter& newFilter);
     bool showsIcons = false;
-    bool showsFolders = false;  // below the files; from the next LoadFolder on
+    bool showsFolders = false;  // below the files; takes effect with the next LoadFolder
 
-    // Now, and whenever a folder with such a file is loaded.
+    // Selects the file now, and whenever a folder that contains a file of this name is loaded.
     void SelectFile(const RString& name);
-    std::shared_ptr<RFileListBoxItem> GetSelectedFile() const;                         // null: there is none
-    std::shared_ptr<RFileListBoxItem> FindClicked(const ROnClickParams& click) const;  // a folder, too
+    std::shared_ptr<RFileListBoxItem> GetSelectedFile() const;  // null if there is none
+    std::shared_ptr<RFileListBoxItem> FindClicked(const ROnClickParams& click) const;  // may be a folder
 
-    void AddFileButtons();  // that rename and delete
+    void AddFileButtons();  // to rename and delete files
 
     void LoadState(const RXMLItem& state) override;
 

@@ -6,16 +6,16 @@
 
 struct RFileSelectorOptions {
     bool hasCaptions = false;  // above the folders and the files
-    bool hasFolders = true;    // or one sees only the files in the root
+    bool hasFolders = true;    // false: only the files in the root are shown
     bool hasIcons = true;
-    bool hasFolderButtons = true;  // that create, rename and delete
-    bool hasFileButtons = true;    // that rename and delete
+    bool hasFolderButtons = true;  // to create, rename and delete
+    bool hasFileButtons = true;    // to rename and delete
 };
 
-// Folders on the left, and on the right the files of the one that is chosen.
+// Shows folders on the left, and the files of the selected folder on the right.
 class RFileSelector : public RSplitter {
 public:
-    // Shows what is in that folder, which is made when it is missing. An empty path is the whole computer.
+    // The root folder is created if it is missing. An empty path is the whole computer.
     RFileSelector(RControl& newParent, const RString& newName, const RString& rootPath,
                   const RFileSelectorOptions& options = {});
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-// What the tags of help texts look like.
+// The formatting of the tags in help texts.
 constexpr const char* tagSets =
     "<tagset name=\"name\"><b></tagset>"
     "<tagset name=\"shortcut\"><p><cgreen></tagset>"
@@ -31,7 +31,7 @@ constexpr const char* tagSets =
     "<tagset name=\"example\"><i></tagset>"
     "<tagset name=\"range\"><cgreen></tagset>";
 
-// Shows as much of a text as there is room for.
+// Shows a text, with a scroll bar if it is too long.
 class Viewer final : public RControl {
 public:
     Viewer(RControl& newParent, const RString& newName, RContentDataRef shown)
@@ -46,7 +46,7 @@ public:
 
     RStretch GetStretch() const override { return {true, true}; }
 
-    // In the proportions of the screen, of which it takes half at most.
+    // The text area has the proportions of the screen, and at most half its width and height.
     RSize GetPreferredContentSize() override {
         const RRect screen = GetWindow().GetWorkArea();
         const RSize most{std::min(screen.Width() / 2, GetLongestLine()), screen.Height() / 2};
@@ -56,7 +56,7 @@ public:
         const double area = static_cast<double>(size.width) * size.height;
         const auto width = static_cast<int32_t>(std::sqrt(area * most.width / std::max(most.height, 1)));
         size.width = std::clamp(width, most.width / 4, most.width);
-        const int32_t spare = GetStyle().ScaleY(4);  // the buttons take some
+        const int32_t spare = GetStyle().ScaleY(4);  // the buttons take up some of the height
         return {size.width, std::min(GetTextHeight(size.width) + spare, most.height)};
     }
 
@@ -80,13 +80,13 @@ public:
     bool OnEvent(const RSystemEvent& event) override {
         return event.type == RSystemEvent::MouseWheel ? bar.OnEvent(event) : RControl::OnEvent(event);
     }
-    // The keyboard is for the buttons, but they have no use for the keys that scroll.
+    // The buttons have the keyboard focus, but don't use the keys that scroll.
     bool HandleWindowEvent(const RSystemEvent& event) override {
         return event.IsKeyboard() && bar.OnEvent(event);
     }
 
 private:
-    // About 90 letters: the eye finds the next line.
+    // About 90 letters, so that the eye finds the next line.
     int32_t GetLongestLine() const { return GetStyle().ScaleX(600); }
     RRect GetView() const {
         RRect view = GetClientRect();
@@ -107,7 +107,7 @@ private:
 RHelpWindow::RHelpWindow(RControl& newOwner, const RString& markup, bool hasPage)
     : RWindow(&newOwner, "help", RTranslate("Information")) {
     minimalClientSize.width = 400;
-    usesParentHelp = true;  // what it says is about something else
+    usesParentHelp = true;  // its text is about another control
     auto& buttons = AddLayout<RLayoutBottom>();
     if (hasPage) {
         auto& browser =
@@ -127,7 +127,7 @@ RHelpWindow::RHelpWindow(RControl& newOwner, const RString& markup, bool hasPage
     ok.SetFocus();
 }
 
-// --- What it tells ---------------------------------------------------------------------------------------
+// --- Contents --------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -160,14 +160,15 @@ RString MakeUsage(const RControlHelp& help) {
     return text + RString("</td></tr>");
 }
 
-// Empty when there is nothing to tell.
+// Returns an empty text if there is nothing to tell.
 RString MakeText(const RControlHelp& help, const std::vector<RString>& parts) {
     const RString meaning = MakeMeaning(help, parts), usage = MakeUsage(help);
     if (usage.IsEmpty() || meaning.IsEmpty()) return meaning + usage;
     return MakeHeading("Control meaning") + meaning + RString("<p/>") + usage;
 }
 
-// With Ctrl, Alt and Shift, the button in the caption is for us. True when that was it.
+// For developers: with Ctrl, Alt and Shift, the "?" button asks for a documentation file or saves a
+// screenshot. Returns true if there is nothing more to do.
 bool ServeDeveloper(RControl& about, RControl::HelpRequest request) {
     constexpr uint8_t keys = RSystemEvent::Control | RSystemEvent::Alt | RSystemEvent::Shift;
     const bool isRightClick = request == RControl::HelpRequest::RightClick;

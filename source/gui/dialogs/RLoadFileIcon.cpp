@@ -13,8 +13,8 @@ namespace {
 constexpr uint32_t largestSide = 1024;
 constexpr int64_t largestFile = 8 << 20;
 
-// Every folder that the user walks through can have such a file, whoever has made it. So sizes are looked at
-// before anything is read.
+// Any folder that the user opens can contain such a file, from any source. So its sizes are checked before
+// the picture is loaded.
 RBitmap LoadSmallPNG(const RString& path) {
     RStdFileStream file(path, RFileMode::Read);
     if (file.GetSize() > largestFile) return {};
@@ -38,7 +38,7 @@ RBitmap LoadFolderIcon(const RString& path) {
         try {
             RBitmap picture = LoadSmallPNG(file);
             if (!picture.IsEmpty()) return picture;
-        } catch (...) {  // the next folder may have a better one
+        } catch (...) {  // the folder around it may have a better one
         }
     }
     return {};

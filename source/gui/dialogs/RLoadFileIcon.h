@@ -6,7 +6,7 @@
 
 class RBitmap;
 
-// The picture that stands for a file or folder, so many pixels high. For a folder that is the PNG file
-// ".directoryicon" in it, or in the nearest folder around it that has one; otherwise it is the shell's. Null
-// when there is none. It may take long, so a thread of its own calls it (RDiskTask).
+// Returns the icon of a file or folder, `size` pixels high, or null if there is none. A folder has the PNG
+// file ".directoryicon" in it, or in the nearest folder around it that has one; all others have the icon of
+// the shell. This may take long, so call it on another thread (RDiskTask).
 std::shared_ptr<const RBitmap> RLoadFileIcon(const RString& path, int32_t size);

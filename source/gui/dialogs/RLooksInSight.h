@@ -8,14 +8,14 @@
 #include "gui/controls/lists/RListBox.h"
 #include "gui/dialogs/RDiskTask.h"
 
-// What rows of a list need to look right and only the disk knows, such as their icons. To find it out takes
-// long, so that is done for those that can be seen, and while one already uses them.
+// Looks up what the rows of a list show but only the disk knows, such as their icons. This is slow, so it is
+// only done for visible rows, and the list can be used meanwhile.
 //
-// An item has GetPath and the field that is filled; the list calls Update when it has been laid out.
+// Items need GetPath and an optional field for the result. The list calls Update after each layout.
 template <class Item, class Look>
 class RLooksInSight {
 public:
-    using Find = std::function<Look(const RString& path)>;  // on another thread
+    using Find = std::function<Look(const RString& path)>;  // called on another thread
 
     RLooksInSight(RListBox& itsList, std::optional<Look> Item::*itsField, int32_t patienceMilliseconds)
         : list(itsList), field(itsField), task(patienceMilliseconds) {}
@@ -40,7 +40,7 @@ public:
         task.template Run<std::vector<Look>>(findAll, [this, unknown](const std::vector<Look>& looks) {
             for (size_t place = 0; place < unknown.size(); ++place)
                 (*unknown[place]).*field = place < looks.size() ? looks[place] : Look();
-            list.Actualise();  // which asks for the next ones, if the user has scrolled on
+            list.Actualise();  // calls Update again, which continues if the user has scrolled
         });
     }
 

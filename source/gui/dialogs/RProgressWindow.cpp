@@ -21,8 +21,7 @@ namespace {
 
 constexpr int32_t turnPeriodMilliseconds = 100;
 
-// The text above a bar. Others follow the first one, while the window keeps its size: there is room for two
-// lines.
+// The text above a bar. It has room for two lines, because the text changes while the window keeps its size.
 class Info final : public RStaticMultiLine {
 public:
     Info(RControl& newParent, const RString& newName)
@@ -36,7 +35,7 @@ public:
     }
 };
 
-// Without a word: there is nobody any more to read it.
+// There is no message, because nobody could read it any more.
 [[noreturn]] void ThrowClosed() {
     throw RException({});
 }
@@ -76,7 +75,7 @@ RProgressWindow::~RProgressWindow() {
     RWindows::Get().SetOverrideCursor(formerCursor);
 }
 
-// --- What is in it ---------------------------------------------------------------------------------------
+// --- Contents --------------------------------------------------------------------------------------------
 
 void RProgressWindow::AddTitle(const RString& title) {
     const RContentDataRef text({.text = RTranslate(title),
@@ -115,10 +114,10 @@ void RProgressWindow::SetBarCount(int32_t count) {
         bars[index].info->SetVisible(index < barCount);
         bars[index].bar->SetVisible(index < barCount);
     }
-    ApplyStyle();  // it is as large as its bars need now
+    ApplyStyle();  // fits the window to the visible bars
 }
 
-// --- What it shows ---------------------------------------------------------------------------------------
+// --- Display ---------------------------------------------------------------------------------------------
 
 RString RProgressWindow::FormatDuration(int64_t seconds) {
     constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour;
@@ -149,7 +148,7 @@ void RProgressWindow::ShowInfo(const RString& text, size_t bar) {
     bars.at(bar).info->SetContent(RContentDataRef::FromText(RTranslate(text), RTextFlags::Middle));
 }
 
-// False when nothing is new.
+// Returns false if nothing has changed.
 bool RProgressWindow::Show(double value, size_t bar) {
     if (!std::isfinite(value)) return false;
     const double possible = std::clamp(value, 0.0, std::max(end, 0.0));
@@ -216,7 +215,7 @@ void RProgressWindow::WaitForEnd(const std::function<void()>& newTick) {
 
 void RProgressWindow::EndWaiting() {
     if (!tick) return;
-    // Nobody needs to know any more whether he wants to cancel.
+    // The question whether to cancel is no longer relevant.
     if (!GetOwnedWindows().empty()) GetOwnedWindows().back()->DismissWindow();
     RWindows::GetSystem().EndModal(*this, RModalValue::Ok);
 }
@@ -229,11 +228,11 @@ void RProgressWindow::Wait(int32_t milliseconds, double step) {
         const auto passed = static_cast<double>(RClock::GetMilliseconds() - begin);
         isOver = passed >= milliseconds;
         Show(from + step * (isOver ? 1 : passed / milliseconds), 0);
-        if (isOver && GetOwnedWindows().empty()) EndWaiting();  // a question is answered first
+        if (isOver && GetOwnedWindows().empty()) EndWaiting();  // the user must answer an open question first
     };
     if (!isOver) WaitForEnd(moveOn);
     CheckCancelled();
-    if (!isOver) ThrowClosed();  // the program ends
+    if (!isOver) ThrowClosed();  // the program is closing
     Show(from + step, 0);
 }
 
@@ -259,7 +258,7 @@ struct RProgressWindow::Reports::State {
 
 private:
     RLock lock;
-    std::array<Report, mostBars> reports;  // that nobody has shown yet
+    std::array<Report, mostBars> reports;  // not shown yet
     bool isAbandoned = false;
 };
 

@@ -11,7 +11,7 @@ class RButton;
 class RProgressBar;
 class RStatic;
 
-// Shows how far something has come that takes long. It stands on the stack, and is open until that is gone:
+// Shows the progress of a long operation. Create it on the stack: it is open until it is destroyed.
 //
 //     RProgressWindow progress(*this, {.info = "Processing presets", .end = count, .canCancel = true});
 //     for (int32_t index = 0; index < count; ++index) {
@@ -19,41 +19,40 @@ class RStatic;
 //         progress.Advance();
 //     }
 //
-// With each report the user and the host have their turn, so hold no lock then. Reports may come often: most
-// of them cost nothing. Once the user has cancelled, or the host has closed the editor, a report throws. So
-// what follows it is safe: the owner still lives. RTry knows what to tell the user, and rows and menus use
-// it.
+// Each report may process events of the user and the host, so hold no lock while you call one. You can report
+// often: most calls cost nothing. Once the user has cancelled or the host has closed the editor, a report
+// throws, so the code after it can rely on the owner. RTry tells the user the reason; rows and menus use it.
 //
-// What has to be put right however it ends is done by a handler of onClose. It runs while everything is still
-// there, also when the host deletes the plug-in.
+// Use a handler of onClose for cleanup that is always necessary. It runs while everything still exists, even
+// if the host deletes the plug-in.
 class RProgressWindow final : public RWindow {
 public:
     static constexpr size_t mostBars = 4;
 
     struct Task {
         RString info = {};   // above the first bar
-        RString title = {};  // otherwise it asks to wait
-        double end = 1;      // of all bars, which begin at 0
+        RString title = {};  // default: "Wait please..."
+        double end = 1;      // the maximum of all bars, which begin at 0
         int32_t barCount = 1;
         bool canCancel = false;
     };
     RProgressWindow(RControl& newOwner, const Task& task);
     ~RProgressWindow() override;
 
-    // --- What a loop reports -----------------------------------------------------------------------------
+    // --- Reports from a loop -----------------------------------------------------------------------------
 
-    // The next bar shows the parts of a step of this one, and begins anew with each.
+    // Each further bar shows the progress within a step of the one before, and begins again with each.
     void SetValue(double value, size_t bar = 0);
     void Advance(double step = 1, size_t bar = 0);
     void SetInfo(const RString& text, size_t bar = 0);
     void SetBarCount(int32_t count);
 
-    // --- What is waited for ------------------------------------------------------------------------------
+    // --- Waiting for other threads -----------------------------------------------------------------------
 
-    // Lets time pass, for the sound to go on, while the first bar moves by a step.
+    // Waits while the audio thread goes on, and moves the first bar by a step.
     void Wait(int32_t milliseconds, double step = 1);
 
-    // What work on a thread of its own reports. Throws when nobody waits for it any more.
+    // Reports the progress of work on another thread. Throws if the window no longer waits for the work.
     class Reports {
     public:
         void SetInfo(const RString& text, size_t bar = 0) const;
@@ -64,8 +63,9 @@ public:
         struct State;
         std::shared_ptr<State> state;
     };
-    // For work that waits for others, such as a server. It gives its answer, or throws what it has thrown.
-    // When it is cancelled, it goes on alone up to its next report: it must hold all that it uses.
+    // Runs work that may have to wait, for example for a server, on another thread. Returns its answer, or
+    // throws what it has thrown. Cancelled work goes on until its next report, so it must own everything that
+    // it uses.
     //
     //     const auto count = progress.Run<int32_t>([store](const auto& reports) { ... });
     template <class Answer>
@@ -111,7 +111,7 @@ private:
 
     bool isCancelled = false;
     int64_t startTime;
-    int64_t turnTime = 0;        // when the others had their last one
-    std::function<void()> tick;  // while something is waited for
+    int64_t turnTime = 0;        // when events were last processed
+    std::function<void()> tick;  // called by the timer during a wait
     std::optional<RStdCursor> formerCursor;
 };

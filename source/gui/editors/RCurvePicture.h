@@ -4,8 +4,8 @@
 
 #include "gui/controls/RControl.h"
 
-// A small picture of a curve, for buttons and menus: its line, and what lies between it and the ground. It
-// has the colours of whatever shows it. Places and values go from 0 to 1. A thin frame can stand around it.
+// Makes a small picture of a curve for buttons and menus: its line, and a fill between the line and `ground`.
+// The picture takes the colours of the control that shows it. Positions and values run from 0 to 1.
 //
 //     RMakeCurvePicture(*this, {48, 48}, [](double place) { return place * place; })
 RContentImage RMakeCurvePicture(const RControl& shownOn, RSize size,

@@ -8,11 +8,12 @@
 
 class RControl;
 
-// Hears of each field of a model that the user has changed, and with which control: hosts know some of them
-// as parameters (RTellHost).
+// Called after the user has changed a field of a model, with the control that was used. Some fields are host
+// parameters, so the callback can notify the host (RTellHost).
 using ROnFieldEdit = std::function<void(RControl& control, const void* field)>;
 
-// For the row of such a field. `finish` makes what follows from it, before the host hears of the change.
+// Makes the setting of a row that edits such a field. `finish` updates whatever depends on the field, before
+// the host is notified.
 template <RPlainField T>
 RSetting RLinkField(RControl& control, T& field, const ROnFieldEdit& tellHost, std::function<void()> finish) {
     return {[&field] { return static_cast<double>(RReadField(field)); },

@@ -6,14 +6,14 @@
 
 class RButton;
 
-// The buttons at the bottom of a window that changes something.
+// Ok and Cancel buttons at the bottom of a window.
 
-// Changes count at once, and Ok only closes it.
+// For windows whose changes take effect immediately: Ok only closes the window.
 RButton& RAddOk(RWindow& window);
 
-// Cancel closes it in any case.
+// What Ok and Cancel do. Cancel always closes the window.
 struct RAnswers {
-    std::function<void()> accept = {};  // in place of closing with Ok: there may be something to ask or to do
-    std::function<void()> takeBack = {};  // with Cancel
+    std::function<void()> accept = {};    // runs instead of closing the window when the user presses Ok
+    std::function<void()> takeBack = {};  // runs when the user presses Cancel
 };
-RButton& RAddOkAndCancel(RWindow& window, const RAnswers& answers = {});  // gives Ok
+RButton& RAddOkAndCancel(RWindow& window, const RAnswers& answers = {});  // returns the Ok button

@@ -45,7 +45,7 @@ public:
         Control::Bind(&isOn);
     }
     void PostChangeEvent() override {
-        value.Set(!value.IsOn());  // whatever a modulator shows
+        value.Set(!value.IsOn());  // toggles the set value, not the modulated one on display
         Control::PostChangeEvent();
     }
     void Actualise() override {
@@ -130,6 +130,6 @@ RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& para
                                         const RParameterLook& look) {
     RControl& control = Maker(parent, parameter, mode, look).Make();
     control.SetHelp(look.help.IsEmpty() ? MakeHelp(parameter) : look.help);
-    control.savesState = false;  // the effect does: to open a window must not change the sound
+    control.savesState = false;  // the effect saves it; opening a window must not change the sound
     return control;
 }

@@ -5,17 +5,17 @@
 #include "plugin/parameters/RAutomationAdapter.h"
 #include "values/REditorMode.h"
 
-// What stands beside the control of a parameter, unless it is what its description says.
+// Overrides for the control of a parameter. Empty fields are taken from the parameter's description.
 struct RParameterLook {
-    RString name = {};                         // of the control
+    RString name = {};                         // of the control; the parameter's id if empty
     RString label = {};                        // already translated
-    RString help = {};                         // the same
-    const RAutomationAdapter* host = nullptr;  // that knows its texts
+    RString help = {};                         // already translated
+    const RAutomationAdapter* host = nullptr;  // formats and parses values as hosts see them
 };
 
-// The control of one parameter, in the parent's last grid, where it takes two cells: with its label, or alone
-// when it shows the name itself. It changes the value in place and then posts its onChange: telling the
-// effect is up to its owner, who also calls its Actualise when others have set the value. RParameterRows does
-// both.
+// Creates the control of one parameter in the parent's last grid, where it takes two cells: a label and the
+// control, or the control alone if it shows its name itself. The control changes the value in place and then
+// posts onChange. The owner has to notify the effect, and to call the control's Actualise after the value was
+// changed elsewhere. RParameterRows does both.
 RControl& RCreatePluginParameterControl(RControl& parent, RPluginParameter& parameter, REditorMode mode,
                                         const RParameterLook& look = {});

@@ -14,7 +14,7 @@ bool REditedParameter::SetPlain(double number) {
 }
 
 RString REditedParameter::ToText(double number) const {
-    const bool isKnown = host && number <= parameter.maximum;  // a delay that follows the song may be longer
+    const bool isKnown = host && number <= parameter.maximum;  // a tempo-synced delay can exceed the maximum
     return isKnown ? host->GetParameterValueNameFrom01(0, parameter.ToNormalized(number))
                    : parameter.ToText(number);
 }
@@ -31,7 +31,7 @@ bool REditedParameter::Step(int32_t count, int32_t power) {
     return Move(count * std::min(std::exp2(power), largest));
 }
 
-// Four fine steps, as many as a pixel has, make a whole number.
+// For integers, four fine steps (usually one pixel of a drag) change the value by 1.
 bool REditedParameter::StepFine(int32_t count) {
     if (parameter.type != Type::Integer) return Move(count);
     const int32_t whole = count / 4;
@@ -40,7 +40,7 @@ bool REditedParameter::StepFine(int32_t count) {
 
 bool REditedParameter::Move(double steps) {
     if (parameter.type != Type::Float) return SetPlain(parameter.Get() + steps);
-    const double step = parameter.scale == RParameterValue::Linear ? 0.0005 : 0.001;  // of the whole way
+    const double step = parameter.scale == RParameterValue::Linear ? 0.0005 : 0.001;  // of the range
     return SetRelative(std::clamp(GetRelative() + steps * step, 0.0, 1.0));
 }
 

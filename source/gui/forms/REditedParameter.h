@@ -5,14 +5,14 @@
 #include "values/RValue.h"
 
 // Lets a control edit a parameter in place: a number or an entry of an enumeration, with the scale and the
-// texts that hosts see. It shows what a modulator makes of the parameter for the moment, and changes what is
-// set. Telling others of a change is up to the control's owner.
+// texts that hosts see. While a modulator moves the parameter, the control shows the modulated value but
+// edits the set one. The owner of the control has to notify the effect and the host of changes.
 //
 //     RCreateValueControl(parent, mode, label, "gain", std::make_shared<REditedParameter>(gain.value));
 class REditedParameter final : public RValue {
 public:
-    // Both stay longer than this. What hosts know may read otherwise there: the range of a modulator, in the
-    // units of its target.
+    // Both arguments must outlive this object. With an adapter, texts are those that hosts see. They can
+    // differ from the parameter's own: the range of a modulator is shown in the units of its target.
     explicit REditedParameter(RParameterValue& edited, const RAutomationAdapter* known = nullptr)
         : parameter(edited), host(known) {}
 
@@ -21,10 +21,10 @@ public:
     bool SetPlain(double number) override;
     RString FormatValue() const override { return ToText(parameter.Get()); }
     bool ParseText(const RString& text) override;
-    // What old settings have beyond the limits stays there until the user changes it.
+    // Does nothing: values beyond the limits, as old settings can have, stay until the user changes them.
     void Validate() override {}
     bool IsLinked() const noexcept override { return true; }
-    void Load(const RXMLItem&) override {}  // the effect keeps it
+    void Load(const RXMLItem&) override {}  // the effect loads it
 
     bool Step(int32_t count, int32_t power) override;
     bool StepFine(int32_t count) override;

@@ -5,29 +5,30 @@
 
 #include "gui/controls/RWindow.h"
 
-// What a window says to its user, and asks him. Texts are translated on their way. One with a name or a
-// number in it is put together first:
+// Messages and questions for the user. Texts are translated here. If a text contains a name or a number,
+// translate and format it first:
 //
 //     RTell(*this, RFormat(RTranslate("{0} presets have been added."), count));
-//     if (RConfirm(*this, "Are you sure you want to delete selected preset?")) Delete();
+//     if (RAsk(*this, "Are you sure you want to delete selected preset?")) Delete();
 //
-// All wait until he has answered, and meanwhile the host may delete the editor and the plug-in. Then every
-// question is answered by no, so what follows a yes is safe. Nothing of the owner may follow RTell unless an
-// RControlPointer says that he still lives. When other settings have come meanwhile, RConfirm throws
-// (RSubject).
+// All functions wait for the user's answer. During this time the host may delete the editor and the plug-in.
+// Questions are then answered by "no", so the code after a "yes" can use the owner safely. After RTell and
+// RReport, ask an RControlPointer whether the owner still exists before you use it. RConfirm throws if other
+// settings have been loaded in the meantime (RSubject).
 
 void RTell(RControl& owner, const RString& message);
 void RReport(RControl& owner, const RString& failure);
 bool RAsk(RControl& owner, const RString& question, bool isYesDefault = true);
-// Before settings are lost. Who has switched confirmations off, here or in the settings, is not asked. Files
-// and presets would be gone for good: that is a matter for RAsk.
+// Asks before settings are lost. Returns true without asking if the user has switched confirmations off, in
+// such a question or in the settings. For files and presets use RAsk, because they would be gone for good.
 bool RConfirm(RControl& owner, const RString& question);
-// For a name or a note, which begins with a text that is his own. Nothing unless he says OK.
+// Asks for a name or a note. `text` is what the edit field contains at first; it is not translated. Returns
+// nothing unless the user presses OK.
 std::optional<RString> RAskText(RControl& owner, const RString& info, const RString& text = {});
 
-// Does what the user wants. When that throws, he reads why, unless there is no message: then nobody is there
-// any more to read it. Afterwards the window shows what holds now. All rows and menus do their work in it;
-// handlers of other events call it themselves:
+// Runs an action of the user and then refreshes the window. If the action throws an RException, the user sees
+// its message, unless that is empty because nobody is left to read it. Rows and menus run all their actions
+// in RTry; handlers of other events call it themselves:
 //
 //     list.onDoubleClick.Connect(this, [](Window& self) { RTry(self, [&] { self.Load(); }); });
 void RTry(RControl& owner, const std::function<void()>& work);

@@ -44,7 +44,7 @@ RRow RParameterRows::Add(RControl& parent, const RString& name, const RString& l
 
 RRow RParameterRows::Bind(RControl& control, RPluginParameter& parameter) const {
     const RRow row{control};
-    control.savesState = false;  // the plug-in does: to open a window must not change the sound
+    control.savesState = false;  // the plug-in saves it; opening a window must not change the sound
     RKeepShown(control, [&control, &parameter, shown = double(NAN)]() mutable {
         const double present = parameter.GetValue();
         if (std::exchange(shown, present) != present || parameter.value.type == RParameterValue::Text)

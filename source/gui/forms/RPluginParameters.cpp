@@ -93,10 +93,10 @@ RControl* RPluginParameters::FindControl(const RPluginParameter& parameter) cons
     return found == controls.end() ? nullptr : found->second;
 }
 
-// --- What its user does ----------------------------------------------------------------------------------
+// --- User input ------------------------------------------------------------------------------------------
 
 void RPluginParameters::OnControlChanged(const RPluginParameter& parameter, RControl& control) {
-    // The effect hears of all others by the host's door.
+    // RTellHost has already notified the effect if this is a host parameter.
     if (!rows.plugin.GetParameters().Find(parameter)) host->NotifyParameterChanged(parameter);
     if (advancedSettings) {  // it may show the same parameter
         advancedSettings->Refresh();
@@ -106,7 +106,7 @@ void RPluginParameters::OnControlChanged(const RPluginParameter& parameter, RCon
     OnParameterChanged(parameter);
 }
 
-// What a button of the effect changes counts as if the user had turned it.
+// Parameters that a button of the effect changes are reported as if the user had changed them.
 void RPluginParameters::Press(const std::function<void()>& press) {
     const RControlPointer self(this);
     const auto parameters = host->GetDescription().parameters;

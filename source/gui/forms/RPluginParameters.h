@@ -8,40 +8,44 @@
 #include "gui/forms/RParameterRows.h"
 #include "plugin/effects/RPluginHost.h"
 
-// Shows the parameters of an effect as controls, in the order and the groups that their descriptions give. It
-// only lays them out: each is a row of RParameterRows, which keep them in step with the effect and the host.
+// Shows the parameters of an effect as controls, ordered and grouped as their descriptions say. This class
+// only does the layout: each control is a row of RParameterRows, which keeps it in step with the effect and
+// the host.
 //
 //     auto& panel = window.Add<RPluginParameters>("band", rows);
 //     panel.SetPlugin(band.host);
 class RPluginParameters : public RPanel {
 public:
-    // The rows stay as long as the panel. It scrolls what has no room, unless the effect wants all of it to
-    // be seen at once.
+    // `parameterRows` must outlive the panel. With `canScroll`, the panel scrolls what doesn't fit, unless
+    // the effect wants all of its parameters to be visible at once.
     RPluginParameters(RControl& newParent, const RString& newName, const RParameterRows& parameterRows,
                       bool hasFrame = true, bool canScroll = false);
     ~RPluginParameters() override;
 
-    // Null: none. The effect must stay until the panel shows another one or has gone.
+    // Shows the parameters of another effect; null shows none. The effect must exist until the panel shows
+    // another one or is deleted.
     void SetPlugin(RPluginHost* newHost);
     RPluginHost* GetPlugin() const noexcept { return host; }
 
-    // What shows it: for a group the panel around its parameters, whose caption has room for more buttons;
-    // for a switch in such a caption that panel, too. Null: nothing.
+    // Returns the control that shows a parameter, or null. For a group, this is the panel around its
+    // parameters, whose caption has room for more buttons; for a switch in the caption of a group, it is that
+    // panel as well.
     RControl* FindControl(const RPluginParameter& parameter) const;
 
-    bool areGroupsCollapsable = false;  // those of the last row; for the next SetPlugin
+    // Lets the user collapse the last row of groups. Set this before SetPlugin.
+    bool areGroupsCollapsable = false;
 
-    // The user has changed one. For others than the owner.
+    // The user has changed a parameter. (Derived classes can override OnParameterChanged instead.)
     REvent<ROnPluginParameterChangeParams> onParameterChange;
 
 protected:
-    // The user has changed it, and the effect and the host know.
+    // Called after the user has changed a parameter, when the effect and the host have been notified.
     virtual void OnParameterChanged(const RPluginParameter&) {}
 
 private:
     class Builder;
 
-    // What the effect itself has to show goes on while somebody can see it.
+    // A timer refreshes the effect's own displays while the panel is visible.
     void UpdateGeometry() override;
     void OnTimer() override;
 
@@ -55,7 +59,7 @@ private:
     const RParameterRows& rows;
     const bool isScrollable;
     RPluginHost* host = nullptr;
-    RControl* contents = nullptr;  // everything that belongs to the present effect
+    RControl* contents = nullptr;  // all controls of the current effect
     std::unordered_map<const RPluginParameter*, RControl*> controls;
     RWindowPointer<> advancedSettings;
 };

@@ -15,7 +15,7 @@ void RPluginParameters::Builder::Build() {
         std::find_if(parameters.begin(), parameters.end(), [&](const RPluginParameter* parameter) {
             return parameter->value.type == Type::Group && IsInView(*parameter);
         });
-    // A group can stand beside those that belong to none.
+    // The first group can stand beside the parameters that belong to no group.
     if (firstGroup != parameters.end() && (*firstGroup)->panel.joinsRow) {
         row = &area.AddLayout<RLayoutTop>();
         container = &AddToRow("MainContainer", false);
@@ -27,7 +27,7 @@ void RPluginParameters::Builder::Build() {
         if (IsInView(*parameters[place])) Add(*parameters[place], static_cast<int32_t>(place));
 }
 
-// Each group together, but for the places by which some parameters are shifted.
+// Returns the parameters group by group, then moves some of them by their positionShifts.
 std::vector<RPluginParameter*> RPluginParameters::Builder::GetOrder() const {
     std::vector<RPluginParameter*> order = panel.host->GetDescription().GetShownOrder();
     const auto last = static_cast<int32_t>(order.size()) - 1;
@@ -37,7 +37,7 @@ std::vector<RPluginParameter*> RPluginParameters::Builder::GetOrder() const {
         const int32_t shift = parameter->panel.positionShifts[static_cast<size_t>(rows.mode)];
         const bool isShifted = std::find(shifted.begin(), shifted.end(), parameter) != shifted.end();
         if (shift > 0 && !isShifted) {
-            // Another one slides into this place, and has its turn next.
+            // The next parameter has moved into this place, so don't advance.
             const auto from = order.begin() + place;
             std::rotate(from, from + 1, order.begin() + std::min(place + shift, last) + 1);
             shifted.push_back(parameter);
@@ -95,7 +95,7 @@ void RPluginParameters::Builder::Add(RPluginParameter& parameter, int32_t place)
 
 void RPluginParameters::Builder::AddGroup(RPluginParameter& group, const RString& number) {
     const RParameterPanel& look = group.panel;
-    if (container != &area) container->isCollapsable = false;  // only the last row has a button for it
+    if (container != &area) container->isCollapsable = false;  // only the last group gets a collapse button
     if (!look.joinsRow || !row) row = &area.AddLayout<RLayoutTop>();
     RPanel& added = AddToRow("Group" + number, look.isFramed);
     added.SetCaption(group.name, RCaptionType::Small);

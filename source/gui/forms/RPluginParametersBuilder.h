@@ -5,8 +5,8 @@
 #include "gui/controls/layouts/RLayoutLine.h"
 #include "gui/forms/RPluginParameters.h"
 
-// Fills a part of a window with the controls of some parameters: first those that belong to no group, and
-// below them rows of groups.
+// Fills an area with the controls of an effect's parameters: first those that belong to no group, then rows
+// of groups below them.
 class RPluginParameters::Builder {
 public:
     Builder(RPluginParameters& owner, const RParameterRows& parameterRows, RControl& emptyArea,
@@ -32,9 +32,9 @@ private:
     RPluginParameters& panel;
     const RParameterRows& rows;
     RControl& area;
-    const bool isAdvanced;          // it holds what only experts want to see
-    RControl* container = &area;    // of the next controls
+    const bool isAdvanced;          // builds the window with the advanced settings
+    RControl* container = &area;    // gets the next controls
     RControl* captioned = nullptr;  // the last group with a frame
-    RLayoutTop* row = nullptr;      // of groups
-    int32_t usualColumns = 1;       // of groups that don't say it
+    RLayoutTop* row = nullptr;      // the current row of groups
+    int32_t usualColumns = 1;       // for groups that don't specify it
 };

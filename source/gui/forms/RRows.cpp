@@ -21,20 +21,21 @@ void DoOn(Event& event, RControl& control, std::function<void()> work) {
     event.Connect(&control, [work = std::move(work)](RControl& target) { RTry(target, work); });
 }
 
-// What the user has just done stays until its handler has heard of it.
+// Like RKeepShown, but leaves the control alone while a change by the user is still waiting for its handler.
 void KeepInStep(RControl& control, std::function<void()> show) {
     RKeepShown(control, [&control, show = std::move(show)] {
         if (!control.onChange.IsPending()) show();
     });
 }
 
-// What it sets may delete the control.
+// The setter may delete the control, so nothing may use the control afterwards.
 void Set(RControl& control, const RSetting& setting, double number) {
     if (setting.isField) control.GetWindow().NoteEdit();
     setting.set(number);
 }
 
-// The control may show the old state again: the window has been refreshed since the click.
+// Inverts the setting, not the state of the control: a refresh since the click may have put the old state
+// back.
 void Toggle(RControl& control, const RSetting& setting) {
     Set(control, setting, setting.get() == 0);
 }
@@ -46,8 +47,8 @@ RContentDataRef MakeContent(const RString& text, RContentImage icon) {
     return content;
 }
 
-// What has to hold for a control to be enabled, or to be shown. It can be said in several places: by the
-// parameter that the control edits, and by the row.
+// The conditions for a control to be enabled, or to be visible. There can be several: one from the parameter
+// that the control edits, others from the row.
 struct Conditions final : RObject {
     bool Hold() const {
         return std::all_of(all.begin(), all.end(), [](const auto& condition) { return condition(); });
@@ -201,7 +202,7 @@ RRow RAddInfo(RControl& parent, const RString& text) {
     return {info};
 }
 
-// --- For controls that one makes and places oneself --------------------------------------------------------
+// --- For controls that are created separately --------------------------------------------------------------
 
 void RPlace(RControl& control, const RString& label) {
     if (label.IsEmpty())
@@ -244,9 +245,11 @@ RRow RBind(RControl& control, RValue& value, const RSetting& setting) {
         else if (value.IsLinked())
             control.GetWindow().NoteEdit();
     });
-    // The same number can read otherwise: in the units of what it is for.
+    // Compare the text as well: the same number can read differently, because its unit may depend on another
+    // setting.
     KeepInStep(control, [&control, &value, setting, shown = std::pair(double(NAN), RString())]() mutable {
-        const double before = value.GetPlain();  // another one than was shown when it could not be set
+        // The number that the user has set; the setter may have rejected it.
+        const double before = value.GetPlain();
         if (setting.get) value.SetPlain(setting.get());
         if (setting.getPresent) value.ShowAt(setting.getPresent());
         const std::pair present(value.GetShownRelative(), value.GetShownText());
@@ -268,7 +271,7 @@ RRow RBindSwitch(RButton& button, const RSetting& setting) {
     return {button};
 }
 
-// A click on the one that is down chooses it again.
+// A click on the button that is already down sets the same value again.
 RRow RBindChoice(RButton& button, const RSetting& setting, double value) {
     return RBindSwitch(button, {[setting, value] { return setting.get() == value; },
                                 [&button, setting, value](double) { Set(button, setting, value); }});

@@ -12,53 +12,56 @@
 class REdit;
 class RLayoutSwitch;
 
-// What windows are made of, a call for each row, so that the code reads like a table of what is there:
+// Functions that build a window, with one call for each row, so that the code reads like a table of its
+// contents:
 //
 //     RPanel& panel = RAddPanel(*this, "general", "General settings");
 //     RAddOption(panel, "TabletMode", "Tablet mode", "Enables better support for tablets.",
 //                {&LoadTabletMode, &SaveTabletMode});
 //     RAddButton(panel, "reset", "Reset", RStdIcon::Delete, this, &Window::Reset).EnableWhile(hasChanged);
 //
-// Every row begins with its parent and its name: that is its identifier, by which help pages and stored
-// states know it. Visible texts are translated; names that users have given are no keys of that, so they
-// stay.
+// The first arguments are the parent and the name of the row. Help pages and saved window states identify the
+// row by that name. Visible texts are translated; names given by users pass through unchanged.
 //
-// A row goes into the parent's last layout. Without one, the parent gets a grid of two columns, where labels
-// and controls stand side by side and everything else takes both. Panels take one cell, and without a layout
-// a row of their own.
+// A row is added to the parent's last layout. If the parent has no layout, it gets a grid of two columns,
+// with labels on the left and controls on the right; anything without a label spans both. Panels take one
+// cell of the last layout; without a layout, they are stacked in a single column.
 //
-// What a row does may throw, and may delete its window: the user reads why it failed, and all rows of the
-// window show what holds then. When something else has changed that, RWindow::Refresh does the same:
+// The action of a row may throw an RException, whose message is shown to the user, and it may delete the
+// window. After each action, all rows of the window are refreshed. If something else has changed what they
+// show, call RWindow::Refresh:
 //
 //     plugin.settingsChanged.Connect(this, &RWindow::Refresh);
 
-// For what a row has besides. The rest is up to its control.
+// Optional features of a row. For everything else, use its control.
 struct RRow {
     const RRow& Help(const RString& text) const;
     const RRow& EnableWhile(std::function<bool()> condition) const;
     const RRow& ShowWhile(std::function<bool()> condition) const;
-    const RRow& EndGroup() const;  // in a row of buttons: there is a gap behind it
+    const RRow& EndGroup() const;  // leaves a gap after this control, to separate groups of buttons
 
     RControl& control;
 };
 
 // --- Panels ------------------------------------------------------------------------------------------------
 
-// Without a caption it only holds others together. The one that a window is about has a normal caption.
+// Without a caption, the panel has no frame and only groups its contents. The main panel of a window has a
+// caption of the type Normal.
 RPanel& RAddPanel(RControl& parent, const RString& name, const RString& caption = {},
                   const RString& help = {}, RCaptionType type = RCaptionType::Small);
 
-// Its switch, in its caption, or that of a window. While the setting is off, everything in it is disabled.
+// Adds an on/off switch to the caption of a panel or window. While the setting is off, all contents are
+// disabled.
 void RAddPanelSwitch(RControl& panel, const RSetting& setting, const RString& help = {});
 
-// The same as RAddButton and RAddSwitch, in the caption of a panel or window, from left to right.
+// Like RAddButton and RAddSwitch, but in the caption of a panel or window, from left to right.
 RRow RAddCaptionButton(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
                        std::function<void()> press);
 RRow RAddCaptionSwitch(RControl& captioned, const RString& name, const RString& text, RContentImage icon,
                        const RSetting& setting);
 
-// Pages with tabs above them, in the order of the values that the setting has. Without one, the window
-// remembers the page.
+// Pages with tabs above them. The value of the setting is the index of the visible page. Without a setting,
+// the page is saved with the state of the window.
 //
 //     const RPages pages = RAddPages(*this, "Mode", {[this] { ... }, [this](double mode) { ... }});
 //     FillNormal(pages.Add("Normal", "Normal"));
@@ -74,10 +77,10 @@ RPages RAddPages(RControl& parent, const RString& name, const RSetting& setting 
 // --- Rows --------------------------------------------------------------------------------------------------
 
 RRow RAddCheckBox(RControl& parent, const RString& name, const RString& text, const RSetting& setting);
-// The same with a line that explains it.
+// A check box with a title and an explanation.
 RRow RAddOption(RControl& parent, const RString& name, const RString& title, const RString& info,
                 const RSetting& setting);
-// One of several options, which stands for a value: those of a panel exclude each other.
+// One of several options in a panel that exclude each other. Choosing it sets the setting to `value`.
 RRow RAddChoice(RPanel& panel, const RString& name, const RString& title, const RString& info,
                 const RSetting& setting, double value);
 
@@ -92,12 +95,12 @@ RRow RAddButton(RControl& parent, const RString& name, const RString& text, RCon
 RRow RAddSwitch(RControl& parent, const RString& name, const RString& text, RContentImage icon,
                 const RSetting& setting);
 
-// Without a label, this and the following take the whole row.
+// If the label is empty, the control spans the whole row; the same holds for RAddValue.
 RRow RAddEdit(RControl& parent, const RString& name, const RString& label, const RTextSetting& setting);
-RRow RAddInfo(RControl& parent, const RString& text);  // that wraps
+RRow RAddInfo(RControl& parent, const RString& text);  // text that wraps
 
-// The control has a value of its own, which says what the setting can be and how it reads. Without a setting
-// the value is linked to what it changes.
+// Adds a control of any class that edits an RValue, which defines the limits and the texts. The setting reads
+// and writes the number. Without a setting, the RValue has to be linked to the field that it changes.
 //
 //     RAddValue<RTracker>(panel, "bands", "Bands", std::make_shared<RValueNumber<int32_t>>(1, 1, 6),
 //                         {&GetBandCount, &SetBandCount});
@@ -106,23 +109,24 @@ template <class Control>
 RRow RAddValue(RControl& parent, const RString& name, const RString& label,
                const std::shared_ptr<RValue>& value, const RSetting& setting = {});
 
-// --- For controls that one makes and places oneself, as in tables ------------------------------------------
+// --- For controls that are created separately, as in tables ------------------------------------------------
 
-void RPlace(RControl& control, const RString& label = {});  // as rows do
+void RPlace(RControl& control, const RString& label = {});  // adds it to the layout like the functions above
 RRow RBind(RCheckBox& box, const RSetting& setting);
-RRow RBind(RIndexChoice& choice, const RSetting& setting);  // tabs, and selectors with items of their own
+RRow RBind(RIndexChoice& choice, const RSetting& setting);  // tabs, and selectors with their own items
 RRow RBind(REdit& edit, const RTextSetting& setting);
 RRow RBind(RControl& control, RValue& value, const RSetting& setting);
 RRow RBindPress(RButton& button, std::function<void()> press);
 RRow RBindSwitch(RButton& button, const RSetting& setting);
-RRow RBindChoice(RButton& button, const RSetting& setting, double value);  // down while the setting has it
+RRow RBindChoice(RButton& button, const RSetting& setting, double value);  // down while set to this value
 
-// Runs now, and whenever the window is refreshed: it does little while nothing is new.
+// Calls `show` now and at each refresh of the window, so it should do little if nothing has changed.
 void RKeepShown(RControl& control, std::function<void()> show);
 
 // --- Windows -----------------------------------------------------------------------------------------------
 
-// From now on it opens as its user has left it: where, how large, and with the same page.
+// Saves the position, the size and the state of the controls (such as the open page) when the window closes,
+// and restores them when it opens again.
 void RRemember(RWindow& window);
 
 template <class Control>

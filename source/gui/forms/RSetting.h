@@ -6,8 +6,8 @@
 #include "plugin/effects/RParameterValue.h"
 #include "values/RLiveValue.h"
 
-// What a row shows and changes, as a number: that of a switch is 0 or 1, that of a choice its index. It is
-// asked at each refresh, so the answer must not take long. The setter may throw: the user reads why.
+// Reads and writes the number that a row shows: 0 or 1 for a switch, the index for a choice. The getter is
+// called at each refresh, so it has to be fast. If the setter throws, the user sees the message.
 //
 //     RSetting(modulator.hasHighSpeed)                                          // an RLiveValue
 //     {&RConfiguration::GetSurround, &RConfiguration::SetSurround}
@@ -22,21 +22,22 @@ struct RSetting {
         : get([&value] { return static_cast<double>(value.Get()); }),
           set([&value](double number) { value = static_cast<T>(number); }),
           isField(true) {}
-    RSetting(RParameterValue& value)  // that hosts don't know; for others there is RParameterRows
+    RSetting(RParameterValue& value)  // not for host parameters: those need RParameterRows
         : get([&value] { return value.Get(); }),
           set([&value](double number) { value.Set(number); }),
           isField(true) {}
 
     std::function<double()> get;
     std::function<void(double)> set;
-    // What counts at the moment, when a modulator may move it: the row shows that, and changes what is set.
+    // The current value, if a modulator can move it away from the set value. The row shows the current value
+    // and edits the set one.
     std::function<double()> getPresent;
-    bool isField = false;  // changed in place: the row says so (RWindow::NoteEdit)
+    bool isField = false;  // the setter only writes a field, so the row calls RWindow::NoteEdit
 
     double GetShown() const { return getPresent ? getPresent() : get(); }
 };
 
-// The same for a text.
+// The same for text.
 struct RTextSetting {
     std::function<RString()> get;
     std::function<void(const RString&)> set;

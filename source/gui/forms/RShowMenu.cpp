@@ -14,7 +14,7 @@ RContentImage GetIcon(const RMenuRow& row) {
 }
 
 void Fill(RMenu& menu, RControl& owner, const std::vector<RMenuRow>& rows) {
-    bool isLineDue = false;  // only between rows that are shown
+    bool isLineDue = false;  // separators only stand between visible entries
     for (const RMenuRow& row : rows) {
         if (!row.isShown) continue;
         if (row.title.IsEmpty()) {

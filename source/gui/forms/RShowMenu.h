@@ -6,15 +6,15 @@
 
 #include "gui/controls/menus/RMenu.h"
 
-// A row of a menu. Its texts are translated, and can have mark-up: names that users have given go through
-// RSTML::Escape first.
+// An entry of a menu. Its texts are translated and can contain mark-up, so escape names given by users with
+// RSTML::Escape.
 struct RMenuRow {
-    RString title = {};  // none: a line between others
+    RString title = {};  // empty: a separator
     RString info = {};   // below the title
     RContentImage icon = {};
     std::function<void()> choose = {};
     std::vector<RMenuRow> rows = {};     // of a submenu, in place of an action
-    std::optional<bool> isChecked = {};  // with a mark in place of the icon
+    std::optional<bool> isChecked = {};  // shows a check box in place of the icon
     bool isEnabled = true;
     bool isShown = true;
 };
@@ -27,6 +27,6 @@ struct RMenuRow {
 //                       {.title = "Knobs", .choose = [this] { SetMode(Knobs); }, .isChecked = mode ==
 //                       Knobs}});
 //
-// What the user chooses is done when the menu has closed, as long as the owner lives, and may throw (RTry).
-// The owner keeps the menu until he opens the next one.
+// The action of the chosen entry runs after the menu has closed, if the owner still exists. It may throw
+// (RTry). The owner keeps the menu until it opens the next one.
 RMenu& RShowMenu(RControl& owner, const std::vector<RMenuRow>& rows);

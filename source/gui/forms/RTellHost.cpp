@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int32_t holdTag = 0x486F6C64;  // "Hold" of a control: the user's edit
+constexpr int32_t holdTag = 0x486F6C64;  // "Hold": the current edit, tagged to the control with the mouse
 
 class Hold final : public RObject {
 public:
@@ -48,9 +48,9 @@ void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field)
 
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter) {
     RAutomationAdapter* const host = plugin.GetParameters().Find(parameter);
-    if (!host) return control.GetWindow().NoteEdit();  // hosts don't know this one
+    if (!host) return control.GetWindow().NoteEdit();  // not a host parameter
     RHoldEdit(control, plugin);
-    host->ResetCurrent(0);  // a modulator moves it again, but its user has seen what he does
+    host->ResetCurrent(0);  // shows the user's value until a modulator moves the parameter again
     if (host->onSet) host->onSet();
     plugin.GetParameterDisplay().NoteChange();
     host->SendAllAutomation();

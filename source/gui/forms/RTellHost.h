@@ -3,12 +3,12 @@
 #include "gui/controls/RControl.h"
 #include "plugin/RAudioPlugin.h"
 
-// What the user changes while he holds the mouse is one change for the host: it begins now, if it has not
-// yet, and ends when the mouse is free again.
+// Makes everything that the user changes while a control has captured the mouse a single edit for the host.
+// The edit begins with the first call and ends when the mouse is released.
 void RHoldEdit(const RControl& control, RAudioPlugin& plugin);
 
-// The user has changed a field of an object in place, with a control. Hosts know some of them as parameters
-// (RParameterRun), and hear of it then.
+// Call this after a control has changed a field of an object in place. If the field is a host parameter
+// (RParameterRun), the host is notified; otherwise the edit is reported to the window (RWindow::NoteEdit).
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const void* field);
-// The same for a parameter, whatever hangs on it included.
+// The same for a parameter. Whatever depends on the parameter is updated as well.
 void RTellHost(const RControl& control, RAudioPlugin& plugin, const RPluginParameter& parameter);

@@ -7,10 +7,10 @@
 #include "values/RLogFrequency.h"
 #include "values/RRounding.h"
 
-// --- As they are stored ----------------------------------------------------------------------------------
+// --- Storage ---------------------------------------------------------------------------------------------
 
 void RAreas::Area::Store(const RStoreContext& context) {
-    constexpr int32_t farthest = 1000;  // row, so that no file can ask for more than there is
+    constexpr int32_t farthest = 1000;  // the highest row and height that a file can ask for
     context.GetSubItem("Min").Store("value", minimum);
     context.GetSubItem("Max").Store("value", maximum);
     RString colorText = color.ToHexText();
@@ -44,14 +44,14 @@ void RAreas::Store(const RStoreContext& context) {
     opacity = std::clamp(opacity, 0.0, 1.0);
 }
 
-// --- As they are shown -----------------------------------------------------------------------------------
+// --- Display ---------------------------------------------------------------------------------------------
 
 RAreasGraph::RAreasGraph(RControl& itsEditor, const RString& newName, const RAreas& shownAreas)
     : RGraph(itsEditor, newName), data(shownAreas) {}
 
 namespace {
 
-// Dark around what is light, and light around what is dark.
+// Returns a dark outline for light colours, and a light one for dark colours.
 RColor FindOutline(RColor fill, uint8_t alpha) {
     RColor::HSV hsv = fill.GetHSV();
     hsv.value = static_cast<uint8_t>(hsv.value >= 128 ? std::max(0, hsv.value - 180)

@@ -4,16 +4,17 @@
 #include "platform/RLock.h"
 #include "values/RStoreContext.h"
 
-// Names for parts of the spectrum: voices, instruments. They may be stored while somebody looks at them.
+// Named parts of the spectrum, such as the ranges of voices and instruments. They can be stored while a graph
+// shows them.
 class RAreas {
 public:
     struct Area {
         RString name{"Undefined"};
-        double minimum = 2;  // frequencies as RLogFrequency.h has them
+        double minimum = 2;  // log frequencies (RLogFrequency.h)
         double maximum = 2;
         RColor color{0, 0, 255, 100};
-        uint8_t enabled = 1;  // up to 3; 0: not shown
-        int32_t row = 0;      // the lowest one
+        uint8_t enabled = 1;  // 0 to 3; 0: not shown
+        int32_t row = 0;      // its lowest row
         int32_t height = 1;   // in rows
 
         void Store(const RStoreContext& context);
@@ -21,17 +22,17 @@ public:
     std::vector<Area> areas;
     int32_t rowHeight = 20;
     bool isFromTop = false;   // rows are counted down from the top
-    bool isInverted = false;  // the rows in use change places
-    bool fillsHeight = true;  // they are stretched over the whole graph
+    bool isInverted = false;  // reverses the order of the rows
+    bool fillsHeight = true;  // stretches the rows over the whole graph
     double opacity = 0.5;
 
     // Saving appends the areas to the item, loading replaces them.
     void Store(const RStoreContext& context);
 
-    mutable RLock lock;  // for whoever changes or reads the fields
+    mutable RLock lock;  // hold it to read or change the fields
 };
 
-// Shows them as boxes on an axis of frequencies (RGraphAxis::OfFrequencies).
+// Shows the areas as boxes. The editor's x axis has to be RGraphAxis::OfFrequencies.
 class RAreasGraph final : public RGraph {
 public:
     RAreasGraph(RControl& itsEditor, const RString& newName, const RAreas& shownAreas);

@@ -55,7 +55,7 @@ void RBandGraph::UpdateGeometry() {
     places = FindPlaces();
 }
 
-// Modulators move gains and limits all the time: only what differs is painted.
+// Modulators move gains and limits all the time, so only the areas that differ are repainted.
 void RBandGraph::InvalidateChanges() {
     const std::vector<Place> before = std::exchange(places, FindPlaces());
     if (places.size() != before.size()) return Invalidate();
@@ -81,7 +81,7 @@ void RBandGraph::PaintGraph(RDrawer& drawer) {
         if (band.whole.Intersection(drawer.GetClipRect()).IsEmpty()) continue;
         PaintBand(drawer, band, index == 0);
         if (!model.HasToggles(band.whole.Width(), drawer.ScaleX(100) / 100.0))
-            continue;  // there is a menu, too
+            continue;  // the menu has the same commands
         PaintToggles(drawer, band);
         PaintNumber(drawer, band, size, index + 1);
     }
@@ -89,7 +89,7 @@ void RBandGraph::PaintGraph(RDrawer& drawer) {
 
 void RBandGraph::PaintBand(RDrawer& drawer, const Place& band, bool isFirst) const {
     const RRect& whole = band.whole;
-    const RDrawerClipSaver inside(drawer, whole);  // only there it is painted again
+    const RDrawerClipSaver inside(drawer, whole);  // InvalidateChanges repaints only this area
     const int32_t ground = editor.y.ToWholePixel(model.baseline);
     const RColor color = band.color.alpha > 0 ? band.color : GetInk(drawer);
     const auto fill = [&](const RRect& area, RColor shown) {
@@ -128,7 +128,8 @@ void RBandGraph::PaintToggles(RDrawer& drawer, const Place& band) const {
     }
 }
 
-// In the upper right corner, or under the toggles where there is only room for these.
+// Paints the number in the upper right corner of the band, or below the toggles if the band is too narrow for
+// both.
 void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, size_t number) const {
     const RRect& whole = band.whole;
     const int32_t space = drawer.ScaleX(3), row = drawer.ScaleY(18);
@@ -147,7 +148,8 @@ void RBandGraph::PaintNumber(RDrawer& drawer, const Place& band, RSize size, siz
         RFade(drawer.GetColor(RStdColor::Shape), band.isSelected ? 255 : 200), RColorOp::Alphablend);
 }
 
-// The middle of a band is where one clicks who aims at it, even when there is something to drag.
+// A click without a drag on the gain or the centre of a band selects the band as well, because users who want
+// to select a band aim at its middle.
 std::optional<int32_t> RBandGraph::GetSelection(const ROnGraphClickParams& click) const {
     const auto& [kind, band, part] = click.handle;
     const bool isInMiddle = kind == RBandModel::Gain || kind == RBandModel::Center;

@@ -5,32 +5,33 @@
 #include "gui/graphs/RBandModel.h"
 #include "gui/graphs/RGraph.h"
 
-// Shows the bands, and lets the user move their limits and gains. What a click on a band or a toggle does,
-// the owner decides (onHandleClick), and tells the model.
+// Shows frequency bands and lets the user drag their limits and gains. A click on a band or a toggle only
+// posts onHandleClick: the owner decides what it does and updates the model.
 //
 //     auto& bands = editor.Add<RBandGraph>("bands");
 //     bands.toggles = {{"MultiBandMute"}, {"MultiBandSolo"}, {"MultiBandBypass"}};
-//     bands.onChange.Connect(this, &Editor::OnBands);  // takes bands.model.changes
+//     bands.onChange.Connect(this, &Editor::OnBands);  // handles and clears bands.model.changes
 class RBandGraph final : public RGraph {
 public:
     RBandGraph(RControl& itsEditor, const RString& newName);
 
     RBandModel model;
     struct Toggle {
-        RString picture = {};               // in the style, with a 0 behind the name, or a 1 when it is on
-        RContentDataRef off = {}, on = {};  // in place of that
+        RString picture = {};  // name of a picture in the style, without the 0 (off) or 1 (on) at its end
+        RContentDataRef off = {}, on = {};  // used if `picture` is empty
     };
     std::vector<Toggle> toggles;
     int32_t selected = -1;
-    bool canDeselect = false;  // by a click on the band that is selected
-    // Which band is selected after a click: -1 for none. Nothing when the click is for something else.
+    bool canDeselect = false;  // by a click on the selected band
+    // Returns the band to select after a click, or -1 to select none. Returns nothing if the click was on
+    // something else.
     std::optional<int32_t> GetSelection(const ROnGraphClickParams& click) const;
 
     const RControlUsage* GetUsage() const override;
     void UpdateGeometry() override;
 
 private:
-    // How a band is painted. Its values may move again before that.
+    // How a band is painted. This is a copy, because the values can change again before the next paint.
     struct Place {
         RRect whole;
         int32_t gainRow;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 bool RBandModel::IsHeld(Kind kind, int32_t index) const {
-    const bool isOfBand = kind == Limit && pressed.kind == Center &&  // which holds two
+    const bool isOfBand = kind == Limit && pressed.kind == Center &&  // holds both limits
                           (index == pressed.index || index == pressed.index - 1);
     return isOfBand || (kind == pressed.kind && index == pressed.index);
 }
@@ -41,7 +41,7 @@ RPointF RBandModel::GetTogglePlace(double left, double right, size_t toggle, RPo
     const RPointF half{toggleSize.x / 2, toggleSize.y / 2};
     const double width = (right - left) / pixel.x, height = 1 / pixel.y;
     RPointF room[] = {{border, height - border},
-                      {border, height - border}};  // those at the right have their own
+                      {border, height - border}};  // toggles at the right have their own space
     for (size_t index = 0;; ++index) {
         const auto place = static_cast<uint8_t>(togglePlaces[index]);
         auto& [top, bottom] = room[place & 2 ? 1 : 0];
@@ -66,7 +66,7 @@ RGraphHandle RBandModel::Find(const RGraphPoint& at) {
     if (bands.empty()) return {};
     const int32_t band = FindBand(at.x);
     const BandLook& look = bands[static_cast<size_t>(band)];
-    // Toggles are large, and close to each other: a finger has to hit them, too.
+    // Toggles are large and close together, so touch input gets no extra tolerance here.
     const double left = GetLeft(band), right = GetRight(band);
     const size_t count = std::min(look.toggles.size(), togglePlaces.size());
     for (size_t toggle = 0; toggle < count && HasToggles(right - left, at.pixel.x); ++toggle) {
@@ -92,7 +92,7 @@ RGraphHandle RBandModel::Press(const RGraphPoint& at) {
     pushed.clear();
     if (!(at.modifiers & RSystemEvent::LeftButton)) return {};
     if (at.isDoubleClick) {
-        if (held.kind != Gain) return {};  // for anything else, it is one more press
+        if (held.kind != Gain) return {};  // a normal press will follow
         Note(bands[static_cast<size_t>(held.index)].gain->SetDefault(), Gain, held.index);
         return {Done};
     }
@@ -131,7 +131,7 @@ bool RBandModel::Turn(const RGraphPoint& at, int32_t wheelSteps) {
     return true;
 }
 
-// Another number of bands, while one of them is dragged, can only be the owner's work.
+// If the number of bands changes during a drag, the owner has replaced the bands.
 RGraphModel::Change RBandModel::Exchange() {
     const Change change = RGraphModel::Exchange();
     if (std::exchange(pressedCount, bands.size()) == bands.size()) return change;
@@ -153,8 +153,9 @@ void RBandModel::SetGain(int32_t band, double position) {
     Note(gain.SetRelative(std::clamp(position, 0.0, 1.0)), Gain, band);
 }
 
-// What is held, one limit or the two of a band, pushes the others along and leaves room for them at the ends.
-// When the user pulls it back, they return, unless somebody else has moved them meanwhile.
+// Moves the dragged limits: a single one, or the two of a band. They push the other limits along and leave
+// room for them at the ends. When the user drags back, pushed limits return to where they were, unless they
+// have been moved elsewhere in the meantime.
 void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double right) {
     constexpr double gap = 1e-5;
     const auto last = static_cast<int32_t>(std::ssize(limits)) - 1;
@@ -179,7 +180,7 @@ void RBandModel::SetLimits(int32_t lower, double left, int32_t upper, double rig
     }
 }
 
-// Down makes it narrower; in fine steps, wider.
+// Dragging down makes the band narrower, but wider in fine steps (with Ctrl).
 void RBandModel::MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to) {
     const RPointF way = to.GetWayFrom(from);
     double left = GetSetLimit(band - 1) + 2e-4 * (way.x + way.y);

@@ -9,45 +9,46 @@
 #include "gui/raster/RColor.h"
 #include "values/RValue.h"
 
-// Bands side by side, the limits between them, and what each band gets. All places are fractions of the range
-// of their values. The values may belong to parameters, and move by themselves at any time: one takes hold of
-// them where they are shown, and what one changes is what is set. The owner replaces the bands as he likes,
-// and then calls the graph's Actualise.
+// Adjacent bands, the limits between them, and the gain and toggles of each band. All positions are fractions
+// of the range of their value. The values can belong to parameters, which modulators move at any time: the
+// user grabs a value where it is shown, and a drag edits the set value. The owner can replace the bands at
+// any time, and then calls the graph's Actualise.
 class RBandModel : public RGraphModel {
 public:
     enum Kind : int32_t {
         Limit = 1,
-        Center,  // of a band between two limits: moves both
+        Center,  // of a band between two limits; dragging it moves both
         Gain,
-        Toggle,  // `part` counts them
+        Toggle,  // `part` is its index
         Band,
-        Done  // nothing to take hold of any more
+        Done  // the press is complete, nothing can be dragged
     };
     struct BandLook {
-        std::shared_ptr<RValue> gain;  // null: the band has none now
-        RColor color;                  // transparent: the one of the graph
+        std::shared_ptr<RValue> gain;  // null: the band has no gain at present
+        RColor color;                  // transparent: use the graph's colour
         std::vector<bool> toggles;     // which are on
     };
 
     std::vector<std::shared_ptr<RValue>> limits;  // one less than there are bands
     std::vector<BandLook> bands;
-    double baseline = 0.5;  // from which gains are drawn
-    // Where the toggles stand in each band: those at the same side follow each other from its end on.
+    double baseline = 0.5;  // position that gain bars start from
+    // Where each toggle stands in a band. Toggles with the same alignment are stacked from the top or bottom
+    // edge on.
     std::vector<RAlignment> togglePlaces{RAlignment::LeftTop, RAlignment::LeftTop, RAlignment::LeftBottom};
-    RPointF toggleSize{16, 16};  // of the largest, in pixels of a normal style
-    // The limits and gains that the user has changed, until the owner takes them from here.
+    RPointF toggleSize{16, 16};  // of the largest toggle, in unscaled pixels
+    // Limits and gains that the user has changed. The owner handles and clears them.
     std::vector<RGraphHandle> changes;
 
     bool HasCenter(int32_t band) const { return band > 0 && band < std::ssize(limits); }
     int32_t FindBand(double x) const;
-    // Where it is shown. What the user holds he sees as he sets it, and limits that modulators let cross
-    // count in the order of their places.
+    // Where the band is shown, including modulation. What the user is dragging is shown at its set value
+    // instead. If modulators make limits cross, the limits are sorted by position.
     double GetLeft(int32_t band) const;
     double GetRight(int32_t band) const { return GetLeft(band + 1); }
-    double GetGain(int32_t band) const;  // or the baseline
+    double GetGain(int32_t band) const;  // the baseline if the band has no gain
     // Narrow bands have no toggles.
     bool HasToggles(double width, double pixel) const { return width >= 1.2 * toggleSize.x * pixel; }
-    // The centre of one, in a band between both places.
+    // Returns the centre of a toggle in a band that is shown between `left` and `right`.
     RPointF GetTogglePlace(double left, double right, size_t toggle, RPointF pixel) const;
 
     RGraphHandle Find(const RGraphPoint& at) override;
@@ -60,21 +61,21 @@ public:
 
 private:
     bool IsHeld(Kind kind, int32_t index) const;
-    double GetSetLimit(int32_t limit) const;  // beyond them, the ends
+    double GetSetLimit(int32_t limit) const;  // 0 or 1 beyond the first and last limit
     double GetShownLimit(int32_t limit) const;
-    int32_t FindLimit(int32_t place) const;  // that is shown there, counted from the left
+    int32_t FindLimit(int32_t place) const;  // the limit shown at this place, counted from the left
     void Note(bool isNew, Kind kind, int32_t index);
     void SetGain(int32_t band, double position);
-    void SetLimits(int32_t lower, double left, int32_t upper, double right);  // of what is held
+    void SetLimits(int32_t lower, double left, int32_t upper, double right);  // moves the dragged limits
     void MoveBand(int32_t band, const RGraphPoint& from, const RGraphPoint& to);
 
     RGraphHandle pressed;
-    size_t pressedCount = 0;  // of bands, when a drag began
-    RPointF grabbedWidths;    // from the pointer to both limits of the band that is moved
+    size_t pressedCount = 0;  // number of bands when the drag began
+    RPointF grabbedWidths;    // distances from the pointer to the limits of the dragged band
 
     struct Pushed {
         double home;   // where it was
         double place;  // where it is now
     };
-    std::map<int32_t, Pushed> pushed;  // the limits that the drag has moved away
+    std::map<int32_t, Pushed> pushed;  // limits that the drag has pushed aside
 };

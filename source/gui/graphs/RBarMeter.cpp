@@ -46,7 +46,7 @@ std::vector<uint8_t> RBarMeter::FindLights() const {
     const auto light = [&](double from, double to, size_t tone) {
         const double first = (from - minimum) / (maximum - minimum),
                      end = (to - minimum) / (maximum - minimum);
-        if (!(first <= end && first <= 1 && end > 0)) return;  // nor what is no number
+        if (!(first <= end && first <= 1 && end > 0)) return;  // rejects NaN, too
         const auto find = [&](double place) {
             return static_cast<ptrdiff_t>(RRoundHalfUp(std::clamp(place, 0.0, 1.0) * last));
         };
@@ -108,7 +108,7 @@ void RBarMeter::PaintContent(RDrawer& drawer) {
 
 void RBarMeter::PaintLight(RDrawer& drawer, const RRect& area, RColor color) const {
     if (pitch == 2) return drawer.FillRectangle(area, color, RColorOp::Alphablend);
-    // Large ones are rounded.
+    // Large lights are shaded to look round.
     const int32_t brightest = color.Brightest(), other = brightest + (brightest >= 128 ? -64 : 64);
     const auto shade = [&](uint8_t channel) {
         return static_cast<uint8_t>(brightest == 0 ? other : channel * other / brightest);

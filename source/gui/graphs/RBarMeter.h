@@ -7,11 +7,12 @@
 
 class RButton;
 
-// A bar of lights, upwards or to the right, whichever way is longer. What is lit are any number of ranges:
+// A bar of lights along the longer side of the control, upwards or to the right. Any number of ranges can be
+// lit:
 //
 //     auto& bar = panel.Add<RBarMeter>("level");
 //     bar.ranges = {{.to = 0.7, .threshold = 0.9}};
-//     bar.Actualise();  // repaints the lights that are others now
+//     bar.Actualise();  // repaints only the lights that have changed
 class RBarMeter : public RControl {
 public:
     explicit RBarMeter(RControl& newParent, const RString& newName = {});
@@ -23,7 +24,7 @@ public:
     struct Range {
         double from = 0;
         double to = 0;
-        double threshold = HUGE_VAL;  // from there on it has the other tone
+        double threshold = HUGE_VAL;  // lights from here on have the upper tone
         Tone tone{RStdColor::Shape};
         Tone upperTone{RStdColor::Red};
         bool isEnabled = true;
@@ -33,9 +34,9 @@ public:
     // After changes, call Invalidate.
     double minimum = 0;
     double maximum = 1;
-    int32_t pitch = 2;  // from light to light, with a gap of one between them
+    int32_t pitch = 2;  // between lights, in unscaled pixels, including a gap of one
 
-    // A text below or at the right, whose click is one of the meter.
+    // Adds a text below the bar or to its right. A click on the text counts as a click on the meter.
     RButton& AddLabel(bool isAtRight, RStdFont font, RSize least);
 
     void Actualise() override;
@@ -47,10 +48,11 @@ private:
     struct Scale {
         bool isUpwards;
         int32_t pitch;
-        int32_t last;  // light
+        int32_t last;  // index of the last light
     };
     Scale GetScale() const;
-    // For each light, 0 or the number of its tone: 1 and 2 belong to the first range.
+    // Returns the tone of each light: 0 if it is off, 1 or 2 for the tones of the first range, 3 or 4 for
+    // those of the second, and so on.
     std::vector<uint8_t> FindLights() const;
     RRect GetPlace(const Scale& scale, int32_t first, int32_t last) const;
     void PaintLight(RDrawer& drawer, const RRect& area, RColor color) const;

@@ -12,7 +12,7 @@ RGraph* FindNext(const RControl& graph) {
     return nullptr;
 }
 
-// A control is painted onto its parent. So each graph is the child of the one that lies below it.
+// Controls are painted on top of their parent, so each graph is a child of the graph below it.
 RControl& FindTopmost(RControl& editor) {
     RControl* topmost = &editor;
     while (RGraph* const next = FindNext(*topmost))
@@ -50,7 +50,7 @@ RPoint RGraph::GetOffset() const {
 
 RGraphPoint RGraph::GetPoint(RPoint point, uint8_t modifiers, RPointF grip) const {
     constexpr double finger = 2.5;
-    constexpr int32_t unit = 100;  // so that a style size of 1.5 counts
+    constexpr int32_t unit = 100;  // keeps style sizes like 1.5 exact
     const RGraphAxis &x = editor.x, &y = editor.y;
     const RPoint place = point + GetOffset();
     RGraphPoint at{
@@ -74,7 +74,8 @@ void RGraph::OnPressCancelled() {
     Actualise();
 }
 
-// The editor has the keyboard. The topmost graph is asked first; during a drag, no key has an effect.
+// The editor has the keyboard focus and offers each key to its graphs, the topmost first. Keys are ignored
+// during a drag.
 bool RGraph::OfferKey(const RSystemEvent& event) {
     std::vector<RGraph*> graphs;
     for (RGraph* graph = this; graph; graph = FindNext(*graph))
@@ -84,7 +85,8 @@ bool RGraph::OfferKey(const RSystemEvent& event) {
                        [&](RGraph* graph) { return graph->isMouseTarget && graph->OnKey(event); });
 }
 
-// With Alt, the mouse is for the view. What lies on top gets it through this one.
+// While Alt is down, the mouse controls the editor's view. Otherwise a graph also accepts the mouse where a
+// graph on top of it does, because that one is its child.
 bool RGraph::IsMouseTargetAt(RPoint point) const {
     if (this == &editor || dragged) return isMouseTarget;
     const bool isForView = GetKeyState() & RSystemEvent::Alt;
@@ -95,7 +97,7 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
     if (event.IsKeyboard() && OfferKey(event)) return true;
     if (!model || !isMouseTarget || !event.IsMouse()) return RControl::OnEvent(event);
     if (event.type == RSystemEvent::RightDoubleClick || event.type == RSystemEvent::MiddleDoubleClick)
-        return false;  // two presses
+        return false;  // a normal press will follow
     RGraphPoint at = GetPoint(ToControl(event), event.modifiers);
     at.isDoubleClick = event.type == RSystemEvent::LeftDoubleClick;
     const bool isPress = event.type <= RSystemEvent::MiddleDown || at.isDoubleClick;
@@ -106,7 +108,7 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
     const RPoint place = ToControl(event);
     if (isPress && !before) {
         dragged = model->Press(at);
-        if (!dragged) return event.type == RSystemEvent::RightDown;  // a menu may follow
+        if (!dragged) return event.type == RSystemEvent::RightDown;  // a context menu may follow
         dragButton = event.GetButton();
         hasMoved = false;
         lastPlace = place;
@@ -127,7 +129,7 @@ bool RGraph::OnEvent(const RSystemEvent& event) {
     if (!isHeld || !SetCursorPos(lastPlace)) lastPlace = place;
     if (before || dragged || isWheel) Actualise();
     Describe(lastPlace);
-    if (isPress) editor.SetFocus();  // the last thing: who loses it may do anything
+    if (isPress) editor.SetFocus();  // comes last, because the control that loses the focus may run any code
     return true;
 }
 

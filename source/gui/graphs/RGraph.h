@@ -9,23 +9,24 @@ class RGraphEditor;
 
 struct ROnGraphClickParams : ROnNotifyParams {
     RGraphHandle handle;
-    bool isDrag = false;  // the mouse has moved in between
+    bool isDrag = false;  // the mouse has moved since the press
 };
 
-// A graph on the grid of a graph editor. Later ones lie on top:
+// A graph on the grid of a graph editor. Later graphs lie on top of earlier ones:
 //
 //     auto& editor = window.Add<RGraphEditor>("equalizer");
 //     editor.Add<REqualizerCurve>("curve", equalizer);
 //     editor.Add<REqualizerPoints>("points", equalizer);
 //
-// Each is painted alone, onto what lies below. So what moves all the time is a graph of its own, and paints
-// only where it has changed. Who hides or deletes a graph takes along those on top of it.
+// Each graph is painted separately, on top of those below it. So put anything that moves all the time into a
+// graph of its own, which then repaints only the areas that have changed. Each graph is the parent of the one
+// on top of it: hiding or deleting a graph does the same to all graphs above.
 //
-// A derived class paints, in the pixels of the editor's axes. When there is something to take hold of it has
-// a model, to which this class brings the mouse; where the model finds nothing, the mouse is for what lies
-// below. This class owns the drag, too, and ends it when the button is up, when something takes the mouse
-// away, or when somebody else has changed what is dragged. onChange tells of the user's changes; after those
-// of others, call Actualise.
+// Derived classes paint in the pixel coordinates of the editor's axes. If the user can drag something in the
+// graph, it needs a model. This class passes the mouse to the model; where the model finds no handle, the
+// mouse is passed on to the graph below. This class also manages drags, and ends them when the button is
+// released, when the mouse capture is lost, or when something else has changed the dragged object. onChange
+// reports changes by the user. After any other change, call Actualise.
 class RGraph : public RControl {
 public:
     explicit RGraph(RControl& itsEditor, const RString& newName = {}, RGraphModel* newModel = nullptr);
@@ -35,8 +36,8 @@ public:
     std::optional<RColor> ownColor;  // instead of the style's
     double opacity = 1;
 
-    REvent<ROnGraphClickParams> onHandleClick;  // pressed, and released over it
-    // What is at a place, for a menu for instance.
+    REvent<ROnGraphClickParams> onHandleClick;  // a handle was pressed, and released over it
+    // Returns the handle at a position, for a context menu for instance.
     RGraphHandle FindAt(RPoint point) const { return model ? model->Find(GetPoint(point)) : RGraphHandle(); }
 
     void Actualise() override;
@@ -51,12 +52,13 @@ protected:
 
     virtual void PaintGraph(RDrawer& drawer) = 0;
     RColor GetInk(const RDrawer& drawer) const;
-    // Repaints an area that is given in the editor's pixels, soon.
+    // Schedules a repaint of an area that is given in the pixels of the editor.
     void InvalidateInEditor(const RRect& area) { InvalidateRect(area.Moved(RPoint() - GetOffset())); }
     virtual void InvalidateChanges() { Invalidate(); }
     virtual RStdCursor GetHandleCursor(const RGraphHandle&) const { return RStdCursor::Move; }
-    virtual RString GetHandleText(const RGraphHandle&) const { return {}; }  // beside the pointer
-    // Whether the pointer stays where it is during such a drag, where it can: so it never gets to an edge.
+    virtual RString GetHandleText(const RGraphHandle&) const { return {}; }  // shown beside the pointer
+    // Returns true if the pointer has to stay in place while this handle is dragged, so that it never reaches
+    // the edge of the screen. Not all systems can do that.
     virtual bool HoldsPointer(const RGraphHandle&, uint8_t /*modifiers*/) const { return false; }
     virtual bool OnKey(const RSystemEvent&) { return false; }
     RGraphPoint GetPoint(RPoint point, uint8_t modifiers = GetKeyState(), RPointF grip = {}) const;
@@ -65,7 +67,7 @@ protected:
     bool describesOnlyHeld = false;
 
 private:
-    RPoint GetOffset() const;  // from here to the editor
+    RPoint GetOffset() const;  // position of this graph in the editor
     bool OfferKey(const RSystemEvent& event);
     void Grab(uint8_t modifiers);
     void Describe(RPoint pointer);
@@ -75,6 +77,6 @@ private:
     bool hasMoved = false;  // since the press
     uint8_t dragButton = 0;
     uint8_t dragModifiers = 0;
-    RPointF dragGrip{};  // from the pointer to what it drags
-    RPoint lastPlace;    // where the pointer was
+    RPointF dragGrip{};  // from the pointer to the dragged handle, in values
+    RPoint lastPlace;    // last position of the pointer
 };

@@ -48,7 +48,7 @@ RGraphAxis RGraphAxis::OfLevels() {
     RGraphAxis axis;
     axis.toText = [](double level) { return RVolumeToDecibelText(level * level); };
     axis.marks.push_back({0, RVolumeToDecibelText(0)});
-    for (const int32_t decibels : {-36, -24, -18, -12, -9, -6, -3, 0})  // they stand almost evenly
+    for (const int32_t decibels : {-36, -24, -18, -12, -9, -6, -3, 0})  // almost evenly spaced
         axis.marks.push_back({std::pow(10, decibels / 40.0), RFormat("{0} dB", decibels)});
     return axis;
 }
@@ -98,8 +98,9 @@ bool SeesEnd(const RGraphAxis& axis) {
     return axis.viewEnd > 1 - 1e-9;
 }
 
-// Where not all texts have room, every second one stays, every third ... Zero is among them or, when that is
-// at an end, the last one. To keep zero and both ends, up to three times as many go.
+// If there isn't room for all texts, only every second one is kept, or every third, and so on. Zero is always
+// kept; if there is no zero, or if it is the first text, the last text is kept instead. To keep zero and both
+// ends, the step can grow up to threefold.
 template <class Measure>
 void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, const Measure& measure,
                int32_t space) {
@@ -119,7 +120,8 @@ void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, con
     const auto haveRoom = [&](size_t step) {
         for (size_t index = step; index <= last; ++index) {
             const Text &before = texts[index - step], &after = texts[index];
-            // Half of each is between them, and all of one that is pushed inside at an end.
+            // Half of each text lies between the two marks. A text at an end of the axis is pushed inside, so
+            // all of it does.
             const double room = (index == step && SeesStart(axis) ? 1 : 0.5) * before.extent + space +
                                 (index == last && SeesEnd(axis) ? 1 : 0.5) * after.extent;
             if (after.mark.value - before.mark.value < room * axis.GetPixelSize()) return false;
@@ -138,7 +140,7 @@ void DropTexts(const RGraphAxis& axis, std::vector<RGraphAxis::Mark>& marks, con
         if (index % step != kept % step) texts[index].mark.text = {};
 }
 
-// The numbers at both ends of what one sees, the lower one first.
+// Returns the numbers at both ends of the visible part, the lower one first.
 std::pair<double, double> FindNumbers(const RGraphAxis& axis) {
     const auto get = [&](int32_t pixel) {
         const double number = axis.ToValue(pixel) * axis.numbers.factor + axis.numbers.offset;
@@ -147,7 +149,7 @@ std::pair<double, double> FindNumbers(const RGraphAxis& axis) {
     return std::minmax({get(axis.firstPixel), get(axis.lastPixel)});
 }
 
-// The multiples of a step that one sees; none when their texts come too near to each other.
+// Returns marks at the visible multiples of a step, or none if their texts would be too close together.
 template <class Measure>
 std::vector<RGraphAxis::Mark> MakeMultiples(const RGraphAxis& axis, double step, int32_t decimals,
                                             const Measure& measure, int32_t space) {
@@ -157,7 +159,7 @@ std::vector<RGraphAxis::Mark> MakeMultiples(const RGraphAxis& axis, double step,
     const auto [lowest, highest] = FindNumbers(axis);
     const double first = std::ceil(lowest / step - nearly), last = std::floor(highest / step + nearly);
     std::vector<RGraphAxis::Mark> marks;
-    double before = -HUGE_VAL;  // the middle of the last text
+    double before = -HUGE_VAL;  // pixel in the middle of the previous text
     for (int32_t index = 0; index <= last - first; ++index) {
         const double number = (first + index) * step + 0.0;  // never -0
         const double value = ((arePowers ? std::log10(number) : number) - offset) / factor;
@@ -170,7 +172,7 @@ std::vector<RGraphAxis::Mark> MakeMultiples(const RGraphAxis& axis, double step,
     return marks;
 }
 
-// Round numbers with up to two decimals, as near to each other as their texts have room.
+// Returns marks at round numbers with up to two decimals, as close together as their texts allow.
 template <class Measure>
 std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measure& measure, int32_t space) {
     constexpr double most = 100;
@@ -178,7 +180,7 @@ std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measu
     for (int32_t decimals = 2;; --decimals)
         for (const int32_t digit : {1, 2, 5}) {
             const double step = digit * std::pow(10, -decimals), steps = (highest - lowest) / step;
-            if (!(steps >= 1)) return {};  // NaN, too
+            if (!(steps >= 1)) return {};  // also for NaN
             if (steps > most) continue;
             std::vector<RGraphAxis::Mark> marks = MakeMultiples(axis, step, decimals, measure, space);
             if (!marks.empty()) return marks;
@@ -189,7 +191,8 @@ std::vector<RGraphAxis::Mark> MakeRoundMarks(const RGraphAxis& axis, const Measu
 
 void RGraphAxis::LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space) {
     const int32_t low = std::min(firstPixel, lastPixel), high = std::max(firstPixel, lastPixel);
-    // A text that would be cut is pushed inside. Only where the axis ends there is always room for that.
+    // Texts that would be cut off are pushed inside. A text of the grid that would move too far is left out,
+    // unless it stands at an end of the axis.
     const auto place = [&](const Mark& mark, bool isOfGrid) {
         const int32_t pixel = ToWholePixel(mark.value), extent = measure(mark.text);
         const int32_t start = pixel - extent / 2, inside = std::max(low, std::min(start, high - extent + 1));

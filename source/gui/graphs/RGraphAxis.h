@@ -7,26 +7,28 @@
 #include "foundation/texts/RString.h"
 #include "values/RUnitText.h"
 
-// One direction of a graph: its values, the part of them that one sees, and the pixels that show it. Nobody
-// else turns values into pixels, or pixels into values.
+// One axis of a graph: its values, the visible part of them, and the pixels that show it. All conversions
+// between values and pixels are made here.
 //
 //     RGraphAxis level{.minimum = -24, .maximum = 24, .toText = RGraphDecibelText};
 //     level.AddMarks(12, "{0} dB");
 struct RGraphAxis {
-    // A value beside the graph, with a line through it.
+    // A value that has a grid line, and usually a text beside the graph.
     struct Mark {
         double value;
-        RString text;  // without one, the line is thin
+        RString text;  // if empty, the line is thin
     };
 
     double minimum = 0;
     double maximum = 1;
     std::function<RString(double value)> toText = RPercentToText;
-    std::vector<Mark> marks = {};  // in their order
-    int32_t parts = 4;  // that thin lines make of the room between two marks, when all of them have texts
+    std::vector<Mark> marks = {};  // in ascending order
+    // Thin lines divide the space between marks into this many parts, if the texts of all marks are shown.
+    int32_t parts = 4;
     bool hasTexts = true;
 
-    // How values become the numbers in those texts: value * factor + offset, or ten to the power of that.
+    // How values are converted to the numbers in these texts: value * factor + offset, or ten to the power of
+    // that.
     struct Numbers {
         RString format = "{0}%";
         double factor = 100;
@@ -37,40 +39,44 @@ struct RGraphAxis {
     };
     Numbers numbers = {};
 
-    // At equal distances. The texts show value * factor + offset, and one of them is 0 where the range has
-    // it.
+    // Adds marks at equal distances. The texts show value * factor + offset. If the range includes the value
+    // that is shown as 0, it gets a mark.
     void AddMarks(double step, const RString& format, double factor = 1, double offset = 0);
-    // In percents, from one fraction at its minimum to another at its maximum.
+    // Adds marks in percent, from `lowest` at the minimum of the axis to `highest` at its maximum. Both are
+    // fractions, where 1 is 100%.
     void AddPercents(double lowest, double highest);
-    // From 20 Hz to 20 kHz. The values are places between both, as those of an RValueFrequencyLog.
+    // Returns a logarithmic axis from 20 Hz to 20 kHz. Its values run from 0 to 1, like the positions of an
+    // RValueFrequencyLog.
     static RGraphAxis OfFrequencies();
-    // From silence to 0 dB. The values are square roots of gains: so meters show more of what is loud.
+    // Returns an axis from silence to 0 dB. Its values are square roots of gains, which gives loud levels
+    // more room.
     static RGraphAxis OfLevels();
 
-    // What one sees, in fractions of the whole, and the pixels at its ends. From bottom to top, the first
-    // pixel is the larger one.
+    // The visible part of the axis, in fractions of its range, and the pixels at both ends. On a vertical
+    // axis, values grow upwards, so firstPixel is larger than lastPixel.
     double viewStart = 0;
     double viewEnd = 1;
     int32_t firstPixel = 0;
     int32_t lastPixel = 0;
-    void ShowLike(const RGraphAxis& other) noexcept;  // the same part, in the same pixels
+    void ShowLike(const RGraphAxis& other) noexcept;  // copies the visible part and its pixels
 
     double ToFraction(double value) const noexcept { return (value - minimum) / (maximum - minimum); }
-    double ToPixel(double value) const noexcept;  // no farther away than can be drawn, and never NaN
+    double ToPixel(double value) const noexcept;  // limited to what can be drawn, never NaN
     int32_t ToWholePixel(double value) const noexcept;
     double ToValue(double pixel) const noexcept;
-    double GetPixelSize() const noexcept;  // as a value
+    double GetPixelSize() const noexcept;  // in values
 
-    // The grid as it is shown.
+    // The lines that are painted. LayOut computes them.
     struct Line {
         Mark mark;
         int32_t pixel;
         int32_t textStart;  // the first pixel of the text
-        bool isOfGrid;      // else the axis has added it, for its text
+        bool isOfGrid;      // false: LayOut has added it to show a text
     };
     std::vector<Line> lines = {};
-    // The measure says how long a text is along the axis. Between texts there is so much space at least.
-    // Where one sees fewer than two, round numbers take their place.
+    // Chooses the lines and texts to show. `measure` returns the length of a text along the axis, and `space`
+    // is the least distance between texts, both in pixels. If fewer than two texts are visible, round numbers
+    // replace them.
     void LayOut(const std::function<int32_t(const RString& text)>& measure, int32_t space);
     double Snap(double value) const noexcept;  // to the nearest line of the grid
 };

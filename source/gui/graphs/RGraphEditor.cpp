@@ -55,7 +55,7 @@ RRect RGraphEditor::GetMargins() const {
     RStyle& style = GetStyle();
     constexpr int32_t forTexts = 41, border = 5;
     int32_t left = style.ScaleX(y.hasTexts ? forTexts : border);
-    for (const double end : {y.minimum, y.maximum}) {  // those that the axis makes itself have more digits
+    for (const double end : {y.minimum, y.maximum}) {  // when zoomed in, texts can be longer
         const int32_t width = style.GetFont(RStdFont::Small).GetTextWidth(y.toText(end));
         if (y.hasTexts) left = std::max(left, width + style.ScaleX(border));
     }
@@ -85,10 +85,10 @@ void RGraphEditor::UpdateGeometry() {
     if (zoomX) x.viewStart = zoomX->GetPosition(), x.viewEnd = zoomX->GetEnd();
     if (zoomY) y.viewStart = 1 - zoomY->GetEnd(), y.viewEnd = 1 - zoomY->GetPosition();
     if (right) right->ShowLike(y);
-    // The graphs are a little larger, so that what stands at an edge is whole.
+    // Graphs are slightly larger than the plot, so that nothing at its edges is cut off.
     const RRect area = GetPlot().Shrunk({-style.ScaleX(5), -style.ScaleY(5)});
     for (RControl* const child : GetChildren())
-        if (dynamic_cast<RGraph*>(child)) RLayout::Place(*child, area);  // the others stand on this one
+        if (dynamic_cast<RGraph*>(child)) RLayout::Place(*child, area);  // other graphs are inside this one
 
     RFont& font = GetStyle().GetFont(RStdFont::Small);
     const auto getHeight = [&](const RString&) { return font.GetLineHeight(); };
@@ -108,7 +108,7 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
         drawer.AlignedTextOut(drawer.GetFont(RStdFont::Small), area, text, flags | RTextFlags::SingleLine,
                               ink, RColorOp::Alphablend);
     };
-    const int32_t distance = drawer.ScaleX(4);  // of a text
+    const int32_t distance = drawer.ScaleX(4);  // between the plot and a text
     const auto getColor = [&](const RGraphAxis::Line& line) {
         return line.isOfGrid && !line.mark.text.IsEmpty() ? strong : thin;
     };
@@ -137,7 +137,7 @@ void RGraphEditor::PaintGraph(RDrawer& drawer) {
     fill({left, top, last, bottom}, RFade(shape, 50));
 }
 
-// Beside the pointer, where there is room, and over all graphs.
+// Shows the text on the side of the pointer that has room for it, on top of all graphs.
 void RGraphEditor::ShowReadout(RPoint pointer, RString text, bool isPointedAt) {
     const RRect plot = GetPlot();
     if (isPointedAt && text.IsEmpty() && showsPointer && plot.Contains(pointer)) {
@@ -193,7 +193,7 @@ RGraphHandle RGraphEditor::Press(const RGraphPoint& at) {
 RGraphHandle RGraphEditor::Move(const RGraphHandle& held, const RGraphPoint&, const RGraphPoint& to) {
     dragEnd = {to.x, to.y};
     if (held.kind == Frame) return held;
-    // What was taken hold of stays under the pointer.
+    // Scroll so that the grabbed point stays under the pointer.
     const RPointF by{dragStart.x - to.x, dragStart.y - to.y};
     Show({x.ToValue(x.firstPixel) + by.x, y.ToValue(y.firstPixel) + by.y},
          {x.ToValue(x.lastPixel) + by.x, y.ToValue(y.lastPixel) + by.y});

@@ -6,14 +6,15 @@
 
 class RColorBox;
 
-// The grid on which graphs stand, with values beside it and bars that show a part of it larger:
+// The grid that graphs are placed on, with values beside it and bars to zoom and scroll:
 //
 //     auto& editor = panel.Add<RGraphEditor>("shape");
 //     editor.x.AddMarks(0.2, "{0}%", 100);
 //     editor.Add<REnvelopeGraph>("envelope", target.shape, &lock);
 //
-// The wheel, the arrow keys and the digits change the view, too. With Alt the mouse frames the part to be
-// seen, and with Ctrl besides it moves the view: that is the model of this lowest graph.
+// The mouse wheel, the arrow keys and the digits change the view as well. A drag with Alt zooms into a
+// rectangle, and a drag with Alt and Ctrl scrolls. The editor is the lowest graph itself, and these drags are
+// its own model.
 class RGraphEditor final : public RGraph, private RGraphModel {
 public:
     explicit RGraphEditor(RControl& newParent, const RString& newName = {}, RStretch zoom = {true, true});
@@ -21,14 +22,14 @@ public:
     // After changes, call Update.
     RGraphAxis x;
     RGraphAxis y;
-    std::optional<RGraphAxis> right;  // other values for the same rows, beside the right edge
-    // Writes the values beside the pointer, where no graph has something to say.
+    std::optional<RGraphAxis> right;  // a second scale for the y axis, at the right edge
+    // Shows the values beside the pointer wherever no graph shows a text.
     bool showsPointer = false;
-    std::function<RString(RPointF place)> toText;  // without it, the texts of both axes
+    std::function<RString(RPointF place)> toText;  // if empty, the texts of both axes are used
 
     RRect GetPlot() const noexcept { return {x.firstPixel, y.lastPixel, x.lastPixel, y.firstPixel}; }
 
-    // What a graph has to say about the place under the pointer.
+    // Shows a graph's text for the position under the pointer.
     void ShowReadout(RPoint pointer, RString text, bool isPointedAt);
 
     const RControlUsage* GetUsage() const override;
@@ -51,10 +52,10 @@ private:
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
     bool OnKey(const RSystemEvent& event) override;
     RRect GetMargins() const;
-    void Show(RPointF a, RPointF b);  // the values in two corners
+    void Show(RPointF a, RPointF b);  // shows the area between two corners, given in values
 
     RZoomer* zoomX = nullptr;
-    RZoomer* zoomY = nullptr;  // it begins at the top
+    RZoomer* zoomY = nullptr;  // its range begins at the top
     RColorBox* readout = nullptr;
     bool isFraming = false;
     RPointF dragStart;

@@ -8,29 +8,30 @@
 #include "gui/RGeometry.h"
 #include "gui/system/RSystemEvent.h"
 
-// Where the pointer is in a graph, in the graph's own values.
+// The position of the pointer, in the values of the graph's axes.
 struct RGraphPoint {
     double x = 0;
     double y = 0;
-    RPointF grid{};         // where the nearest lines of the grid cross
-    RPointF pixel{1, 1};    // how much a pixel is, in a style of normal size
-    double reach = 1;       // a finger hits less exactly than a mouse, by this factor
-    uint8_t modifiers = 0;  // of RSystemEvent, with the buttons that are down
+    RPointF grid{};         // the nearest crossing of grid lines
+    RPointF pixel{1, 1};    // size of an unscaled pixel, in values
+    double reach = 1;       // tolerance factor: above 1 for touch, which is less precise
+    uint8_t modifiers = 0;  // RSystemEvent::Modifiers: keys and mouse buttons that are down
     bool isDoubleClick = false;
 
-    // In such pixels, along the longer way.
+    // Returns the distance in unscaled pixels, horizontally or vertically, whichever is larger. `reach` makes
+    // it shorter.
     double GetDistance(double toX, double toY) const noexcept {
         return std::max(std::abs(toX - x) / pixel.x, std::abs(toY - y) / pixel.y) / reach;
     }
-    // In such pixels, to the right and up.
+    // Returns the movement since another point in unscaled pixels. Right and up are positive.
     RPointF GetWayFrom(const RGraphPoint& other) const noexcept {
         return {(x - other.x) / pixel.x, (y - other.y) / pixel.y};
     }
 };
 
-// Something in a graph that one can point at, or take hold of: the third limit, a point of an envelope.
+// Something in a graph that the user can point at or drag: the third limit, or a point of an envelope.
 struct RGraphHandle {
-    int32_t kind = 0;  // as the model counts them; 0: nothing
+    int32_t kind = 0;  // defined by the model; 0: nothing
     int32_t index = 0;
     int32_t part = 0;
 
@@ -38,27 +39,28 @@ struct RGraphHandle {
     friend bool operator==(const RGraphHandle&, const RGraphHandle&) noexcept = default;
 };
 
-// What one can do to a graph. A model knows neither controls nor pixels: an RGraph tells it what the mouse
-// does, and calls Exchange after each step.
+// Handles the mouse for a graph. A model knows neither controls nor screen pixels: an RGraph passes all mouse
+// actions to it, and calls Exchange after each of them.
 class RGraphModel {
 public:
     virtual ~RGraphModel() = default;
 
     virtual RGraphHandle Find(const RGraphPoint& at) = 0;
 
-    // A button goes down. What it takes hold of moves along until it is up again, or until the mouse is taken
-    // away. Without a handle, the press is for what lies below. Move gives what is held from now on: nothing,
-    // when it has gone.
+    // A mouse button is pressed. Returns the handle to drag until the button is released or the mouse capture
+    // is lost. If the handle is empty, the press is passed on to the graph below. Move returns the handle to
+    // drag from then on, which is empty if it has gone.
     virtual RGraphHandle Press(const RGraphPoint& at) { return at.isDoubleClick ? RGraphHandle() : Find(at); }
-    // Gives where it stands what is held now. From here on it keeps its distance to the pointer: Move is told
-    // where it should go. So it never jumps, neither at first nor when a key changes the way it is dragged.
+    // Returns the present position of the dragged handle. From here on the handle keeps its distance to the
+    // pointer: Move gets the position where the handle should go. So the handle doesn't jump, neither at the
+    // start nor when a modifier key changes how it is dragged.
     virtual RPointF Grab(const RGraphHandle& /*held*/, const RGraphPoint& at) { return {at.x, at.y}; }
     virtual RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) = 0;
     virtual void End(const RGraphHandle& /*held*/, bool /*isReleased*/) {}
     virtual bool Turn(const RGraphPoint& /*at*/, int32_t /*wheelSteps*/) { return false; }
 
-    // Who has changed what the graph shows, since the last time. Somebody else's change ends a drag: no
-    // handle is good any more.
+    // Says who has changed what the graph shows since the last call. A change by anyone but this model ends a
+    // drag, because handles may be invalid afterwards.
     enum class Change { None, Own, Foreign };
     virtual Change Exchange() { return std::exchange(isChanged, false) ? Change::Own : Change::None; }
 
@@ -66,8 +68,9 @@ protected:
     bool isChanged = false;
 };
 
-// A copy, for the thread of the windows, of something that others use and change, too. They hold the lock,
-// and a graph holds it only to compare. Whoever changes it first wins, so that no change is lost unseen.
+// The GUI thread's own copy of an object that other threads use and change as well. Those hold the lock while
+// they do; a graph holds it only to compare and exchange. If both sides have changed the object since the
+// last Exchange, the original wins and replaces the copy.
 template <class T>
 class RGraphCopy {
 public:
@@ -77,7 +80,7 @@ public:
     }
 
     RGraphModel::Change Exchange() {
-        T next = own;  // it takes its memory before the lock, and gives it back behind it
+        T next = own;  // allocate before the lock is taken, free after it is released
         bool isForeign = false;
         {
             const RSynchronizerLock guard(lock);
@@ -90,7 +93,7 @@ public:
         return isForeign ? RGraphModel::Change::Foreign : RGraphModel::Change::Own;
     }
 
-    // Somebody else has changed it since the last Exchange.
+    // Returns true if something else has changed the original since the last Exchange.
     bool IsOutdated() const {
         const RSynchronizerLock guard(lock);
         return !(original == seen);

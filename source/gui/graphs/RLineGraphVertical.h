@@ -5,7 +5,7 @@
 #include "gui/graphs/RGraph.h"
 #include "values/RValue.h"
 
-// A value as a line from top to bottom. Its limits are the ends of the x axis, between 0 and 1.
+// A value that is shown as a vertical line. Its range spans the x axis from 0 to 1.
 struct RLineModel final : RGraphModel {
     std::shared_ptr<RValue> value;  // null: there is no line
 
@@ -16,7 +16,7 @@ struct RLineModel final : RGraphModel {
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
 };
 
-// Lets the user drag it. Whoever else moves it calls Actualise.
+// Shows the line and lets the user drag it. Call Actualise after changing the value in any other way.
 //
 //     editor.Add<RLineGraphVertical>("cutoff", std::make_shared<RValueFrequencyLog>(&logCutoff));
 class RLineGraphVertical final : public RGraph {

@@ -12,7 +12,7 @@
 
 namespace {
 
-// One part of a line.
+// A straight part of a line.
 class Segment {
 public:
     Segment(RPointF from, RPointF to) : start(from), way{to.x - from.x, to.y - from.y} {
@@ -32,7 +32,7 @@ private:
     RPointF perLength{};
 };
 
-// The pixels that something at these places can touch, as far as it reaches.
+// Returns the area of all pixels within `reach` of the points, as far as they lie in the clip rectangle.
 RRect FindArea(std::span<const RPointF> points, double reach, const RRect& clip) {
     const auto [left, right] = std::minmax_element(
         points.begin(), points.end(), [](const RPointF& a, const RPointF& b) { return a.x < b.x; });
@@ -49,7 +49,7 @@ struct Column {
     int32_t bottom;
 };
 
-// Row by row, as the pixels lie in the memory.
+// Paints the fill row by row, in the order of the pixels in memory.
 void Fill(RDrawer& drawer, int32_t left, const std::vector<Column>& columns, const RCurveColors& colors,
           RColorOp op) {
     constexpr int32_t last = 255;
@@ -59,7 +59,7 @@ void Fill(RDrawer& drawer, int32_t left, const std::vector<Column>& columns, con
         RMixRows(&shades[shade], 1, &colors.top, &colors.bottom, &part);
     }
     constexpr int32_t fraction = 20;     // bits
-    std::vector<uint32_t> shadesPerRow;  // in each column
+    std::vector<uint32_t> shadesPerRow;  // for each column, in fixed point
     const RRect clip = drawer.GetClipRect();
     int32_t first = clip.bottom + 1, end = clip.top;
     for (const auto& [top, bottom] : columns) {
@@ -82,7 +82,7 @@ void Fill(RDrawer& drawer, int32_t left, const std::vector<Column>& columns, con
 
 void PaintPart(RDrawer& drawer, const RCurve& curve, const RCurveColors& colors, RColorOp op) {
     const RRect clip = drawer.GetClipRect();
-    // The line goes on beyond what is painted, or one would see where that ends.
+    // Draw the line beyond the clip rectangle, or its ends would be visible there.
     const auto margin = static_cast<int32_t>(curve.lineWidth) + 1;
     const int32_t first = std::max(curve.area.left, clip.left - margin);
     const int32_t last = std::min(curve.area.right, clip.right + margin);
@@ -104,11 +104,12 @@ void PaintPart(RDrawer& drawer, const RCurve& curve, const RCurveColors& colors,
 }  // namespace
 
 double RGetLineWidth(const RStyle& style) {
-    constexpr int32_t unit = 100;  // so that a style size of 1.5 counts
+    constexpr int32_t unit = 100;  // keeps style sizes like 1.5 exact
     return std::max(1.0, static_cast<double>(style.ScaleX(unit)) / unit);
 }
 
-// Each pixel is covered as its distance to the line says, and only once where parts of the line meet.
+// The distance of a pixel to the line gives its coverage. Where parts of the line meet, the larger coverage
+// counts, so that no pixel is painted twice.
 void RPaintStroke(RDrawer& drawer, double width, std::span<const RPointF> points, RColor color, RColorOp op) {
     const double reach = width / 2 + 0.5;
     const RRect area = points.empty() ? RRect() : FindArea(points, reach, drawer.GetClipRect());
@@ -129,7 +130,7 @@ void RPaintStroke(RDrawer& drawer, double width, std::span<const RPointF> points
 }
 
 void RPaintCurve(RDrawer& drawer, const RCurve& curve, const RCurveColors& colors, RColorOp op) {
-    constexpr int32_t partWidth = 64;  // parts of a curve are not as high as all of it
+    constexpr int32_t partWidth = 64;  // a narrow part of a curve spans fewer rows than all of it
     const RRect visible = drawer.GetClipRect().Intersection(curve.area);
     if (visible.IsEmpty()) return;
     for (int32_t left = visible.left; left <= visible.right; left += partWidth) {

@@ -11,27 +11,29 @@
 class RDrawer;
 class RStyle;
 
-// A curve over the columns of an area, with a fill between it and the ground: an envelope, a waveform.
+// A curve across the pixel columns of an area, such as an envelope or a waveform, with a fill between the
+// curve and the ground.
 struct RCurve {
     double lineWidth;
     RRect area;
-    int32_t ground;  // a row
+    int32_t ground;  // pixel row where the fill ends
     std::function<double(double column)> getRow;
-    std::vector<double> corners = {};  // that its line has between the columns, in their order
+    std::vector<double> corners = {};  // where the line has corners between columns, ascending
 };
 
 struct RCurveColors {
     RColor line;
-    RColor top;     // of the fill in each column
-    RColor bottom;  // there
+    RColor top;     // of the fill, at the top of each column
+    RColor bottom;  // of the fill, at the bottom of each column
 };
 
-// Only what the clip rectangle shows. What is painted again looks as before.
+// Paints the part that lies in the clip rectangle. Repainting any part gives the same pixels as painting all
+// of it.
 void RPaintCurve(RDrawer& drawer, const RCurve& curve, const RCurveColors& colors,
                  RColorOp op = RColorOp::Alphablend);
 
-// A line from point to point, round at its corners.
+// Paints a line through all points, with round corners.
 void RPaintStroke(RDrawer& drawer, double width, std::span<const RPointF> points, RColor color,
                   RColorOp op = RColorOp::Alphablend);
-// As thin as can be, and no thinner on a screen with smaller pixels.
+// Returns the width of a thin line: one pixel, or more if the style is larger than normal.
 double RGetLineWidth(const RStyle& style);

@@ -24,7 +24,7 @@ RContentDataRef MakeCentered(const RString& text) {
                             .border = RPoint{0, 2}});
 }
 
-// Meters and scales have both, so that bars and scales begin and end in the same rows.
+// Meters and scales both have a name and a read-out, so that bars and scales line up vertically.
 RStatic& AddName(RControl& column, const RString& text, int32_t leastWidth) {
     auto& name = column.Add<RStatic>("name", MakeCentered(text), true);
     name.SetFont(RStdFont::Bold);
@@ -46,7 +46,7 @@ RButton& AddReadout(RControl& column) {
 
 }  // namespace
 
-// --- A meter ---------------------------------------------------------------------------------------------
+// --- One meter -------------------------------------------------------------------------------------------
 
 RPeakMeter::RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& itsRow,
                        std::span<RPeakLevel> shownLevels, Kind newKind)
@@ -64,7 +64,7 @@ RPeakMeter::RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& i
     for (int32_t index = 0; index < row.barCount; ++index) {
         auto& bar = Add<RBarMeter>(RFormat("Channel{0}", index));
         bar.sizing.isMinimal = bar.usesParentHelp = true;
-        // The level, and the peak that is held.
+        // One range for the level and one for the held peak.
         bar.ranges.assign(2, {.threshold = kind == Level ? 0.9 : HUGE_VAL});
         bar.onRightClick.Connect(&row, &RPeakMeters::ShowMenu);
         line.AddControl(bar);
@@ -83,7 +83,7 @@ void RPeakMeter::ShowChannels(int32_t count) {
         bars[static_cast<size_t>(index)]->SetVisible(index < count);
 }
 
-// On the scale of its bars.
+// Converts a level to a position on the bars, from 0 to 1.
 double RPeakMeter::GetPlace(double level) const {
     if (kind == Level) return std::sqrt(level);
     const double gain = std::max(0.0, 1 - level);
@@ -119,7 +119,7 @@ void RPeakMeter::OnReadout() {
     row.Actualise();
 }
 
-// --- All of them -----------------------------------------------------------------------------------------
+// --- All meters ------------------------------------------------------------------------------------------
 
 RPeakMeters::RPeakMeters(RControl& newParent, const RString& newName, int32_t mostBars, bool withReadouts)
     : RPanel(newParent, newName, false),

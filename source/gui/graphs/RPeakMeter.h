@@ -12,18 +12,18 @@ class RButton;
 class RStatic;
 class RPeakMeters;
 
-// A name, a bar for each channel, and the highest peak so far. See RPeakMeters.
+// A meter with a name, a bar for each channel, and a read-out of the highest peak so far. See RPeakMeters.
 class RPeakMeter : public RPanel {
 public:
     enum Kind {
         Level,
-        Reduction,           // of a gain: the levels are 1 - gain, and the bars hang from the top
+        Reduction,           // gain reduction: levels are 1 - gain, and bars hang from the top
         ReductionInDecibels  // the same, down to -20 dB
     };
     RPeakMeter(RControl& newParent, const RString& title, RPeakMeters& itsRow,
                std::span<RPeakLevel> shownLevels, Kind newKind);
 
-    void SetSelected(bool shallBeSelected);  // its name has the colour of what is edited
+    void SetSelected(bool shallBeSelected);  // highlights its name
     void Actualise() override;
 
 private:
@@ -41,7 +41,8 @@ private:
     double shownPeak = -1;
 };
 
-// Meters side by side, between scales. They look at their levels 20 times a second, and repaint what differs:
+// Peak meters side by side, with scales between them. They read their levels 20 times a second and repaint
+// what has changed:
 //
 //     auto& meters = panel.Add<RPeakMeters>("Meters", 8, true);
 //     meters.AddScale(false);
@@ -50,20 +51,22 @@ private:
 //     meters.AddScale(true);
 //     meters.countChannels = [&levels] { return levels.GetChannelCount(); };
 //
-// When there are more channels than a meter has bars, a menu lets the user choose some of them.
+// If there are more channels than a meter has bars, a menu lets the user choose which ones are shown.
 class RPeakMeters : public RPanel {
 public:
-    // With read-outs, a click forgets the peaks of all meters, and with Ctrl that of one.
+    // With read-outs, a click on one resets the highest peaks of all meters, and a click with Ctrl only those
+    // of its own meter.
     RPeakMeters(RControl& newParent, const RString& newName, int32_t mostBars = 2, bool withReadouts = false);
 
     RPeakMeter& AddMeter(const RString& title, std::span<RPeakLevel> levels,
                          RPeakMeter::Kind kind = RPeakMeter::Level);
-    void AddScale(bool isBehind);           // the meters that it describes
-    void AddReductionScale(bool isBehind);  // likewise, for RPeakMeter::ReductionInDecibels
+    // `isBehind`: the scale stands to the right of the meters that it describes.
+    void AddScale(bool isBehind);
+    void AddReductionScale(bool isBehind);  // for RPeakMeter::ReductionInDecibels
     void AddSpace(int32_t width);
 
-    std::function<int32_t()> countChannels;  // that there are now, when that can change
-    int32_t firstChannel = 0;                // that is shown, as the user has chosen it
+    std::function<int32_t()> countChannels;  // returns the current number of channels, if it can change
+    int32_t firstChannel = 0;                // first channel that is shown; the user can change it
 
     void UpdateGeometry() override;
     bool OnEvent(const RSystemEvent& event) override;

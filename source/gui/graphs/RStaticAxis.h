@@ -3,7 +3,8 @@
 #include "gui/controls/RControl.h"
 #include "gui/graphs/RGraphAxis.h"
 
-// The texts of an axis, beside something that shows its values: along its longer side, over its whole length.
+// The texts of an axis, to be placed beside a control that shows its values. The axis runs along the longer
+// side of this control and fills its whole length.
 //
 //     auto& scale = panel.Add<RStaticAxis>("dB", RGraphAxis::OfLevels());
 class RStaticAxis : public RControl {
@@ -11,7 +12,8 @@ public:
     RStaticAxis(RControl& newParent, const RString& newName, RGraphAxis newAxis);
 
     RGraphAxis axis;  // after changes, call Update
-    // What it describes is at its left, or above it; otherwise at its right, or below.
+    // True if the control that it describes is on its left or above it, false if it is on its right or below
+    // it.
     bool isBehind = false;
     bool hasTicks = true;
 

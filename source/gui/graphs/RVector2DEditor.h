@@ -2,14 +2,15 @@
 
 #include "gui/controls/RControl.h"
 
-// Two numbers at once: a direction, which the user points at. The vector has the length 1, or is 0.
+// Edits a direction as a 2D vector: the user points where it goes. The vector has the length 1, or is 0.
 class RVector2DEditor : public RControl {
 public:
     explicit RVector2DEditor(RControl& newParent, const RString& newName = {});
 
     RPointF GetValue() const noexcept { return *vector; }
     void SetValue(RPointF newValue);
-    // It edits this vector from now on, which stays as long as the control. Null: its own.
+    // Edits the given vector from now on, which must outlive the control. Null: the control edits a vector of
+    // its own.
     void Bind(RPointF* edited);
     bool isUpwards = false;  // y grows upwards on the screen
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Fields beside each other, each with the color that an attribute of that name has.
+// Paints a row of fields. The colour of each field is the attribute with its name.
 RContentImage MakeFields(const RXMLItem& settings, const RStringList& names, int32_t width,
                          const RControl& list) {
     const RSize field{list.GetStyle().ScaleX(width), list.GetStyle().ScaleY(24)};

@@ -5,6 +5,7 @@
 class RControl;
 class RXMLItem;
 
-// The pictures of presets that are colors: of a single one, and of a style, which has its main four.
+// Make pictures of presets that consist of colours: of a single one, or of a style, which is shown by its
+// four main colours.
 RContentImage RMakeColorPresetPicture(const RXMLItem& settings, const RControl& list);
 RContentImage RMakeStylePresetPicture(const RXMLItem& settings, const RControl& list);

@@ -5,7 +5,8 @@
 class RControl;
 class RPresetStore;
 
-// Presets of others, which the maker's server has, join the user's own, while he sees how far that is. Gives
-// their number. It throws when the server can't be reached, and when the user or the host has ended it: after
-// an answer the owner still lives.
+// Exchanges presets with other users through the maker's server: adds their new presets, and offers the
+// user's own new ones to them. Shows a progress window. Returns the number of new presets. Throws if the
+// server can't be reached, or if the user or the host has cancelled the exchange. So the owner still exists
+// when this returns.
 int32_t RExchangePresets(RControl& owner, const RPresetStore& store);

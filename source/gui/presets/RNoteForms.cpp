@@ -16,7 +16,7 @@
 
 namespace {
 
-// A text that explains it, and rows for what the user writes.
+// A window with an explanation, and rows for the user's texts.
 class Form final : public RWindow {
 public:
     Form(RControl& newOwner, const RString& newName, const RString& title, const RString& info)
@@ -41,10 +41,11 @@ public:
         return edit;
     }
 
-    // Takes what is in the rows, and gives the work that brings it to the server.
+    // Reads the rows, and returns the function that sends their contents to the server. That one runs on
+    // another thread.
     std::function<std::function<void()>()> prepare;
 
-    // True when it has arrived.
+    // Returns true if the server has received the contents.
     bool Ask() { return ShowModal() == RModalValue::Ok; }
 
 private:
@@ -61,7 +62,7 @@ private:
     }
 };
 
-// While a form was open, its owner may have gone.
+// Shows a form, and thanks the user afterwards. The owner may have been deleted while the form was open.
 void Ask(RControl& owner, Form& form, const RString& thanks) {
     const RControlPointer living(&owner);
     if (form.Ask() && living) RTell(owner, thanks);

@@ -4,10 +4,10 @@ class RControl;
 class RString;
 class RXMLItem;
 
-// Forms in which a user writes to the maker, for as long as they are open. What he has written stays there
-// until the maker's server has it, so he can try again.
+// Forms to send something to the maker. Each function returns when its form has closed. The form keeps what
+// the user has typed until the maker's server has received it, so another attempt is possible.
 
 void RWriteNote(RControl& owner, const RString& productName);
 
-// Offers settings of the plug-in as a preset for everybody.
+// Submits settings of the plug-in as a preset for all users.
 void ROfferPreset(RControl& owner, const RString& productName, const RXMLItem& settings);

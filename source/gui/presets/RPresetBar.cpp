@@ -24,13 +24,13 @@ void AddPreset(RControl& owner, RPresetManager& presets, bool hasName) {
     if (name) presets.AddCurrentAsPreset(*name);
 }
 
-// Of the presets that are in no folder.
+// Shows a menu of the presets that are in no folder.
 void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPicture& picture) {
     std::shared_ptr<const RXMLItem> file;
     try {
         file = presets.GetStore().Read();
     } catch (const RException&) {
-        return RShowPresets(owner, presets, picture);  // which tells what is wrong
+        return RShowPresets(owner, presets, picture);  // the window tells what is wrong
     }
     auto& menu = RHoldWindow<RMenu>(owner).Make(&owner);
     const auto choose = [&owner](RMenuItem& item, std::function<void()> work) {
@@ -38,7 +38,7 @@ void ShowPresetMenu(RControl& owner, RPresetManager& presets, const RPresetPictu
     };
     RXMLItemIterator items(*file, "preset");
     while (const RXMLItem* const preset = items.Next()) {
-        RContentDataRef content = RMakePresetContent(*preset, picture, menu);  // perhaps nothing
+        RContentDataRef content = RMakePresetContent(*preset, picture, menu);  // can be empty
         content.Change().alignment = RAlignment::LeftCenter;
         choose(menu.AddItem(std::move(content)),
                [file, preset, &presets] { presets.LoadPreset(*preset, false); });
@@ -93,7 +93,7 @@ RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPres
     if (bar.isCompact) {
         button.EndGroup();
     } else {
-        // Without presets, their window shows that, and how to add the first one.
+        // If there are no presets, opens their window, where the user can add the first one.
         const auto step = [&captioned, &presets, picture = bar.picture](int32_t offset) {
             return [&captioned, &presets, picture, offset] {
                 if (!presets.LoadPresetByOffset(offset)) RShowPresets(captioned, presets, picture);
@@ -111,7 +111,7 @@ RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPres
 
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
                       const RString& name) {
-    constexpr int32_t groupTag = 0x50726547;  // "PreG" of its panel
+    constexpr int32_t groupTag = 0x50726547;  // "PreG": presets of a group, tagged to its panel
     auto presets = std::make_unique<RPresetManager>(
         name,
         RPresetManager::Target{

@@ -9,12 +9,12 @@ class RPluginParameters;
 class RPresetManager;
 struct RPluginParameter;
 
-// How the presets of something stand in the caption of the window or panel that edits it.
+// Options for the preset buttons in the caption of a window or panel.
 struct RPresetBar {
-    RPresetPicture picture = {};  // for presets without names
-    bool hasRandom = false;       // a button that mixes them, too
-    bool isCompact = false;       // only one button with an icon: none to step through them
-    bool opensMenu = false;       // with the first of them, before one gets to their window
+    RPresetPicture picture = {};  // shows presets that have no names
+    bool hasRandom = false;       // adds a button that loads a random mixture of presets
+    bool isCompact = false;       // a single button with an icon, without previous and next
+    bool opensMenu = false;       // the button opens a menu first, which leads to the window
 };
 
 // Adds the buttons Presets, previous and next:
@@ -22,19 +22,20 @@ struct RPresetBar {
 //     RAddPresetButtons(*this, plugin.GetPresets());
 //     RAddPresetButtons(*this, colorPresets, {.picture = &MakeColorPicture});
 //
-// The presets live at least as long as the control. Its window is refreshed whenever one has been loaded.
-// Gives the button Presets.
+// `presets` must outlive the control. The window is refreshed whenever a preset has been loaded. Returns the
+// button Presets.
 RRow RAddPresetButtons(RControl& captioned, RPresetManager& presets, const RPresetBar& bar = {});
 
-// For one group of the parameters that a panel shows: an icon, and a button that mixes its presets.
+// Adds presets to the caption of one parameter group in a panel: a button with an icon, and one for a random
+// mixture.
 void RAddGroupPresets(const RPluginParameters& panel, RPlugin& effect, const RPluginParameter& group,
                       const RString& name);
 
-// Keeps a button disabled while there are no presets that it could mix.
+// Disables a button while there are no presets to mix.
 void RDisableWithoutPresets(RControl& button, const RPresetManager& presets);
 
-// What the button Presets does, for a menu that has it among others: opens their window. The one that the
-// same owner has opened before closes, and so does this one when the owner or the presets go. Its caption
-// says whose they are; without `whose`, that is what the caption around the owner names.
+// Opens the preset window like the button Presets does, for use in menus. If the owner has opened one before,
+// that one is closed. The window closes when the owner or `presets` is deleted. `whose` is shown in its
+// caption; if empty, this is the caption around the owner.
 void RShowPresets(RControl& owner, RPresetManager& presets, const RPresetPicture& picture = {},
                   const RString& whose = {});

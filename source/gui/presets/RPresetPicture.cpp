@@ -16,7 +16,7 @@ RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture&
     try {
         return RContentDataRef({.image = picture(RDecodePreset(preset), list)});
     } catch (const RException&) {
-        return {};  // a damaged one
+        return {};  // a damaged preset
     }
 }
 

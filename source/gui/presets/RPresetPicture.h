@@ -8,17 +8,19 @@
 class RControl;
 class RXMLItem;
 
-// Shows a preset in lists where a picture says more than a name: a color, a curve. Such presets have no
-// names, and nobody is asked for one. Their manager knows which of them fit what is edited.
+// Makes a picture of a preset for lists where a picture says more than a name, such as a colour or a curve.
+// Such presets have no names, and users aren't asked for one. The preset manager knows which of them fit what
+// is being edited.
 //
-// A mask has the color of the list's texts. `list` tells the size of the style.
+// If the picture is a mask, it gets the text colour of the list. `list` gives access to the style, and so to
+// its size.
 using RPresetPicture = std::function<RContentImage(const RXMLItem& settings, const RControl& list)>;
 
-// What a list shows for a preset, as it stands in its file: the picture, or its name without one. Empty when
-// it has none.
+// Returns what a list shows for a preset from the preset file: its picture, or its name if `picture` is null.
+// Returns empty content if the preset has neither.
 RContentDataRef RMakePresetContent(const RXMLItem& preset, const RPresetPicture& picture,
                                    const RControl& list);
 
-// Asks for the name of a new preset beside so many others, until there is one. It begins with what the user
-// has typed before, if he has. Nothing: he has thought better of it.
+// Asks for the name of a new preset, until the user enters one. The first suggestion is `typed` or, if that
+// is empty, a name with the number after `presetCount`. Returns nothing if the user cancels.
 std::optional<RString> RAskPresetName(RControl& owner, int32_t presetCount, const RString& typed = {});

@@ -28,19 +28,20 @@ RXMLItem& GetRoot(RXMLItem& item) {
     return item.GetParent() ? GetRoot(*item.GetParent()) : item;
 }
 
-// What is around it remains to be seen.
+// Deletes an item and returns its folder, which is shown afterwards.
 RXMLItem& DeleteItem(RXMLItem& item) {
     RXMLItem& folder = *item.GetParent();
     item.Delete();
     return folder;
 }
 
-// Before all that a folder holds is lost: others may have added to it since its user has agreed.
+// Call this before the contents of a folder are deleted. Throws if another program has changed the folder
+// since the user has agreed.
 void CheckUnchanged(const RXMLItem& present, const RXMLItem& shown) {
     if (!RIsSameItem(present, shown)) RThrow("Somebody else has changed this folder meanwhile.");
 }
 
-// The way to an item, by the places of all around it.
+// Returns the path to an item: the index of each folder around it, and then its own.
 std::vector<size_t> GetPath(const RXMLItem& item) {
     if (!item.GetParent()) return {};
     std::vector<size_t> path = GetPath(*item.GetParent());
@@ -50,7 +51,7 @@ std::vector<size_t> GetPath(const RXMLItem& item) {
     return path;
 }
 
-// As far as there are folders on the way: others may have changed them meanwhile.
+// Follows a path as far as its folders exist, because other programs may have changed them in the meantime.
 const RXMLItem& FollowPath(const RXMLItem& root, const std::vector<size_t>& path) {
     const RXMLItem* folder = &root;
     for (const size_t place : path) {
@@ -75,7 +76,7 @@ int32_t CountFolders(const RXMLItem& folder) {
     return count;
 }
 
-// Gives what adds a button to a row below the list.
+// Returns a function that adds buttons to a row below the list.
 auto MakeButtonRow(RPresetWindow& window, RListBox& list) {
     return [&window, &list, &row = list.AddButtonRow()](const RString& name, const RString& text,
                                                         RStdIcon icon, void (RPresetWindow::*press)()) {
@@ -99,7 +100,7 @@ struct RPresetWindow::Folder final : RTreeControlItem {
         return content;
     }
 
-    // That of the item; null: it is not in here.
+    // Returns the folder that shows an item, or null if there is none in here.
     Folder* Find(const RXMLItem& wanted) {
         if (&item == &wanted) return this;
         for (const Item& child : GetChildren())
@@ -107,7 +108,7 @@ struct RPresetWindow::Folder final : RTreeControlItem {
         return nullptr;
     }
 
-    // Those that the user has closed stay closed in the file as it is now.
+    // Closes the same folders in the new tree `now` that the user has closed in this one.
     void CopyClosed(Folder& now) const {
         if (!IsOpen())
             if (const RXMLItem* const same = RFindAgain(now.item, item)) now.Find(*same)->SetOpen(false);
@@ -149,7 +150,7 @@ RPresetWindow::RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPr
       livingPresets(&presets) {
     SetHelp(RTranslate("<name>Preset management window</name> provides management for your presets."));
     RRemember(*this);
-    blocksOwner = false;  // one hears a preset and turns a knob
+    blocksOwner = false;  // lets the user try presets and turn knobs
     splitter.SetGridSize(2, 1);
     splitter.SetPaneControl({0, 0}, &folders);
     splitter.SetPaneControl({1, 0}, &presets);
@@ -229,7 +230,8 @@ void RPresetWindow::ShowModeless() {
     RWindow::ShowModeless();
 }
 
-// Several of them begin at the same place, or come back to it: each caption can be seen.
+// Preset windows often open at the same position. Moves this one until the captions of all others are
+// visible.
 void RPresetWindow::StepAside() {
     const auto getCorner = [](RWindow& window) {
         return RWindows::GetSystem().GetWindowRect(window).Corner();
@@ -274,7 +276,7 @@ void RPresetWindow::Use(const Answer& answer) {
         const bool isFolderGone = !isFirst && !RFindAgain(*answer.file, *GetFolder());
         Show(answer.file);
         if (isFirst) Exchange();
-        // Or he might add a preset to the one that is shown in its place.
+        // Otherwise, the user might add a preset to the folder that is shown instead.
         if (isFolderGone) RReport(*this, "This folder does not exist any more.");
     } else if (isNewFailure && answer.isDamaged) {
         RTry(*this, [this] { OfferNewFile(); });
@@ -292,18 +294,19 @@ void RPresetWindow::OfferNewFile() {
     Read();
 }
 
-// Those of others, which the maker's server has, join the user's own. Without a connection he does without.
+// Exchanges presets with other users through the maker's server, if that is due. Errors such as a missing
+// connection are ignored.
 void RPresetWindow::Exchange() {
     if (!manager.IsExchanged() || !RPresetExchange::IsDue(*file, RDateTime::Now())) return;
     try {
         RExchangePresets(*this, manager.GetStore());
     } catch (const RException&) {
-        return;  // perhaps there is no window any more
+        return;  // the window may have been deleted
     }
     Read();
 }
 
-// --- What it shows -----------------------------------------------------------------------------------------
+// --- Display -----------------------------------------------------------------------------------------------
 
 void RPresetWindow::Show(const Item& newFile) {
     if (newFile == file) return;
@@ -319,7 +322,7 @@ void RPresetWindow::Show(const Item& newFile) {
     const RXMLItem* const same = RFindAgain(*file, *shown);
     SelectFolder(same ? *same : *file);
     if (!std::exchange(hasRead, true)) return ShowView();
-    RPresetStore::changed.Post({});  // another program may have done it
+    RPresetStore::changed.Post({});  // another program may have changed the presets
     SelectPreset(chosen ? RFindAgain(*file, *chosen) : nullptr);
 }
 
@@ -344,7 +347,7 @@ void RPresetWindow::MakeRows() {
     presets.SetItems(std::move(rows));
 }
 
-// Names and pictures are as large as the style makes them, which its user may change meanwhile.
+// The size of names and pictures depends on the style, which the user can change while the window is open.
 void RPresetWindow::UpdateGeometry() {
     if (livingFolders && livingPresets) MakeRows();
     RWindow::UpdateGeometry();
@@ -395,7 +398,7 @@ void RPresetWindow::SelectPreset(const RXMLItem* item) {
     Refresh();
 }
 
-// --- What its buttons do -----------------------------------------------------------------------------------
+// --- Commands of the buttons -------------------------------------------------------------------------------
 
 void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& present)> change) {
     const auto changed = std::make_shared<Changed>();
@@ -407,9 +410,9 @@ void RPresetWindow::Change(const Item& item, std::function<RXMLItem&(RXMLItem& p
         if (!isDone) return Refresh();
         const int32_t row = presets.GetSelected();
         Show(changed->file);
-        if (reading.IsRunning()) Read();  // what it has read may be older
+        if (reading.IsRunning()) Read();  // the running task may have read the old file
         SelectFolder(FollowPath(*file, changed->path));
-        // In place of a preset that he has deleted, there is the next one.
+        // After a preset was deleted, select the next one.
         if (!GetPreset()) presets.SetSelected(std::clamp(row, 0, std::max(presets.GetCount() - 1, 0)));
         Refresh();
     });
@@ -537,7 +540,7 @@ void RPresetWindow::DeletePreset() {
     if (preset && AskAboutPreset("Are you sure you want to delete {0}?")) Change(preset, &DeleteItem);
 }
 
-// Of one without a name he sees the picture.
+// If the preset has no name, the user sees the picture of the selected one.
 bool RPresetWindow::AskAboutPreset(const RString& question) {
     const RString name = presets.GetItems()[static_cast<size_t>(presets.GetSelected())]->GetText();
     const RString preset =

@@ -11,14 +11,14 @@ class RListBox;
 class RSplitter;
 class RTreeControl;
 
-// The presets of one kind, in their folders: to load, add, replace and sort.
+// Shows the presets of one kind in their folders. The user can load, add, replace and organise them.
 //
-// Others may change the file at any time, or hold it for a while. So the window reads it anew after each
-// change of its own, and when its user comes back to it; whatever he does finds again what he has seen, or
-// nothing.
+// Other programs may change the preset file at any time, or lock it for a while. So the window reads the file
+// again after each of its own changes and whenever it is activated. Every command looks up the item that the
+// user has seen in the present file, and fails if that item has gone.
 class RPresetWindow final : public RWindow {
 public:
-    // `whose` presets they are: "Band 2".
+    // `whose` says in the caption what the presets are for: "Band 2".
     RPresetWindow(RControl* newOwner, RPresetManager& itsManager, RPresetPicture itsPicture,
                   const RString& whose = {});
 
@@ -28,8 +28,8 @@ public:
     void LoadState(const RXMLItem& state) override;
 
 private:
-    // A folder or preset, together with the file that it stands in: another one may be shown while one asks
-    // the user about it.
+    // A folder or preset, which keeps the file that it belongs to alive: another file may be shown while the
+    // user answers a question about the item.
     using Item = RPresetManager::Item;
     struct Folder;
     struct Preset;
@@ -52,10 +52,11 @@ private:
     void ShowCurrentPreset();
 
     Item GetFolder() const;
-    Item GetPreset() const;  // null: none is chosen
+    Item GetPreset() const;  // null: none is selected
     void SelectFolder(const RXMLItem& item);
-    void SelectPreset(const RXMLItem* item);  // null, or not in the folder: none
-    // The change gets the item as it is in the file by now, and gives the folder that shall be shown then.
+    void SelectPreset(const RXMLItem* item);  // selects none if null, or not in the folder
+    // Changes an item in the file. `change` gets the item as it is in the file at that time, and returns the
+    // folder to show afterwards.
     void Change(const Item& item, std::function<RXMLItem&(RXMLItem& present)> change);
     void Save(RPresetManager::Saving save);
 
@@ -81,11 +82,11 @@ private:
 
     Item file = std::make_shared<const RXMLItem>();
     bool hasRead = false;
-    RString failure;      // why the file can't be read; told once
-    RXMLItem view;        // as the user has left the window
-    RString unsavedName;  // of a preset, for the next attempt
+    RString failure;      // why the file can't be read; the user is told once
+    RXMLItem view;        // the saved state of the window
+    RString unsavedName;  // of a preset that couldn't be saved, for the next attempt
     RDiskTask reading;
     RDiskTask writing;
     RDiskTask exporting;
-    REvent<ROnNotifyParams> entered;  // its user has opened it, or comes back to it
+    REvent<ROnNotifyParams> entered;  // the window has been opened or activated
 };

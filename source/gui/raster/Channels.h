@@ -4,18 +4,19 @@
 
 #include <cstdint>
 
-// Arithmetic on four pixels at once. A rule for colours reads as it would for a single channel:
+// SIMD arithmetic on the channels of four pixels at once. A blend formula reads as if it were written for a
+// single channel:
 //
 //     Channels mixed = (source * weight + target * (255 - weight)) >> 8;
 //
-// Every channel has 16 bits and is treated by itself; a number stands for the same value in all of them.
-// A plain loop over the pixels would be slow, for the compiler does not make such code of it.
+// Each channel is a separate 16-bit integer, and a plain number applies to all channels. A plain loop over
+// the pixels would be slow, because the compiler doesn't vectorize it this way.
 
-using Pixels = uint32_t __attribute__((vector_size(16)));  // as they lie in memory
+using Pixels = uint32_t __attribute__((vector_size(16)));  // four pixels, as stored in memory
 using Lanes = uint16_t __attribute__((vector_size(16)));
 
-// Whole quotients up to 32,767. Single precision is exact here: a quotient of 16-bit numbers that is not
-// whole misses the next whole number by one part in 65,536 or more.
+// Returns the integer quotients, up to 32,767. Single precision is exact here: if the quotient of two 16-bit
+// numbers isn't an integer, it is at least one part in 65,536 below the next one.
 inline __m128i Quotient(__m128i dividend, __m128i divisor) {
     const __m128i zero = {};
     const auto divide = [](__m128i a, __m128i b) {
@@ -25,8 +26,8 @@ inline __m128i Quotient(__m128i dividend, __m128i divisor) {
                            divide(_mm_unpackhi_epi16(dividend, zero), _mm_unpackhi_epi16(divisor, zero)));
 }
 
-// Blue and red are the even bytes of a pixel, green and alpha the odd ones. Shifts are no intrinsics, so that
-// the compiler can merge one to the right with the next to the left.
+// The channels of four pixels. Blue and red are the even bytes of a pixel, green and alpha the odd ones.
+// Shifts use operators instead of intrinsics, so the compiler can merge a right and a left shift.
 struct Channels {
     Channels(int value) : Channels(Lanes{} + static_cast<uint16_t>(value)) {}
     explicit Channels(Lanes both) : even(both), odd(both) {}
@@ -48,17 +49,17 @@ struct Channels {
     friend Channels operator>>(Channels a, int bits) { return {a.even >> bits, a.odd >> bits}; }
     friend Channels Min(Channels a, Channels b) { return Each<_mm_min_epi16>(a, b); }
     friend Channels Max(Channels a, Channels b) { return Each<_mm_max_epi16>(a, b); }
-    // a - b, at least 0.
+    // Returns a - b, but at least 0.
     friend Channels Reduce(Channels a, Channels b) { return Each<_mm_subs_epu16>(a, b); }
-    // a * b >> 16.
+    // Returns a * b >> 16.
     friend Channels UpperProduct(Channels a, Channels b) { return Each<_mm_mulhi_epu16>(a, b); }
 
-    // Comparisons give a mask, and Select takes a where it is set, else b.
+    // Comparisons return a mask. Select returns a where the mask is set, and b elsewhere.
     friend Channels operator==(Channels a, Channels b) { return Each<_mm_cmpeq_epi16>(a, b); }
     friend Channels operator<(Channels a, Channels b) { return Each<_mm_cmplt_epi16>(a, b); }
     friend Channels Select(Channels mask, Channels a, Channels b) { return b + ((a - b) & mask); }
 
-    // One channel of each pixel, in the place of all four.
+    // These copy one channel of each pixel to all four channels.
     static Channels Lower(Lanes x) { return Channels(__builtin_shufflevector(x, x, 0, 0, 2, 2, 4, 4, 6, 6)); }
     static Channels Upper(Lanes x) { return Channels(__builtin_shufflevector(x, x, 1, 1, 3, 3, 5, 5, 7, 7)); }
     friend Channels Blue(Channels x) { return Lower(x.even); }

@@ -20,9 +20,9 @@ RBitmap RAlphaMask::ToBitmap(RColor color) const {
     return bitmap;
 }
 
-// The file is a header of 20 bytes, of which the first 8 say the size, then the mask in squares of 16 by 16
-// pixels, row by row, and "MASK". A square is either 0 and the one value of all its pixels as 4 bytes, or 1
-// and 256 values.
+// The file consists of a header of 20 bytes that begins with the width and height (4 bytes each), the mask in
+// tiles of 16 by 16 pixels, row by row, and "MASK". Each tile begins with a 4-byte state: 0 is followed by
+// the one value of all its pixels (4 bytes), 1 by 256 values.
 void RAlphaMask::Load(RStream& stream) {
     SetSize({});
     RImageBytes file(stream);

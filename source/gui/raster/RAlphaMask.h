@@ -8,8 +8,8 @@
 class RBitmap;
 class RStream;
 
-// How much of each pixel is covered, from 0 to 255, row by row: the shape of a letter or of a symbol, which
-// takes its colour when it is drawn.
+// The coverage of each pixel, from 0 to 255, row by row. It describes the shape of a letter or symbol, which
+// gets its colour when it is drawn.
 class RAlphaMask {
 public:
     RAlphaMask() = default;
@@ -21,22 +21,22 @@ public:
     RRect Bounds() const noexcept { return RRect::FromCorner({}, size); }
     bool IsEmpty() const noexcept { return coverage.empty(); }
 
-    // For a place inside the mask; the rest of its row follows.
+    // The position must lie inside the mask. The returned pointer can also be used for the rest of the row.
     uint8_t* At(int32_t x, int32_t y) noexcept {
         return &coverage[size_t(y) * size_t(size.width) + size_t(x)];
     }
     const uint8_t* At(int32_t x, int32_t y) const noexcept { return const_cast<RAlphaMask*>(this)->At(x, y); }
 
-    void SetSize(RSize newSize);  // makes a mask that covers nothing
+    void SetSize(RSize newSize);  // sets all coverage to 0
 
-    RBitmap ToBitmap(RColor color) const;  // the colour everywhere, with as much alpha as is covered
+    RBitmap ToBitmap(RColor color) const;  // the colour in every pixel, its alpha scaled by the coverage
 
-    // Small masks that the program brings along. Damaged ones throw and leave an empty mask.
+    // Load a small mask in the program's own format. Throw if the data is damaged, and leave the mask empty.
     void Load(RStream& stream);
     void LoadFromMemory(const void* bytes, int32_t byteCount);
 
-    // Whether drawing leaves the pixels of coverage 0 as they are, as letters do. Otherwise it treats them
-    // like all others, and few colour operations change nothing where nothing is covered.
+    // If true, drawing leaves pixels with coverage 0 unchanged, as letters need it. Otherwise it treats them
+    // like all others, and most colour operations change a pixel slightly even at coverage 0.
     bool skipsUncovered = false;
 
 private:

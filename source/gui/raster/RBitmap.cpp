@@ -10,7 +10,7 @@
 
 void RBitmap::SetSize(RSize newSize) {
     if (newSize == size) return;
-    std::vector<RColor> memory = std::move(pixels);  // fresh memory is dear
+    std::vector<RColor> memory = std::move(pixels);  // keeps the buffer, because new memory is slow
     Clear();
     if (newSize.IsEmpty()) return;
     const size_t pixelCount = size_t(newSize.width) * size_t(newSize.height);
@@ -30,7 +30,7 @@ RRect RBitmap::CopyRect(const RRect& area, const RBitmap& source, RPoint origin)
         std::memmove(At(copied.left, y), source.At(copied.left - shift.x, y - shift.y),
                      size_t(copied.Width()) * sizeof(RColor));
     };
-    // Within one bitmap, no row may be overwritten before it has been copied.
+    // If the source is this bitmap, no row may be overwritten before it has been copied.
     if (shift.y <= 0) {
         for (int32_t y = copied.top; y <= copied.bottom; ++y)
             copyRow(y);
@@ -61,7 +61,7 @@ void RBitmap::Colorize(RColor tint) noexcept {
 
 void RBitmap::ColorizeWithSaturation(RColor tint) {
     const RColor::HSV hsv = tint.GetHSV();
-    std::array<RColor, 256> tinted;  // by the value of the pixel
+    std::array<RColor, 256> tinted;  // indexed by the pixel's HSV value
     for (size_t value = 0; value < tinted.size(); ++value)
         tinted[value] = RColor::FromHSV({hsv.hue, hsv.saturation, static_cast<uint8_t>(value)}, 255);
 

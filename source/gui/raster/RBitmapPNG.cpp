@@ -10,7 +10,7 @@
 
 namespace {
 
-// libpng's record of one picture.
+// Owns libpng's state for one picture.
 struct PNGImage : png_image {
     PNGImage() : png_image{} { version = PNG_IMAGE_VERSION; }
     ~PNGImage() { png_image_free(this); }
@@ -31,10 +31,10 @@ void RBitmap::LoadPNG(RStream& stream) {
     PNGImage image;
     if (!png_image_begin_read_from_memory(&image, file.Take(fileSize), fileSize)) ThrowPNGError();
     image.format = PNG_FORMAT_BGRA;
-    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // what other programs mean by 16 bits
+    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // other programs save 16-bit pictures in sRGB
 
-    // Compression makes 1,032 bytes out of one at the most, and a byte may hold 8 pixels. A file that
-    // promises more is damaged, and gets no memory for its promise.
+    // Compressed data expands at most 1,032 times, and a byte may hold 8 pixels. If the header promises more
+    // pixels than that, the file is damaged, and no memory is allocated for them.
     constexpr size_t pixelsPerByte = 8 * 1032;
     const size_t pixelCount = size_t{image.width} * image.height;
     if (pixelCount > std::min(fileSize * pixelsPerByte, mostPixels)) ThrowPNGError();

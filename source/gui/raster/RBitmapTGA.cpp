@@ -6,7 +6,7 @@
 
 namespace {
 
-// The parts of a TGA file's header that say how its pixels are written.
+// The fields of a TGA file's header that are needed to read its pixels.
 struct TGAHeader {
     explicit TGAHeader(const uint8_t* bytes) noexcept
         : commentLength(bytes[0]),
@@ -65,12 +65,13 @@ void RBitmap::LoadTGA(RStream& stream) {
         return header.hasPalette ? palette[file.TakeByte()] : TakeColor(file, header.pixelBits);
     };
 
-    // A packet has up to 128 pixels, of one colour when its first byte says so. Unpacked pixels come like
-    // packets without that byte.
+    // Compressed files consist of packets of up to 128 pixels. The highest bit of a packet's first byte says
+    // whether all its pixels have the one colour that follows. Uncompressed pixels are read as packets
+    // without that byte.
     constexpr int packetLength = 128;
     const size_t pixelCount =
         static_cast<size_t>(header.size.width) * static_cast<size_t>(header.size.height);
-    if (pixelCount > file.Left() * packetLength) RStream::ThrowReadError();  // before it asks for memory
+    if (pixelCount > file.Left() * packetLength) RStream::ThrowReadError();  // before memory is allocated
     if (pixelCount > mostPixels) RThrowInvalidContents("Invalid TGA header.");
     RBitmap picture(header.size);
     for (auto pixel = picture.pixels.begin(); pixel != picture.pixels.end();) {

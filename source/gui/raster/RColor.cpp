@@ -18,8 +18,8 @@ RColor RColor::FromHSV(HSV hsv, uint8_t alpha) noexcept {
     const auto [hue, saturation, value] = hsv;
     if (saturation == 0) return {value, value, value, alpha};
 
-    // The circle of hues has six parts. In each, one channel is full, one is as dark as the saturation leaves
-    // it, and one is on its way between them.
+    // The hue circle has six sectors. In each, one channel is at its full value, one is as dark as the
+    // saturation allows, and one rises or falls between them.
     const int part = hue * 6 / 256;
     const int step = hue * 6 % 256;
     const auto darkenedBy = [&hsv](int amount) {

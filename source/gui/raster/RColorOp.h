@@ -4,7 +4,7 @@
 
 #include "values/REnumNames.h"
 
-// What drawing does with the colour that is there.
+// How drawing combines a new colour with the colour that is already in the bitmap.
 enum class RColorOp : int32_t {
     None,
     Alphablend,

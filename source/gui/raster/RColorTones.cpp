@@ -1,6 +1,7 @@
 #include "gui/raster/RColorTones.h"
 
-// By the luminance, of which green has most and blue least; screens show about the square of a channel.
+// Compares the luminance, to which green contributes most and blue least. The light that a screen emits is
+// about the square of the channel's value.
 bool RIsDark(RColor color) noexcept {
     const auto light = [](int32_t channel) { return channel * channel / (255.0 * 255.0); };
     return 0.21 * light(color.red) + 0.72 * light(color.green) + 0.07 * light(color.blue) < 0.18;

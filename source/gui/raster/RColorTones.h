@@ -2,9 +2,9 @@
 
 #include "gui/raster/RColor.h"
 
-// Colours that are made of others.
+// Functions that derive a colour from another.
 
-// One opacity seen through another one.
+// Multiplies an opacity, or the alpha of a colour, by another opacity. 255 stands for 1.
 inline uint8_t RFade(int32_t alpha, int32_t by) noexcept {
     return static_cast<uint8_t>(((alpha + 1) * by) >> 8);
 }
@@ -13,10 +13,10 @@ inline RColor RFade(RColor color, int32_t by) noexcept {
     return color;
 }
 
-// Whether white can be read on it better than black.
+// Returns whether white text is easier to read on this colour than black text.
 bool RIsDark(RColor color) noexcept;
 
-// The colour that text gets in inverted surroundings: as dark as it was bright.
+// Inverts the brightness and keeps the hue, for text whose background is inverted.
 RColor RInvertBrightness(RColor color) noexcept;
-// The same for red, green and blue each: black becomes white.
+// Inverts red, green and blue separately: black becomes white.
 RColor RInvertChannels(RColor color) noexcept;

@@ -4,8 +4,8 @@
 
 #include "streams/RMemoryStream.h"
 
-// The rest of a stream, taken piece by piece, for the readers of pictures and fonts. Asking for more than is
-// left throws.
+// The rest of a stream, read into memory and taken piece by piece, for the loaders of pictures and masks.
+// Taking more bytes than are left throws.
 class RImageBytes {
 public:
     explicit RImageBytes(RStream& stream);

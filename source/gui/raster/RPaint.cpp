@@ -22,7 +22,7 @@ void RPaint::Row(RPoint at, int32_t count, const RColor* source) const noexcept 
     if (count <= 0 || at.y < clip.top || at.y > clip.bottom) return;
     source += skipped;
     RColor* const row = target.At(at.x + skipped, at.y);
-    // What is drawn may itself be a source a few pixels further on.
+    // If the source overlaps the target from the left, pixels drawn here are the source of later ones.
     const bool isAhead = std::less<>()(source, row) && std::less<>()(row, source + count);
     const int32_t step = isAhead ? static_cast<int32_t>(row - source) : count;
     for (int32_t i = 0; i < count; i += step)

@@ -5,14 +5,14 @@
 #include "gui/raster/RBitmap.h"
 #include "gui/raster/RSpanFunctions.h"
 
-// A colour on its way into a bitmap, and what it does to the pixels there. Shapes say which pixels they
-// cover, and how much of each; nothing outside the bitmap's clip rectangle changes:
+// Draws pixels into a bitmap with one colour and one colour operation. Shapes determine which pixels they
+// cover, and how much of each; pixels outside the bitmap's clip rectangle never change:
 //
 //     const RPaint paint(bitmap, color, RColorOp::Alphablend);
 //     paint.Fill(left, y, right, y);  // a row of whole pixels
 //     paint.Pixel(right + 1, y, 80);  // and its soft end
 //
-// Pictures bring their own colours: for them only the paint's alpha counts, as their opacity.
+// Pictures have their own colours: for them, only the alpha of the paint's colour counts, as the opacity.
 class RPaint {
 public:
     RPaint(RBitmap& bitmap, RColor paintColor, RColorOp op) noexcept
@@ -20,7 +20,7 @@ public:
 
     const RRect& ClipRect() const noexcept { return target.ClipRect(); }
 
-    // A rectangle of whole pixels; an empty one if its sides are in the wrong order.
+    // Fills a rectangle of whole pixels. Draws nothing if left > right or top > bottom.
     void Fill(int64_t left, int64_t top, int64_t right, int64_t bottom) const noexcept;
     void Pixel(int64_t x, int64_t y, uint8_t coverage) const noexcept {
         const RRect& clip = ClipRect();
@@ -28,7 +28,7 @@ public:
         draw.solid(target.At(static_cast<int32_t>(x), static_cast<int32_t>(y)), 1, color, coverage);
     }
 
-    // A coverage for each pixel of an area; `step` leads from one row of them to the next.
+    // Draws an area with a separate coverage for each pixel. `step` leads to the next row of `coverage`.
     void Mask(const RRect& area, const uint8_t* coverage, int32_t step, bool skipUncovered) const noexcept {
         const RRect visible = area.Intersection(ClipRect());
         if (visible.IsEmpty()) return;
@@ -36,7 +36,7 @@ public:
         draw.mask(target.At(visible.left, visible.top), target.Width(), visible.Size(), color, coverage, step,
                   skipUncovered);
     }
-    // A run of pixels in one row, each with a colour of its own.
+    // Draws a run of pixels in one row, each with its own colour.
     void Row(RPoint at, int32_t count, const RColor* source) const noexcept;
 
 private:

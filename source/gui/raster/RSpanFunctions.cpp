@@ -5,12 +5,12 @@
 
 #include "gui/raster/Channels.h"
 
-// In the rules d is the target's colour, s the source's, and w the weight: how far the source is to change
-// the target, from its alpha and from the coverage or opacity.
+// In the rules, d is the target's colour, s the source's colour, and w the weight: how much the source
+// changes the target, computed from the source's alpha and the coverage or opacity.
 namespace {
 
-// Not a division by 255: full weight turns 255 into 254, and weight 0 still takes 1 off. So nothing may be
-// copied because it looks opaque, nor skipped because little of it is seen.
+// Divides by 256 instead of 255: full weight turns 255 into 254, and weight 0 still subtracts 1. So a blend
+// must not be replaced by a copy because the colour is opaque, nor skipped because the weight is tiny.
 Channels Blend(Channels x, Channels d, Channels w) {
     return (x * w + d * (255 - w)) >> 8;
 }
@@ -22,35 +22,35 @@ Channels Loss(Channels s, Channels w) {
     return (256 - s) * w >> 8;
 }
 
-// Stretches the distance from the middle grey by strength / 255.
+// Scales the distance from middle grey by strength / 255.
 Channels Contrast(Channels d, Channels strength) {
     const Channels distance = Max(d, 127) - Min(d, 127);
-    // A product beyond 16 bits is far beyond black or white, too.
+    // A product that exceeds 16 bits is far beyond black or white, too.
     const Channels product = Select(UpperProduct(distance, strength) == 0, distance * strength, 0xFFFF);
     const Channels stretched = UpperProduct(product, 0x8081) >> 7;  // product / 255
     return Select(d < 127, Reduce(127, stretched), Min(127 + stretched, 255));
 }
 
-// Another brightness, the same hue.
+// Changes the brightness and keeps the hue.
 Channels Rescale(Channels d, Channels brightness) {
     return Select(Brightest(d) == 0, brightness, d * brightness / Brightest(d));
 }
 
-// What each channel lacks in the pure colour of this hue: 0 where it is full, 255 where it is absent.
+// Returns how much each channel lacks in the pure colour of this hue: 0 if it is full, 255 if it is absent.
 Channels MissingFromHue(Channels s) {
     const Channels blue = Blue(s), green = Green(s), red = Red(s), lead = Brightest(s);
     const Channels start = Select(red == lead, 0, Select(green == lead, 85, 170));
     const Channels turn = Select(red == lead, green - blue, Select(green == lead, blue - red, red - green));
     const Channels angle = Max(turn, 0 - turn) * 255 / ((lead - Darkest(s)) * 6);
     const Channels hue = Select(turn < 0, start - angle, start + angle) & 255;
-    // The circle has six parts of 256 steps. Red is absent in the third and fourth; blue and green are a
-    // third and two thirds further on.
+    // The hue circle has six sectors of 256 steps. Red is absent in the third and fourth; for blue and green,
+    // the circle is shifted by one third and two thirds.
     const Channels turned = hue * 6 + Channels(Lanes{512, 0, 512, 0, 512, 0, 512, 0}, Lanes{} + 1024);
     const Channels position = Select(turned < 1536, turned, turned - 1536);
     return Min(Min(Reduce(position, 256), Reduce(1279, position)), 255);
 }
 
-// The new colour of four pixels. What comes out as alpha does not matter.
+// Each rule returns the new colours of four pixels. The alpha of its result is ignored.
 struct Rules {
     using C = Channels;
     static C Alphablend(C d, C s, C w) { return Blend(s, d, w); }
@@ -77,7 +77,8 @@ struct Rules {
     static C AddAndOverflow(C d, C s, C) { return (d + s) & 255; }
 };
 
-// `isWhole`: the coverage is 255, and the weight is simply the source's alpha. Blits gain a quarter by it.
+// `isWhole` means that the coverage is 255, so that the weight is simply the source's alpha. It makes blits a
+// quarter faster.
 template <auto rule>
 Pixels BlendPixels(Pixels target, Pixels source, Channels coverage, bool isWhole) {
     const Channels d(target), s(source);
@@ -103,8 +104,9 @@ Channels LoadCoverage(const uint8_t* from, int32_t count) {
     return Channels(Lanes(_mm_unpacklo_epi16(four, four)));
 }
 
-// draw(i, size) returns the new pixels from i on. Whoever calls this is flattened and hands `draw` over by
-// reference: else what is the same for every block is computed again for each.
+// Stores the pixels that draw(i, size) returns, where i is the first pixel of a block. Callers are marked
+// [[gnu::flatten]], and `draw` is passed by reference: otherwise, values that are the same for all blocks are
+// computed again for each block.
 template <class Draw>
 void ForEachBlock(RColor* row, int32_t count, const Draw& draw) {
     if (count < 4) {
@@ -112,9 +114,9 @@ void ForEachBlock(RColor* row, int32_t count, const Draw& draw) {
             Store(row + i, draw(i, 1), 1);
         return;
     }
-    // The last block overlaps the one before it, so it must see the pixels as they were.
+    // The last block overlaps the one before it, so it is computed first, from the unchanged pixels.
     const Pixels last = draw(count - 4, 4);
-#pragma GCC unroll 2  // else its speed depends on where the loop happens to lie
+#pragma GCC unroll 2  // otherwise the speed depends on the loop's position in memory
     for (int32_t i = 0; i < count - 4; i += 4)
         Store(row + i, draw(i, 4), 4);
     Store(row + count - 4, last, 4);
@@ -138,8 +140,8 @@ template <auto rule>
         if (!skipUncovered) return blended;
         return Pixels(coverage.even) == 0 ? target : blended;
     };
-    // The pixels around a point of a line. The next point is drawn over some of them, and would wait for them
-    // if they were not loaded and stored one by one.
+    // The four pixels around a point of an antialiased line. They are loaded and stored one by one, because
+    // the next point is drawn over some of them and would otherwise have to wait for the stores.
     if (area == RSize{2, 2}) {
         RColor* const below = row + rowStep;
         const uint8_t coverage[] = {mask[0], mask[1], mask[maskStep], mask[maskStep + 1]};
@@ -159,7 +161,8 @@ template <auto rule>
         ForEachBlock(row, area.width, blend);
 }
 
-// Around a dial, a picture is transparent. There the 1 that a blend takes off would show as a faint square.
+// The picture of a dial is surrounded by transparent pixels. Blending them would darken the target by 1,
+// which shows as a faint square.
 template <auto rule>
 constexpr bool skipsTransparent = rule != Rules::Copy&& rule != Rules::AddAndOverflow;
 

@@ -4,30 +4,31 @@
 #include "gui/raster/RColor.h"
 #include "gui/raster/RColorOp.h"
 
-// Every colour operation is written once, as a rule for pixels, and draws spans: runs of pixels in one row of
-// a bitmap. Whoever draws only finds the spans.
+// The functions that draw with one colour operation. They draw spans, which are runs of pixels in one row of
+// a bitmap, so a shape only has to find its spans:
 //
 //     const RSpanFunctions& draw = RGetSpanFunctions(RColorOp::Overlay);
 //     draw.solid(bitmap.At(left, y), right - left + 1, color, 255);
 //
-// They clip nothing (RPaint does); a count below 1 draws nothing. A coverage or opacity says how much of the
-// colour reaches a pixel, from 0 to 255. Even 0 is drawn: most operations then darken a pixel by 1, as they
-// do in every other mixture, and Copy makes it transparent.
+// They don't clip (RPaint does), and draw nothing if the count is below 1. Coverage and opacity are the
+// amount of colour that a pixel gets, from 0 to 255. Even 0 is drawn: most operations then darken the pixel
+// by 1, as every blend does, and Copy makes it transparent.
 struct RSpanFunctions {
     void (*solid)(RColor* row, int32_t count, RColor color, uint8_t coverage);
-    // A coverage for each pixel. Letters and lines leave the pixels alone that they do not cover
-    // (skipUncovered). They are small, so this draws all their rows at once; a step leads to the next row.
+    // Draws one colour with a separate coverage for each pixel. With skipUncovered, pixels with coverage 0
+    // stay unchanged, as letters and lines need it. Masks are small, so one call draws all their rows; the
+    // steps are the distances between two rows.
     void (*mask)(RColor* corner, int32_t rowStep, RSize size, RColor color, const uint8_t* coverage,
                  int32_t coverageStep, bool skipUncovered);
-    // A colour for each pixel. Transparent ones change nothing, but for the operations that take colours
-    // without their alpha, Copy and AddAndOverflow. The source may lie in the same row, but not less than
-    // `count` before it.
+    // Draws a separate colour for each pixel. Transparent source pixels change nothing, except with Copy and
+    // AddAndOverflow, which use colours regardless of their alpha. The source may lie in the same row, but
+    // must not begin less than `count` pixels before `row`.
     void (*row)(RColor* row, int32_t count, const RColor* source, uint8_t opacity);
 };
 
-// RColorOp::None, and what is no operation, draws nothing.
+// For RColorOp::None and invalid values, returns functions that draw nothing.
 const RSpanFunctions& RGetSpanFunctions(RColorOp op) noexcept;
 
-// Two rows of colours mixed into a third one: as much of the second as `part` says, from 0 to 255.
+// Mixes two rows of colours into a third one. `part` is the share of the second one, from 0 to 255.
 void RMixRows(RColor* mixed, int32_t count, const RColor* first, const RColor* second,
               const uint8_t* part) noexcept;

@@ -39,7 +39,7 @@ RXMLItem& RBaseStyle::GetDefinition() const {
     return package->resources.GetTable();
 }
 
-// --- What the user chooses -------------------------------------------------------------------------------
+// --- User settings ---------------------------------------------------------------------------------------
 
 namespace {
 
@@ -96,7 +96,7 @@ void RBaseStyle::LoadDefinition() {
 
 namespace {
 
-// Its user may have made it larger than it has to be.
+// Scales the current size of the window, because the user may have made it larger than necessary.
 void Grow(RWindow& window, const RStyleScale& growth) {
     const RSize screen = window.GetWorkArea().Size();
     const RSize wanted{
@@ -117,7 +117,7 @@ void Grow(RWindow& window, const RStyleScale& growth) {
 
 void RBaseStyle::ApplyStyleToWindows(RStyleScale growth) {
     const std::vector<RControlPointer<RWindow>> windows(RWindow::GetAll().begin(), RWindow::GetAll().end());
-    for (const RControlPointer<RWindow>& window : windows)  // it may close others
+    for (const RControlPointer<RWindow>& window : windows)  // resizing one may close others
         if (window && &window->GetStyleInUse() == this)
             window->IsRealised() ? Grow(*window, growth) : window->ApplyStyle();
 }
@@ -138,7 +138,7 @@ void RBaseStyle::Change(const std::function<void()>& load) {
     ApplyStyleToWindows({present.x / old.x, present.y / old.y});
 }
 
-// --- What controls ask -----------------------------------------------------------------------------------
+// --- Queries by controls ---------------------------------------------------------------------------------
 
 std::shared_ptr<const RBitmap> RBaseStyle::GetPicture(const RString& name) {
     for (const auto& [known, picture] : pictures)

@@ -6,32 +6,33 @@
 #include "gui/controls/RStyle.h"
 #include "gui/styles/RStyleBasics.h"
 
-// A style that is made of a package, and answers from it whatever does not depend on how controls are
-// painted.
+// A style that is loaded from a package. This class provides everything that doesn't depend on how controls
+// are painted: pictures, fonts, colours and sizes.
 //
-// The package comes from LoadResources or LoadSettings, and LoadDefinition makes the style of it; without
-// any, it takes the one that the library carries. When something fails, these throw, and the style stays as
-// it was.
+// Load a package with LoadResources or LoadSettings, then call LoadDefinition to build the style from it.
+// Without a package, it uses the one built into the library. All of these throw if they fail, and leave the
+// style unchanged.
 class RBaseStyle : public RStyle {
 public:
     void LoadResources(RStream& stream) override;
     void SaveResources(RStream& stream) const override;
     void LoadBuiltInResources();
 
-    // Four main colours and two factors for the size, "maincolor0" to "maincolor3", "ResizeX" and "ResizeY".
-    // They go into the package's definition.
+    // The settings are four main colours and two scale factors, "maincolor0" to "maincolor3", "ResizeX" and
+    // "ResizeY". LoadSettings writes them into the package's definition.
     void LoadSettings(const RXMLItem& settings) override;
     void StoreSettings(RXMLItem& settings) const override;
     RXMLItem& GetDefinition() const;  // throws without a package
-    // For the next editor, in "Style.cfg".
+    // Saves the settings in "Style.cfg" for the next editor.
     void SaveForUser() const;
     static RString GetSettingsPath();
 
     void LoadDefinition() final;
-    // After that: measures and paints all windows anew that have this style. They grow as it has grown.
+    // Call this after LoadDefinition. It lays out and paints all windows again that use this style, and
+    // scales their size by `growth`.
     void ApplyStyleToWindows(RStyleScale growth = {});
-    // For a user who tries something: `load` changes the package or its settings, and all open windows show
-    // it at once. When that fails it throws, and everything stays as it was.
+    // Lets the user try out a change: `load` changes the package or its settings, and all open windows show
+    // the result at once. If that fails, it throws and restores the previous style.
     void Change(const std::function<void()>& load);
 
     const RBitmap& GetIcon(RStdIcon icon) override { return basics->icons[icon]; }
@@ -48,18 +49,18 @@ public:
     RSize GetDefaultSize(const RControl& control) const override;
     RSize GetMinimalSize(const RControl& control) const override;
 
-    void UpdateControl(RControl& control) override;  // whether it shows dark contents on light
+    void UpdateControl(RControl& control) override;  // sets isContentInverted: dark on light
 
 protected:
-    // The derived style makes its own part. It changes nothing before all of it is there, and may make the
-    // sizes larger.
+    // Loads the parts that the derived style adds. It must not change anything before all of them are loaded,
+    // and may enlarge the sizes in `newBasics`.
     virtual void LoadTextures(const RStyleSource& source, RStyleBasics& newBasics) = 0;
 
     const RStyleBasics& GetBasics() const noexcept { return *basics; }
 
     struct Package {
         RResourceTable resources;
-        RString name;  // of the style, as the user chooses it
+        RString name;  // of the style, as shown to the user
     };
     void UsePackage(std::shared_ptr<Package> newPackage) noexcept { package = std::move(newPackage); }
     const std::shared_ptr<Package>& GetPackage() const noexcept { return package; }
@@ -68,7 +69,7 @@ protected:
 
 private:
     std::shared_ptr<Package> package;
-    std::shared_ptr<Package> loadedPackage;  // the one that the style shows
+    std::shared_ptr<Package> loadedPackage;  // the package that the current style was built from
     std::unique_ptr<RStyleBasics> basics;
-    std::vector<std::pair<RString, std::shared_ptr<const RBitmap>>> pictures;  // that somebody has asked for
+    std::vector<std::pair<RString, std::shared_ptr<const RBitmap>>> pictures;  // loaded by GetPicture
 };

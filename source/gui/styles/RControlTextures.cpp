@@ -122,13 +122,13 @@ double RRotatorTexture::GetAngle(double position) const noexcept {
     return 2 * (std::numbers::pi - baseAngle) * std::clamp(position, 0.0, 1.0) + baseAngle;
 }
 
-// Each pixel is covered as far as it lies within the ring and within the angle, which is symmetrical to its
-// middle.
+// The coverage of a pixel depends on how far it lies within the ring and within the angle. The angle is
+// symmetrical to its middle, so one comparison checks both ends.
 void RRotatorTexture::DrawRing(RDrawer& drawer, const RRect& dial, double from, double to,
                                double opacity) const {
     const double radius = dial.Width() * 0.5 * ringRatio, reach = dial.Width() * 0.25 * ringThickness + 0.5;
     const double middle = (GetAngle(from) + GetAngle(to)) / 2, half = std::abs(GetAngle(to) - middle);
-    if (ringColor.alpha == 0 || half * radius < 0.5) return;  // not even a pixel
+    if (ringColor.alpha == 0 || half * radius < 0.5) return;  // shorter than a pixel
     const double middleX = -std::sin(middle), middleY = std::cos(middle);
     const double endX = std::cos(half), endY = std::sin(half);
     RAlphaMask lit(dial.Size());

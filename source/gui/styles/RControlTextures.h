@@ -2,13 +2,13 @@
 
 #include "gui/styles/RStateTexture.h"
 
-// The elements that make up each kind of control, read from its part of the definition. Lengths are scaled.
+// The visual elements of each kind of control, read from its part of the definition. Lengths are scaled.
 
 struct RCaptionTexture {
     RCaptionTexture() = default;
     RCaptionTexture(const RStyleSource& source, const RXMLItem& item);
 
-    // For text and buttons, in a control of this width.
+    // Returns the area for text and buttons in the caption of a control of this width.
     RRect GetContentRect(int32_t width) const noexcept;
 
     RStateTexture band;
@@ -16,8 +16,8 @@ struct RCaptionTexture {
     RColorOp textOp = RColorOp::Alphablend;
     RStdFont font = RStdFont::Normal;
     int32_t height = 0;
-    int32_t spaceBelow = 0;            // down to what the control contains
-    int32_t bandHeight = 0;            // of what is seen of it
+    int32_t spaceBelow = 0;            // between the caption and the control's content
+    int32_t bandHeight = 0;            // of the part of the caption that is painted
     RRect contentBorders{0, 0, 0, 0};  // the distance of text and buttons from each side
     int32_t textOffset = 0;
     bool isBackgroundBelow = false;  // the control's background begins below the band, not behind it
@@ -36,7 +36,7 @@ struct RButtonTexture {
     RButtonTexture(const RStyleSource& source, const RXMLItem& item);
 
     RStateTexture image;
-    RPoint pressedShift;  // of the content
+    RPoint pressedShift;  // moves the content of a pressed button
 };
 
 struct RCheckBoxTexture {
@@ -46,43 +46,43 @@ struct RCheckBoxTexture {
     RStyleTable<RCheckBoxState, RStateTexture> marks;
 };
 
-// Trackers and progress bars. The value's text may stand in a box behind the line.
+// Trackers and progress bars. The value's text may be shown in a box to the right of the line.
 struct RTrackerTexture {
     RTrackerTexture(const RStyleSource& source, const RXMLItem& item);
 
-    int32_t GetValueBoxWidth(int32_t width) const noexcept;  // 0 when there is no room for it
-    int32_t GetLeastWidth() const noexcept;                  // that has room for it
+    int32_t GetValueBoxWidth(int32_t width) const noexcept;  // 0 if there is no room for the box
+    int32_t GetLeastWidth() const noexcept;                  // the smallest width with room for the box
 
     RStateTexture image;
-    RStateTexture selector;  // the part that is filled
+    RStateTexture selector;  // the filled part of the line
     RStateTexture valueBox;
     bool isOverlay = false;  // the selector is drawn over the image, not instead of it
-    int32_t border = 0;      // of the line, where it can't be filled
+    int32_t border = 0;      // at each end of the line, outside the range of values
     bool hasValueBox = false;
 };
 
-// Round controls: a dial with a marker that goes around.
+// Rotators and knobs: a dial with a marker that turns.
 struct RRotatorTexture {
     RRotatorTexture() = default;
     RRotatorTexture(const RStyleSource& source, const RXMLItem& item);
 
-    // The dial around a point, as large as the room lets it be, and always round.
+    // Returns the largest dial around a point that fits into `room` without changing its proportions.
     RRect GetDial(RPoint center, RSize room) const noexcept;
     RRect GetMarker(const RRect& dial, double position) const noexcept;
-    // The part of the ring around the dial that lies between two positions.
+    // Draws the part of the ring around the dial that lies between two positions (0 to 1).
     void DrawRing(RDrawer& drawer, const RRect& dial, double from, double to, double opacity) const;
 
     RStateTexture image;
     RStateTexture selector;
     RStateTexture valueBox;
-    double baseAngle = 0.785398;  // between the lowest point and either end of the way
-    double selectorRatio = 0.5;   // of the dial's radius
-    RColor ringColor;             // transparent: a style without rings
-    double ringRatio = 0.95;      // of the dial's radius, as is its thickness
+    double baseAngle = 0.785398;  // radians from the lowest point to either end of the marker's range
+    double selectorRatio = 0.5;   // the marker's distance from the centre, relative to the dial's radius
+    RColor ringColor;             // transparent if the style has no rings
+    double ringRatio = 0.95;      // relative to the dial's radius, as is the thickness
     double ringThickness = 0.1;
 
 private:
-    double GetAngle(double position) const noexcept;  // clockwise from the lowest point
+    double GetAngle(double position) const noexcept;  // in radians, clockwise from the lowest point
 };
 
 struct RScrollBarTexture {
@@ -93,7 +93,7 @@ struct RScrollBarTexture {
     int32_t arrowLength = 0;
 };
 
-// Rows of tabs and menus.
+// Tab sets and menu bars.
 struct RBarTexture {
     RBarTexture(const RStyleSource& source, const RXMLItem& item);
 
@@ -106,7 +106,7 @@ struct RBarTexture {
 struct RItemTexture {
     RItemTexture(const RStyleSource& source, const RXMLItem& item);
 
-    RStateTexture selector;  // where the keyboard is
+    RStateTexture selector;  // marks the current item
     RStateTexture selectedItem;
 };
 

@@ -29,13 +29,13 @@ void RTextureImageSettings::Read(const RXMLItem& item) {
     RReadColor(item, "rectanglecolor", outline);
     RReadNumber(item, "rectangleborderx", inset.x);
     RReadNumber(item, "rectanglebordery", inset.y);
-    gradient = 16;  // this one is not inherited
+    gradient = 16;  // the gradient is not inherited
     RReadNumber(item, "Gradient", gradient);
 }
 
 namespace {
 
-// Towards the main colours, one after another.
+// Tints the picture with the main colours, one after another.
 void Tint(RBitmap& bitmap, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors) {
     for (size_t i = 0; i < mainColors.size(); ++i) {
         if (layout.tints[i] == 0) continue;
@@ -66,7 +66,8 @@ RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<R
     *pixel.At(0, 0) = color;
     Tint(pixel, layout, mainColors);
     RColor tinted = *pixel.At(0, 0);
-    // Dark letters stand on light colours, and a blue of the same value is far darker than a grey.
+    // Light colours have dark text on them, so they must not get dark. A blue is far darker than a grey of
+    // the same value.
     constexpr uint8_t light = 160;
     while (color.Brightest() >= light && RIsDark(tinted))
         for (uint8_t RColor::*const channel : {&RColor::red, &RColor::green, &RColor::blue})
@@ -146,7 +147,7 @@ void RTextureImageSet::DrawFill(RDrawer& drawer, const RRect& area, uint8_t opac
     const RColor outline = RFade(settings.outline, opacity);
     const RColorOp op = settings.op;
     if (settings.cornerRadius > 0) {
-        // Below a dark outline a light fill would shine through at the corners.
+        // The fill ends inside the outline: at the corners, a light fill would shine through a dark outline.
         const int32_t covered = outline.alpha != 0 ? 1 : 0;
         if (fill.alpha != 0)
             drawer.FillRoundRectangle(area.Shrunk({covered, covered}),
@@ -184,7 +185,7 @@ RStateTexture::RStateTexture(const RStyleSource& source, const RXMLItem& item, P
     RReadNumber(item, "bordery", border.y);
     RReadNumber(item, "contentoffsetx", contentOffset.x);
     RReadNumber(item, "contentoffsety", contentOffset.y);
-    // Thicker frames around each other leave no memory for the window.
+    // With thicker borders, nested frames could make a window too large for the memory.
     constexpr int32_t thickest = 64;
     border = {std::min(border.x, thickest), std::min(border.y, thickest)};
     const RStyleScale& scale = source.GetScale();
@@ -200,7 +201,7 @@ RStateTexture::State RStateTexture::GetState(uint8_t paintState) noexcept {
     return isHighlighted ? Highlighted : Normal;
 }
 
-// The first of all states that the control is in, the stronger ones before the weaker.
+// Returns the look for the strongest state that the control is in and that is defined.
 const RTextureImageSet& RStateTexture::Choose(uint8_t paintState) const noexcept {
     if (!(paintState & RPaintState::Enabled))
         return states[Disabled].IsPresent() ? states[Disabled] : GetNormal();

@@ -7,7 +7,7 @@
 #include "gui/raster/drawing/RDrawer.h"
 #include "gui/styles/RStyleSource.h"
 
-// How a picture is laid onto an area, and how much of each main colour it takes.
+// How a picture fills an area, and how strongly each main colour tints it.
 struct RTextureImageLayout {
     RSize minimalArea;
     RBitmapLayout parts;
@@ -22,12 +22,12 @@ struct RTextureImageVariant {
     RBitmap bitmap;
 };
 
-// What the definition says of a texture. Elements begin with what those around them say.
+// The settings of a texture in the definition. Elements inherit those of the element around them.
 struct RTextureImageSettings {
     RTextureImageLayout layout;
 
-    // For the whole of a state.
-    RSize size;  // without a picture, which else gives it
+    // These apply to a whole state, not to single pictures.
+    RSize size;  // if there is no picture; otherwise the picture's size counts
     bool isMinimalSizeOfCorners = false;
     int32_t cornerRadius = 0;
     RColorOp op = RColorOp::Alphablend;
@@ -40,17 +40,17 @@ struct RTextureImageSettings {
     void Read(const RXMLItem& item);
 };
 
-// Towards the main colours, as far as the layout says. It stays as bright as it is, and a light one stays
-// light: what stands on it can be read, whatever the user chooses.
+// Tints a colour with the main colours, by the amounts in the layout. Its brightness stays the same, and a
+// light colour stays light, so that text on it is readable whatever the user chooses.
 RColor RTint(RColor color, const RTextureImageLayout& layout, const std::array<RColor, 4>& mainColors);
 
-// How one state of an element looks: the first picture that fits the area, a fill and an outline, each of
-// them if there is one.
+// The look of an element in one state: the first picture that fits into the area, a fill and an outline, each
+// of them optional.
 class RTextureImageSet {
 public:
     using Proportions = RStyleSource::Proportions;
 
-    RTextureImageSet() = default;  // of a state that has no looks of its own
+    RTextureImageSet() = default;  // for a state that isn't defined
     RTextureImageSet(const RStyleSource& source, const RXMLItem& item, RTextureImageSettings settings,
                      Proportions proportions);
 
@@ -59,7 +59,7 @@ public:
     RSize GetRequiredSize() const noexcept;
 
     void Draw(RDrawer& drawer, const RRect& area, uint8_t opacity) const;
-    // The picture keeps its proportions, in the middle.
+    // Centres the picture and keeps its proportions.
     void DrawAligned(RDrawer& drawer, const RRect& area, uint8_t opacity) const;
 
 private:
@@ -74,7 +74,7 @@ private:
     std::vector<RTextureImageVariant> variants;
 };
 
-// An element of a control in all of its states. States without looks of their own borrow them.
+// The looks of one element of a control in all states. Undefined states use the look of another.
 class RStateTexture {
 public:
     using Proportions = RStyleSource::Proportions;
@@ -85,7 +85,7 @@ public:
 
     void Draw(RDrawer& drawer, const RRect& area, uint8_t paintState) const;
     void DrawAligned(RDrawer& drawer, const RRect& area, uint8_t paintState) const;
-    // In its own height, cut off where the band ends.
+    // Draws the element at its own height, clipped to the band.
     void DrawBand(RDrawer& drawer, const RRect& band, uint8_t paintState) const;
 
     RSize GetSize() const noexcept { return GetNormal().GetSize(); }

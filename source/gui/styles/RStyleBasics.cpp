@@ -46,7 +46,7 @@ void ReadCursor(const RStyleSource& source, RStdCursor index, RCursor& cursor) {
 
 struct FontStyle {
     double height = 12;
-    double width = 0;  // as wide as it is designed
+    double width = 0;  // 0 is the width as designed
     bool isBold = false;
     bool isItalic = false;
 
@@ -60,7 +60,7 @@ struct FontStyle {
     }
 };
 
-// The first one of the system's fonts that the definition names and the system has.
+// Opens the first font that the definition lists and the system has. Returns false if there is none.
 bool OpenSystemFont(const RXMLItem& item, FontStyle& style, RFont& font) {
     for (const auto& face : item.GetSubItems()) {
         const RString name = face->GetAttribute("name");
@@ -78,7 +78,7 @@ bool OpenSystemFont(const RXMLItem& item, FontStyle& style, RFont& font) {
     return false;
 }
 
-// A face that has no such size gets the next smaller one.
+// If the face isn't available in this size, tries smaller ones.
 void SetSize(RFont& font, double height, double width) {
     constexpr double most = 500;
     height = std::clamp(height, -most, most);
@@ -112,7 +112,7 @@ void ReadFont(const RStyleSource& source, RStdFont index, RFont& font) {
             source.FindResource(item->GetRequiredAttribute("id")).GetMemoryStream().GetBuffer());
         font.SetSyntheticStyle(style.isBold, style.isItalic);
     }
-    // One with a width of its own is for narrow places, and keeps its proportions there.
+    // A font with an explicit width is meant for narrow places, so it keeps its proportions.
     factor *= style.width > 0 ? source.GetScale().Both() : source.GetScale().y;
     SetSize(font, style.height * factor, style.width * factor);
     int32_t spacing = 0;
@@ -166,7 +166,7 @@ int32_t ReadSpace(const RStyleSource& source, RStdSpace index) {
     return length;
 }
 
-// The sizes of all controls, and those of some kinds where they differ.
+// Reads the size for one kind of control, or the general one if `kind` is empty. The default is `size`.
 RSize ReadSize(const RXMLItem& sizes, const RString& kind, RSize size) {
     RReadNumber(sizes, kind + "x", size.width);
     RReadNumber(sizes, kind + "y", size.height);
@@ -216,7 +216,7 @@ RStyleBasics::RStyleBasics(const RStyleSource& source) : scale(source.GetScale()
     ForEach<RStdColor>([&](RStdColor index) {
         colors[index] = RColor::FromHexText(colorTexts.GetRequiredAttribute(RGetEnumName(index)));
     });
-    // What is edited has the colour of its title, which the user chooses.
+    // The highlight of edited items has the colour of titles, which the user chooses.
     RTextureImageLayout likeTitles;
     likeTitles.tints[1] = 255;
     colors[RStdColor::Highlight] = RTint(colors[RStdColor::Highlight], likeTitles, source.GetMainColors());

@@ -26,12 +26,13 @@ int32_t RStyleScale::Apply(double factor, int32_t pixels) noexcept {
 
 namespace {
 
-// The mean of all that lies below each pixel of a smaller picture. Transparent pixels have no colour to give.
+// Scales a picture down: each pixel becomes the average of the source area below it, weighted by alpha,
+// because transparent pixels have no colour to contribute.
 RBitmap Shrink(const RBitmap& source, RSize size) {
     struct Sum {
         double blue = 0, green = 0, red = 0, alpha = 0;
     };
-    // One target pixel's range of source pixels, the first and the last one counting in part.
+    // The source pixels that one target pixel covers. The first and the last one may be covered partly.
     struct Range {
         Range(int32_t index, int32_t length, int32_t sourceLength) noexcept
             : begin(double(index) * sourceLength / length),
@@ -117,7 +118,7 @@ RBitmap RStyleSource::LoadStyleImage(const RString& name, Proportions proportion
 // --- Numbers ---------------------------------------------------------------------------------------------
 
 void RReadNumber(const RXMLItem& item, const RString& attribute, int32_t& number) {
-    constexpr int64_t most = 4096;  // of pixels: as wide as a screen
+    constexpr int64_t most = 4096;  // in pixels, as wide as a screen
     if (const RString* const text = item.FindAttribute(attribute))
         number = static_cast<int32_t>(std::clamp(text->ToInteger(), -most, most));
 }

@@ -7,7 +7,7 @@
 #include "streams/resources/RResourceTable.h"
 #include "values/REnumNames.h"
 
-// One entry for each value of an enumeration.
+// An array with one element for each value of an enumeration.
 template <RNamedEnum E, class T>
 struct RStyleTable : std::array<T, size_t{REnumCount<E>}> {
     using Base = std::array<T, size_t{REnumCount<E>}>;
@@ -15,12 +15,12 @@ struct RStyleTable : std::array<T, size_t{REnumCount<E>}> {
     const T& operator[](E index) const noexcept { return Base::operator[](static_cast<size_t>(index)); }
 };
 
-// How much larger than designed the user wants the editor, from 0.25 to 4. Lengths are whole pixels, and none
-// vanishes.
+// How much larger than designed the user wants the editor to be, from 0.25 to 4. Scaled lengths are whole
+// pixels, and only 0 becomes 0.
 struct RStyleScale {
     double x = 1;
     double y = 1;
-    double Both() const noexcept { return std::min(x, y); }  // for what keeps its proportions
+    double Both() const noexcept { return std::min(x, y); }  // for everything that keeps its proportions
 
     static RStyleScale Of(const RXMLItem& definition);
     static int32_t Apply(double factor, int32_t pixels) noexcept;
@@ -31,22 +31,23 @@ struct RStyleScale {
     RSize Size(RSize size) const noexcept { return {X(size.width), Y(size.height)}; }
 };
 
-// A picture from a package, where it may be larger than it is shown, so that it can grow.
+// A picture from a package. It may be stored larger than it is usually shown, so that it can be enlarged.
 class RStoredPicture {
 public:
-    explicit RStoredPicture(RResourceTable::Entry& entry);  // throws when it is damaged
+    explicit RStoredPicture(RResourceTable::Entry& entry);  // throws if the picture is damaged
 
     RSize GetStoredSize() const noexcept { return picture.Size(); }
     RSize GetSize(const RStyleScale& shown) const noexcept;
-    RBitmap Fit(const RStyleScale& shown) &&;  // throws for what no screen could show
+    RBitmap Fit(const RStyleScale& shown) &&;  // throws if the result would be larger than any screen
 
 private:
     RBitmap picture;
     double drawnScale = 1;
 };
 
-// A style's package while the style is made of it. Its table is the definition: elements and attributes that
-// say how everything looks. The rest are pictures and fonts, which the definition names.
+// Gives access to a style's package while the style is built from it. The package's table is the definition:
+// elements and attributes that describe the look of everything. The other resources are pictures and fonts,
+// which the definition refers to by name.
 class RStyleSource {
 public:
     explicit RStyleSource(RResourceTable& stylePackage);
@@ -55,9 +56,9 @@ public:
     const std::array<RColor, 4>& GetMainColors() const noexcept { return mainColors; }
     const RStyleScale& GetScale() const noexcept { return scale; }
 
-    // In the size that the user wants. A dial has to stay round, while a frame follows both factors. A
-    // picture that the package lacks is one transparent pixel. A damaged one throws, and so do pictures that
-    // no screen could show.
+    // Returns a picture in the size that the user wants. Its proportions are `Kept` for a dial, which has to
+    // stay round, and `Free` for a frame, which follows both scale factors. If the package lacks the picture,
+    // returns one transparent pixel. Throws if the picture is damaged or too large for any screen.
     enum class Proportions { Kept, Free };
     RBitmap LoadStyleImage(const RString& name, Proportions proportions) const;
 
@@ -67,11 +68,12 @@ private:
     RResourceTable& package;
     std::array<RColor, 4> mainColors;
     RStyleScale scale;
-    // Small files can unpack to large pictures, and a definition can name each of them often.
+    // A limit for all pictures together, because small files can unpack to large pictures, and a definition
+    // can use each of them many times.
     mutable int64_t pixelsLeft = 50'000'000;
 };
 
-// The definition's numbers. An attribute that is not there changes nothing.
+// Read an attribute of the definition. If it is missing, the variable keeps its value.
 void RReadNumber(const RXMLItem& item, const RString& attribute, int32_t& number);
 void RReadNumber(const RXMLItem& item, const RString& attribute, uint8_t& number);  // its lowest 8 bits
 void RReadNumber(const RXMLItem& item, const RString& attribute, double& number);

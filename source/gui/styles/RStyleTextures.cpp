@@ -10,14 +10,14 @@ T Read(const RStyleSource& source, const RString& name) {
     return T(source, *source.GetDefinition().GetRequiredSubItem(name));
 }
 
-// For what a style may leave out.
+// For elements that a style may omit: returns `otherwise` then.
 template <class T>
 T Read(const RStyleSource& source, const RString& name, const T& otherwise) {
     const RXMLItem* const item = source.GetDefinition().FindSubItem(name);
     return item ? T(source, *item) : otherwise;
 }
 
-// A damaged dial is left out, too: everything else can still be used.
+// A damaged dial counts as omitted, so that the rest of the style can still be used.
 RRotatorTexture ReadDial(const RStyleSource& source, const RString& name) {
     try {
         return Read(source, name, RRotatorTexture());
@@ -81,7 +81,7 @@ RTexturedStyle::Textures::Textures(const RStyleSource& source, RStyleBasics& bas
         basics.RaiseSizes(type, backgrounds[type]->GetRequiredSize());
     basics.RaiseSizes(TabSet, tabSet.item.GetRequiredSize());
     basics.RaiseSizes(MenuBar, menuBar.item.GetRequiredSize());
-    // A knob is as large as the picture with its dial and its value.
+    // A knob is as large as the picture of its value box, which surrounds both the dial and the value.
     if (knob.valueBox.GetSize() != RSize())
         basics.defaultSizes[Knob] = basics.minimalSizes[Knob] = knob.valueBox.GetSize();
 }

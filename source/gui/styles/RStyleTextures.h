@@ -4,12 +4,12 @@
 #include "gui/styles/RStyleBasics.h"
 #include "gui/styles/RTexturedStyle.h"
 
-// All that a definition says of how controls are painted.
+// Everything in the style definition that describes how controls are painted.
 struct RTexturedStyle::Textures {
     Textures(const RStyleSource& source, RStyleBasics& basics);
     Textures(const Textures&) = delete;
 
-    const RCaptionTexture* FindCaption(const RControl& control) const noexcept;  // null: it has none
+    const RCaptionTexture* FindCaption(const RControl& control) const noexcept;  // null if it has none
     const RScrollBarTexture& GetScrollBar(RAxis axis) const noexcept {
         return axis == RAxis::Horizontal ? horizontalScrollBar : verticalScrollBar;
     }
@@ -27,7 +27,7 @@ struct RTexturedStyle::Textures {
     RStyleTable<RCheckBoxState, RBitmap> itemMarks;
     uint8_t itemMarkAlpha = 255;
 
-    // By the kind of control: what is behind all else, and what has a caption. Null for those without.
+    // For each kind of control, its background, and its frame if it can have a caption. Null if it has none.
     RStyleTable<RControlType, const RStateTexture*> backgrounds{};
     RStyleTable<RControlType, const RWindowTexture*> frames{};
 };

@@ -27,8 +27,8 @@ const RString builtInName = "Silver";
 const RString defaultName = "Default";
 const RString extension = "rrf";
 
-// The first one that exists of the style that is asked for, the default one and all others. Empty where the
-// library's own is meant.
+// Returns the first file that exists: the requested style, the default style, or any other. The path is empty
+// for the built-in style.
 RString FindStyleFile(const RString& folder, const RString& name) {
     for (const RString& wanted : {name, defaultName}) {
         const RString path = RFile::CombinePath(folder, wanted + "." + extension);
@@ -83,7 +83,7 @@ std::unique_ptr<RTexturedStyle> RTexturedStyle::OpenForUser() {
     try {
         style->LoadSettings(settings);
         style->LoadDefinition();
-    } catch (...) {  // also when the numbers in a damaged one ask for more memory than there is
+    } catch (...) {  // also if a damaged file would need more memory than there is
         style->UsePackage(ReadBuiltInPackage(builtInName));
         style->RBaseStyle::LoadSettings(settings);
         style->LoadDefinition();

@@ -2,11 +2,11 @@
 
 #include "gui/styles/RBaseStyle.h"
 
-// The style of all windows: its package says what every element of every control looks like, in each state,
-// and the user's main colours tint it.
+// The style of all windows. Its package defines how every element of every control looks in each state,
+// tinted with the user's main colours.
 //
-// Styles are files "<name>.rrf" in a folder (GetStylesFolder), and one is a part of the library. The editor
-// opens with
+// Styles are files "<name>.rrf" in a folder (GetStylesFolder), and one style is built into the library. The
+// editor opens the one that the user has chosen:
 //
 //     const std::unique_ptr<RTexturedStyle> style = RTexturedStyle::OpenForUser();
 class RTexturedStyle final : public RBaseStyle {
@@ -14,20 +14,21 @@ public:
     RTexturedStyle();
     ~RTexturedStyle() override;
 
-    // What the user has chosen last, from "Style.cfg". A style that is missing or damaged is replaced by the
-    // one of the library.
+    // Opens the style that the user has chosen last, from "Style.cfg". If it is missing or damaged, opens the
+    // built-in style instead.
     static std::unique_ptr<RTexturedStyle> OpenForUser();
 
-    // For a user who tries settings: all open windows show them at once. When that fails it throws, and
-    // everything stays as it was.
+    // Lets the user try out settings: all open windows show them at once. If that fails, it throws and
+    // restores the previous style.
     void Change(const RXMLItem& settings);
-    RStringList GetStyleNames() const;  // of all that he can choose
+    RStringList GetStyleNames() const;  // all that the user can choose
 
     RStyleInfo GetInfo() const override;
-    RString GetStylesFolder() const override;  // the user's, unless only the one for all users exists
+    RString GetStylesFolder() const override;  // for this user; if it doesn't exist, the one for all users
 
-    // Besides what any style has, its name: "Style". "Silver" is in the library, too. Any other name without
-    // a file means "Default", and then any style that is there.
+    // In addition to the settings of RBaseStyle, the name of the style ("Style"). "Silver" is built into the
+    // library. If there is no file for another name, "Default" is loaded, then any other style, and finally
+    // the built-in one.
     void LoadSettings(const RXMLItem& settings) override;
     void StoreSettings(RXMLItem& settings) const override;
 
@@ -38,7 +39,7 @@ public:
     RRect GetCaptionArea(const RControl& control) const override;
     RRect GetFrameRect(const RControl& control, bool forChildren) const override;
 
-    // Controls that show a value are painted at its lowest place.
+    // Paints controls that show a value as if it were at its minimum.
     void PaintControl(RControl& control, RDrawer& drawer) override;
     void AdjustContentRect(const RControl& control, RRect& content) const override;
 

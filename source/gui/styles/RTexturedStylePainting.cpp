@@ -7,7 +7,7 @@
 #include "gui/styles/RStyleTextures.h"
 #include "values/RRounding.h"
 
-// How controls are painted, and where one hits their parts.
+// Painting of controls, and hit tests for their parts.
 
 namespace {
 
@@ -91,7 +91,7 @@ void RTexturedStyle::PaintWindow(RControl& control, RDrawer& drawer) const {
     }
     if (control.GetParent()) return;
     PaintSizeGrip(control.GetWindow(), drawer);
-    // It may lie on a window of the same colour.
+    // The window gets an outline, because it may lie on another window of the same colour.
     if (control.GetWindow().GetOwner() && !control.GetWindow().IsEmbedded())
         for (int32_t i = 0; i < ScaleX(1); ++i)
             drawer.Rectangle(GetWhole(control).Shrunk({i, i}),
@@ -103,7 +103,7 @@ void RTexturedStyle::PaintCaption(RControl& control, RDrawer& drawer) const {
     const RCaptionBar* const bar = control.FindCaptionBar();
     RRect area = bar ? bar->GetTextArea() : GetCaptionArea(control);
     area = area.Moved({0, caption.textOffset});
-    // Only its length is cut: letters may be higher than their line.
+    // Clips the text only at its ends, because letters may be higher than their line.
     const RDrawerClipSaver clip(drawer, {area.left, 0, area.right, caption.bandHeight - 1});
     const RColor color = Fade(caption.textColor, GetBasics().stateAlphas.Of(control.GetPaintState()));
     const auto center = [&](int32_t width) {
@@ -144,7 +144,7 @@ void RTexturedStyle::PaintSizeGrip(const RWindow& window, RDrawer& drawer) const
 int32_t RTexturedStyle::MeasureCaptionWidth(RControl& control) {
     const RCaptionTexture* const caption = textures->FindCaption(control);
     if (!caption) return 0;
-    const int32_t longestTitle = ScaleX(300);  // others end with dots
+    const int32_t longestTitle = ScaleX(300);  // longer ones end with dots
     const RContentData& content = *control.GetCaptionContent();
     int32_t title = 0;
     if (content.IsEmpty()) {
@@ -186,12 +186,12 @@ void RTexturedStyle::PaintDial(RControl& control, RDrawer& drawer, double zero, 
     const RSize size = control.GetSize();
     RRect dial;
     if (isKnob) {
-        // On the left, with the value beside it.
+        // The dial is on the left, with the value beside it.
         const int32_t width = texture.image.GetSize().width;
         dial = texture.GetDial({width / 2, size.height / 2}, {width, size.height});
         texture.valueBox.Draw(drawer, GetWhole(control), state);
     } else {
-        // Above the value.
+        // The dial is above the value.
         const int32_t room = size.height - texture.valueBox.GetSize().height;
         const int32_t least = std::min(size.height, texture.image.GetSize().height);
         dial = texture.GetDial({size.width / 2, room / 2}, {size.width, std::max(room, least)});
@@ -216,13 +216,14 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
     const int32_t length = line.Width() - 2 * texture.border;
     const auto place = [&](double value) { return first + RNarrow<int32_t>(RRoundHalfUp(length * value)); };
     RRect filled = {place(from), line.top, place(to) - 1, line.bottom};
-    // What has no length in the middle of the line is a mark there.
+    // A range without length is shown as a short mark, unless it is at the start of the line.
     const int32_t missing = ScaleX(3) - filled.Width();
     if (filled.left > first && missing > 0) {
         filled.left -= missing / 2;
         filled.right += missing - missing / 2;
     }
-    // From end to end it fills the border, too: in pixels, as rounding may keep a value just off its limit.
+    // A filled part that reaches the end of the line fills the border, too. This compares pixels, because
+    // rounding may keep a value just off its limit.
     if (!filled.IsEmpty()) {
         if (filled.left <= first) filled.left = line.left;
         if (filled.right >= first + length - 1) filled.right = line.right;
@@ -240,7 +241,7 @@ void RTexturedStyle::PaintTracker(RControl& control, RDrawer& drawer, double fro
     if (!filled.IsEmpty()) drawIn(texture.selector, filled);
 }
 
-// Sliders show their value, however narrow the window is.
+// Trackers are always wide enough to show their value, however narrow the window is.
 RSize RTexturedStyle::GetMinimalSize(const RControl& control) const {
     const RSize size = RBaseStyle::GetMinimalSize(control);
     if (control.GetControlType() != RControlType::Tracker) return size;
@@ -265,14 +266,14 @@ double RTexturedStyle::GetTrackerValueAt(const RControl& tracker, bool hasValueB
 
 namespace {
 
-// In pixels of the track: the part of the range that one sees, but never too short to be grabbed.
+// Returns the thumb's length in pixels: the visible share of the range, but never too short to be grabbed.
 double GetThumbLength(const RScrollRange& range, int32_t track, int32_t least) {
     const double length = double(range.maximum) - range.minimum + 1;
     const double share = length > 0 ? std::clamp(range.page / length, 0.0, 1.0) : 1;
     return std::min<double>(std::max<double>(share * track, least - 1), track);
 }
 
-// All positions that the page can have, but the first.
+// Returns how far the page can move.
 double GetScrollWay(const RScrollRange& range) {
     return std::max(double(range.maximum) - range.minimum + 1 - range.page, 0.0);
 }
@@ -323,7 +324,7 @@ int32_t RTexturedStyle::HandleScrollBarEvent(const RControl& scrollBar, RScrollR
         const int32_t least = textures->GetScrollBar(axis).thumb.GetSize().height;
         const double room = track - GetThumbLength(range, track, least);
         const int32_t begin = pointer - *range.grabbedAt;
-        // A pixel stands for many positions: one that is there already stays.
+        // A pixel stands for many positions. If the thumb is already there, the position doesn't change.
         if (event.type != RSystemEvent::MouseMove || room <= 0 || begin == thumb.begin) return range.position;
         const double scrolled = std::clamp((begin - arrow) / room, 0.0, 1.0);
         return range.Limit(range.minimum + RNarrow<int64_t>(scrolled * GetScrollWay(range)));

@@ -9,7 +9,7 @@
 
 namespace {
 
-// All that live. The lock is held while one of them posts, so none can go meanwhile.
+// All existing invalidators. The lock is held while one of them posts, so it can't be destroyed then.
 struct Invalidators {
     RLock lock;
     std::vector<RControlInvalidator*> all;
@@ -36,7 +36,7 @@ void RControlInvalidator::InvalidateAll() noexcept {
     if (!isDirty.exchange(true)) RWindows::SetEventsPending();
 }
 
-// Each has one repaint under way at most: the thread of the windows may be busy for a long time.
+// Each invalidator has at most one repaint in the queue, because the GUI thread may be busy for a long time.
 void RControlInvalidator::ProcessAll() {
     const RSynchronizerLock guard(GetInvalidators().lock);
     for (RControlInvalidator* const invalidator : GetInvalidators().all)
@@ -44,7 +44,7 @@ void RControlInvalidator::ProcessAll() {
             invalidator->invalidate.Post({invalidator});
 }
 
-// In this order, a mark that comes now is either served by this repaint or leads to the next one.
+// In this order, a request that arrives now is either covered by this repaint or leads to another one.
 void RControlInvalidator::OnInvalidate() {
     isPosted = false;
     isDirty = false;

@@ -6,12 +6,12 @@
 
 class RWindowPart;
 
-// Lets other threads, the one of the sound included, ask for a control to be repainted:
+// Lets any thread, including the audio thread, request a repaint of a control:
 //
 //     RControlInvalidator invalidator(meter);
 //     invalidator.InvalidateAll();  // on any thread
 //
-// The control is repainted within some 60 ms, once for all that was asked meanwhile. It has to outlive its
+// The control is repainted within about 60 ms, once for all requests until then. It must outlive the
 // invalidator.
 class RControlInvalidator : public REventTarget {
 public:
@@ -20,7 +20,7 @@ public:
 
     void InvalidateAll() noexcept;
 
-    // Posts the repaints that were asked for. A thread of RWindows does that.
+    // Posts the requested repaints. Called by a thread of RWindows.
     static void ProcessAll();
 
 private:

@@ -5,12 +5,12 @@
 #include "foundation/RObject.h"
 #include "gui/raster/RBitmap.h"
 
-// A picture for the mouse pointer, which a style lends.
+// A picture for the mouse pointer, provided by a style.
 struct RCursor {
     RBitmap image;
     RPoint hotSpot;             // the pixel that points
-    uint8_t minimalAlpha = 50;  // pixels below it are transparent, all others opaque
+    uint8_t minimalAlpha = 50;  // pixels with less alpha are transparent, all others opaque
 
-    // What the window system has made of it; whoever changes the picture resets it.
+    // The cursor that the window system has made from the picture. Reset it if you change the picture.
     std::unique_ptr<RObject> native;
 };

@@ -6,19 +6,19 @@
 #include "foundation/RException.h"
 #include "foundation/events/REvent.h"
 
-// What is thrown where nobody is left to catch it: by the handler of an event, a timer, something that
-// paints. The user reads why it has failed, once the present event is over.
+// Handles exceptions that no caller could catch, for example from event handlers, timers and painting. The
+// user is shown the reason after the current event has been processed.
 //
 //     RFailures::Guard("RWindowProc (messages)", isByUser, [&] { answer = HandleMessage(...); });
 //
-// He reads of everything that he has done himself. What comes by itself may come again and again, so he reads
-// of each such reason once, and of a few at most.
+// Failures of the user's own actions are shown each time. Other failures may occur again and again, so only
+// their first few reasons are shown, and each only once, even if an action of the user fails for it later.
 class RFailures final : public REventTarget {
 public:
     RFailures() { reported.Connect(this, &RFailures::Show); }
 
-    // RException tells the user why. Everything else that is thrown is a mistake of ours: developers hear of
-    // it as well.
+    // The user is shown the message of an RException. Any other exception is a bug, so it is also reported to
+    // developers.
     template <class Work>
     static void Guard(const char* operation, bool isByUser, const Work& work) noexcept {
         RGuard(operation, [&] {
@@ -33,13 +33,13 @@ public:
         });
     }
 
-    std::function<void(const RString& reason)> show;  // in a message, which may wait for its answer
+    std::function<void(const RString& reason)> show;  // shows a message; may wait until the user has answered
 
 private:
-    static void Report(const RString& reason, bool isByUser);  // without a reason: we don't know it
+    static void Report(const RString& reason, bool isByUser);  // an empty reason means that it is unknown
     void Add(const RString& reason, bool isByUser);
     void Show(const ROnStringParams& reason) const;
 
     REvent<ROnStringParams> reported;
-    std::vector<RString> repeating;  // those that came by themselves
+    std::vector<RString> repeating;  // reasons of failures that the user didn't cause
 };

@@ -4,5 +4,5 @@
 
 class RNativeWindow;
 
-// So much of an embedded window its host shows at most. Empty when nobody knows, as off the screen.
+// Returns how much of an embedded window its host can show. Empty if unknown, as off the screen.
 RSize RGetHostRoom(const RNativeWindow& window);

@@ -17,7 +17,7 @@ void RNativeWindow::InvalidatePart(RWindowPart& part, const RRect& area) {
     part.waitingArea = part.waitingArea.Union(visible);
 
     const RRect inWindow = visible.Moved(place);
-    // What paints nothing shows what is behind it.
+    // A part that paints nothing shows what is behind it, so the part behind it is repainted.
     RWindowPart* shown = &part;
     while (!shown->HasImage() && shown->GetParent())
         shown = shown->GetParent();
@@ -29,7 +29,7 @@ void RNativeWindow::InvalidatePart(RWindowPart& part, const RRect& area) {
 }
 
 const RBitmap& RNativeWindow::Paint() {
-    if (isPainting) return picture;  // something that paints wants to see the result
+    if (isPainting) return picture;  // something that is being painted has asked for the picture
     const RFlagScope painting(isPainting);
     RWindowPart& root = GetRootPart();
     if (picture.Size() != root.GetSize()) {
@@ -47,7 +47,7 @@ RRect GetSeenArea(const RWindowPart& part) noexcept {
     return part.GetVisibleRect().Intersection(RRect::FromCorner({}, part.GetSize()));
 }
 
-// What a part is painted onto: the next one around it that paints something.
+// Returns the part that is the background of this one: the nearest ancestor that paints something.
 RWindowPart* FindBackdrop(const RWindowPart& part) noexcept {
     RWindowPart* around = part.GetParent();
     while (around && !around->HasImage())
@@ -55,7 +55,7 @@ RWindowPart* FindBackdrop(const RWindowPart& part) noexcept {
     return around;
 }
 
-// At least two pixels long, where there is room: lines between pixels are not drawn into less.
+// Extends a range to at least two pixels if there is room, because antialiased lines need two.
 void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcept {
     if (first != last) return;
     if (last < end)
@@ -66,12 +66,12 @@ void Lengthen(int32_t& first, int32_t& last, int32_t begin, int32_t end) noexcep
 
 }  // namespace
 
-// From the bottom up.
+// Paints a part, then its children.
 void RNativeWindow::PaintPart(RWindowPart& part) {
     const RRect waiting = std::exchange(part.waitingArea, {});
     if (!part.IsVisible() || part.GetSize().IsEmpty()) return;
 
-    // One part that fails leaves the others their chance.
+    // If one part fails, the others are still painted.
     if (part.HasImage())
         RFailures::Guard("RNativeWindow::PaintPart", false, [&] {
             if (part.paintedSize == part.GetSize())
@@ -84,8 +84,8 @@ void RNativeWindow::PaintPart(RWindowPart& part) {
     part.OnPainted();
 }
 
-// Memory that has never been used costs more than to paint, and most parts are painted only once while a
-// window is open. So they get no image yet, and share what is kept here: one window paints at a time
+// Most parts are painted only once while a window is open, and allocating an image takes longer than painting
+// it. So they don't get an image of their own yet, but share this one. Only one window paints at a time
 // (RWindowsCall).
 void RNativeWindow::PaintAtFirst(RWindowPart& part) {
     part.image.Clear();
@@ -110,8 +110,8 @@ void RNativeWindow::PaintAgain(RWindowPart& part, const RRect& waiting) {
     PaintArea(part, part.image, area);
 }
 
-// Besides what has changed, that is what lies over something that was painted just now: it has to cover that
-// again.
+// Returns the area that has changed, and what lies over an area that was just painted, because it has to
+// cover that again.
 RRect RNativeWindow::FindAreaToPaint(const RWindowPart& part, const RRect& waiting) const {
     const RRect seen = GetSeenArea(part);
     RRect area = waiting;
@@ -147,7 +147,7 @@ void RNativeWindow::DrawArea(RWindowPart& part, RBitmap& image, const RRect& are
     image.SetClipRect(image.Bounds());
 }
 
-// The part has just been painted there, and nothing else over it.
+// Returns true if the picture shows only this part there: it has just been painted, and nothing else over it.
 bool RNativeWindow::ShowsOnly(const RWindowPart& part, const RRect& area) const noexcept {
     const auto last = std::find_if(painted.rbegin(), painted.rend(), [&](const Painted& each) {
         return each.part == &part || !each.area.Intersection(area).IsEmpty();
@@ -164,11 +164,11 @@ const RBitmap& RNativeWindow::KeepImage(RWindowPart& part) {
     return part.image;
 }
 
-// --- What the user does ----------------------------------------------------------------------------------
+// --- User input ------------------------------------------------------------------------------------------
 
 namespace {
 
-// The press that a double click is for everyone who doesn't know double clicks.
+// Returns the press that a double click counts as if no control uses the double click.
 std::optional<RSystemEvent::Type> GetPressOf(RSystemEvent::Type type) {
     switch (type) {
         case RSystemEvent::LeftDoubleClick:
@@ -193,7 +193,7 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
     if (living.expired()) return true;
     if (IsBlocked()) {
         ShowPointer();
-        if (isPress) Activate();  // the press has given the keyboard to the host's window around this one
+        if (isPress) Activate();  // the press has given the focus to the host's window around this one
         return false;
     }
     if (!IsActive() && !TakesMouseWhileInactive(event.point)) {
@@ -204,7 +204,7 @@ bool RNativeWindow::HandleMouse(const RSystemEvent& event) {
         Activate();
         if (living.expired()) return true;
     }
-    // A release goes with a press that may have come before, and means nothing without it.
+    // A release isn't ignored: it may belong to an earlier press, and has no effect without one.
     if ((isPress || event.type == RSystemEvent::MouseWheel) && RWindows::Get().AreClicksIgnored())
         return true;
 

@@ -10,10 +10,10 @@
 class RStringList;
 class RWindowPart;
 
-// A window of the system, and what the window system has to know of what is in it. RWindow is one.
+// A window of the operating system, as the window system sees it. RWindow is derived from it.
 //
-// The operations are for window systems: they bring what the user does, and fetch the picture. The virtual
-// ones are how RWindow answers. Each of them may delete the window.
+// Window systems call these functions to deliver the user's input and to get the window's picture. The
+// virtual functions are implemented by RWindow. Each of them may delete the window.
 class RNativeWindow {
 public:
     RNativeWindow() = default;
@@ -22,58 +22,59 @@ public:
 
     // --- For controls ------------------------------------------------------------------------------------
 
-    // Paints an area of a part soon, in the part's coordinates.
+    // Schedules a repaint of an area of a part, given in the part's coordinates.
     void InvalidatePart(RWindowPart& part, const RRect& area);
 
     // --- For window systems ------------------------------------------------------------------------------
 
-    // True when the event was of use, or has to stay without effect.
+    // Returns true if the event was used, or must have no effect.
     bool HandleMouse(const RSystemEvent& event);
-    // It has got the keyboard, or lost it to another window of ours or to somebody else's.
+    // Called when the window has got the keyboard focus, or lost it. `other` is our window that gets it
+    // instead, if any.
     void HandleActivation(bool hasKeyboard, RNativeWindow* other);
 
-    // The picture, once everything that waited is painted.
+    // Paints everything that was invalidated, then returns the picture of the window.
     const RBitmap& Paint();
 
-    // What the window system keeps of it; null as long as there is no such window.
+    // The window system's own data for this window; null while there is no native window.
     std::unique_ptr<RWindowDescriptor> descriptor;
 
-    // Expires with the window, for those who call what may delete it.
+    // Expires when the window is deleted. Check it after calling functions that may delete the window.
     std::weak_ptr<const void> GetLife() const noexcept { return life; }
 
-    // --- For RWindow to answer ---------------------------------------------------------------------------
+    // --- Implemented by RWindow --------------------------------------------------------------------------
 
     virtual RWindowPart& GetRootPart() noexcept = 0;
 
-    // Leads an event to the controls that it is for. True when one of them had a use for it.
+    // Routes an event to the controls that it concerns. Returns true if one of them used it.
     virtual bool RouteEvent(const RSystemEvent& event) = 0;
-    // An open dialog has to be closed before this window gets the mouse.
+    // Returns true if an open dialog has to be closed before this window gets mouse events.
     virtual bool IsBlocked() = 0;
-    virtual void LeaveDialog() {}                // by a press here, where that is enough to close it
-    virtual bool IsActive() const noexcept = 0;  // as the last WindowActivation said
-    virtual void Activate() = 0;                 // it, or the dialog that blocks it
-    // What is at this place wants the mouse also while the window is not active.
+    virtual void LeaveDialog() {}  // called on a press here: closes the dialog if that is enough
+    virtual bool IsActive() const noexcept = 0;  // according to the last WindowActivation
+    virtual void Activate() = 0;                 // this window, or the dialog that blocks it
+    // Returns whether the control at this point wants mouse events even while the window is not active.
     virtual bool TakesMouseWhileInactive(RPoint point) = 0;
     virtual bool ActivatesOnAnyMouseEvent() const noexcept = 0;  // not only on clicks
     virtual bool ClosesWhenDeactivated() const noexcept = 0;     // as menus do
 
-    // The one that has opened it, if any. A host may have put that into a window of its own.
+    // Returns the window that has opened this one, or null. That window may be embedded in a host's window.
     virtual const RNativeWindow* GetOpener() const noexcept { return nullptr; }
 
-    // Somebody types a text in it: no key is a shortcut of the host's now.
+    // Returns whether the user is typing text, so that no key may be treated as a shortcut of the host.
     virtual bool TakesText() const noexcept { return false; }
 
-    virtual void ShowPointer() = 0;  // sets the cursor for what is under it
+    virtual void ShowPointer() = 0;  // sets the cursor for the control under the pointer
     virtual void OnPointerLeft() = 0;
     virtual void OnCaptureLost() = 0;
-    // A host has destroyed its own window, and this one in it, without a word. It may still come back.
+    // A host has destroyed its own window, and this one with it, without notice. It may be shown again.
     virtual void OnHandleLost() {}
 
-    // Its native size has changed, by the user or by SetWindowSize and the like.
+    // Called when the native size has changed, by the user or by SetWindowSize and the like.
     virtual void OnNativeResized(RSize size) = 0;
-    virtual RSize GetLeastSize() const noexcept = 0;  // both are equal where the user can't resize it
+    virtual RSize GetLeastSize() const noexcept = 0;  // both are equal if the user can't resize the window
     virtual RSize GetMostSize() const noexcept = 0;
-    virtual void OnCloseRequest() = 0;  // by the system, or by the user through it
+    virtual void OnCloseRequest() = 0;  // the user or the system wants to close the window
 
     virtual bool AcceptsFiles() const noexcept = 0;
     virtual bool OnFilesDropped(const RStringList& paths) = 0;
@@ -84,7 +85,7 @@ protected:
 private:
     struct Painted {
         const RWindowPart* part;
-        RRect area;  // in the window
+        RRect area;  // in window coordinates
     };
 
     void PaintPart(RWindowPart& part);
@@ -98,7 +99,7 @@ private:
 
     RBitmap picture;
     bool isPainting = false;
-    std::vector<Painted> painted;  // so far, from the bottom up
+    std::vector<Painted> painted;  // in this pass so far, from the bottom up
 
     const std::shared_ptr<const void> life = std::make_shared<char>();
 };

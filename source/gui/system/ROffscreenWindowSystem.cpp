@@ -20,7 +20,7 @@ namespace {
 
 constexpr RRect screen = {0, 0, 1919, 1079};
 
-// The capital letter or the digit on the key that types a character. All others are on one key.
+// Returns the code of the key that types a character: its capital letter or digit. All others share one key.
 int32_t GetKeyCodeOf(char16_t character) {
     constexpr int32_t punctuationKey = 223;
     const bool isLetter = (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
@@ -28,7 +28,7 @@ int32_t GetKeyCodeOf(char16_t character) {
     return character <= ' ' || (character >= '0' && character <= '9') ? character : punctuationKey;
 }
 
-// Keys that type a character, too, if it is one that nobody can see.
+// Returns true for keys that also send a Character event, although the character is invisible.
 bool TypesCharacter(int32_t keyCode) {
     return keyCode == RKey::Backspace || keyCode == RKey::Tab || keyCode == RKey::Enter ||
            keyCode == RKey::Escape || keyCode == RKey::Space;
@@ -45,7 +45,7 @@ struct ROffscreenWindowSystem::Descriptor : RWindowDescriptor {
     RRect rect;
     bool isShown = false;
     bool isMinimized = false;
-    RAlphaMask shape;  // empty: all of it
+    RAlphaMask shape;  // empty: the whole rectangle
     RRect waitingArea;
     RRect paintedArea;
 
@@ -72,7 +72,7 @@ bool ROffscreenWindowSystem::IsThere(const RNativeWindow* window) const noexcept
     return std::find(windows.begin(), windows.end(), window) != windows.end();
 }
 
-// --- The user --------------------------------------------------------------------------------------------
+// --- Simulated user input --------------------------------------------------------------------------------
 
 RNativeWindow* ROffscreenWindowSystem::WindowAt(RPoint place) const {
     const auto top = std::find_if(windows.rbegin(), windows.rend(),
@@ -108,7 +108,7 @@ void ROffscreenWindowSystem::Move(RPoint place) {
     RunEvents();
 }
 
-// What has just opened or closed under the pointer keeps it from what is there now.
+// Waits while clicks are ignored, because something has just opened or closed under the pointer.
 void ROffscreenWindowSystem::WaitForMouse() {
     while (RWindows::Get().AreClicksIgnored())
         Advance(100);
@@ -119,7 +119,7 @@ void ROffscreenWindowSystem::Press(uint8_t button) {
     constexpr int32_t doubleClickPixels = 4;
     WaitForMouse();
 
-    // The system gives the keyboard to a window that is clicked; what is embedded has to take it.
+    // The system gives the focus to a window that is clicked. An embedded window has to take it itself.
     RNativeWindow* const window = WindowAt(pointer);
     if (!captor && window && !Get(*window).host) Focus(window);
 
@@ -247,7 +247,7 @@ void ROffscreenWindowSystem::HandleEvents(const RModalLoop& loop) {
             action();
             idle = 0;
         } else {
-            // Other threads may still have something to say, in their own time.
+            // Other threads may still be about to post something, and need real time for it.
             constexpr int32_t stepMilliseconds = 20;
             if ((idle += stepMilliseconds) > patienceMilliseconds)
                 throw std::logic_error("Nobody has closed the dialog.");
@@ -319,7 +319,7 @@ bool ROffscreenWindowSystem::IsWindowVisible(const RNativeWindow& window) const 
     return Get(window).isShown;
 }
 
-// --- Their looks -----------------------------------------------------------------------------------------
+// --- Captions, positions and shapes ----------------------------------------------------------------------
 
 void ROffscreenWindowSystem::SetCaption(RNativeWindow&, const RString&) {}
 
@@ -419,7 +419,7 @@ RBitmap ROffscreenWindowSystem::GetFileIcon(const RString&, bool isLarge) {
 
 // --- The mouse -------------------------------------------------------------------------------------------
 
-// Who loses the mouse hears of it, as on Windows, also when he has given it back himself.
+// As on Windows, a window is told that it has lost the capture even if it has released it itself.
 void ROffscreenWindowSystem::SetMouseCapture(RNativeWindow& window, bool isCaptured) {
     RNativeWindow* const newCaptor = isCaptured ? &window : nullptr;
     RNativeWindow* const old = std::exchange(captor, newCaptor);

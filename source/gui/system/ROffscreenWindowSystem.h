@@ -7,8 +7,8 @@
 #include "gui/system/RSystemEvent.h"
 #include "gui/system/RWindowSystem.h"
 
-// Windows on a screen of 1920 by 1080 pixels that nobody sees, with a user whom the program plays itself. Its
-// clock is RClock's for tests. Tests and tools use it like this:
+// Windows on an invisible screen of 1920 by 1080 pixels, with a user whose actions are simulated by the
+// program. It switches RClock to its clock for tests. Tests and tools use it like this:
 //
 //     ROffscreenWindowSystem& user = ...;
 //     RWindows windows(...);
@@ -16,9 +16,9 @@
 //     user.Click(button.GetScreenPosition() + RPoint{5, 5});
 //     user.SaveSnapshot(window, "clicked.png");
 //
-// Everything that follows from what the user does has happened when the call returns, but for painting: that
-// waits for a snapshot, or for Settle. A modal window, though, does not return before it is closed, so what
-// its user is to do there is said before:
+// When a call returns, all effects of the user's action have taken place, except painting, which waits for a
+// snapshot or for Settle. Modal windows don't return until they are closed, so schedule the user's actions
+// before:
 //
 //     user.Later([&] { user.Key(RKey::Escape); });
 //     dialog.ShowModal();
@@ -27,17 +27,17 @@ public:
     ROffscreenWindowSystem();
     ~ROffscreenWindowSystem() override;
 
-    // --- The user ----------------------------------------------------------------------------------------
+    // --- Simulated user input ----------------------------------------------------------------------------
 
-    void Move(RPoint place);  // on the screen
-    // Buttons are bits of RSystemEvent's modifiers. Pressed twice within half a second, it is a double click.
+    void Move(RPoint place);  // moves the pointer to a position on the screen
+    // `button` is a bit of RSystemEvent's modifiers. The second press within half a second is a double click.
     void Press(uint8_t button = RSystemEvent::LeftButton);
     void Release(uint8_t button = RSystemEvent::LeftButton);
     void Click(RPoint place, uint8_t button = RSystemEvent::LeftButton);
     void Wheel(int32_t notches);  // positive away from the user
 
-    void Hold(uint8_t modifierKeys) { modifiers = modifierKeys; }  // until the next call
-    void Key(int32_t keyCode);                                     // down and up again
+    void Hold(uint8_t modifierKeys) { modifiers = modifierKeys; }  // these stay down until the next call
+    void Key(int32_t keyCode);                                     // presses and releases a key
     void Type(const RString& text);
     void DropFiles(const RStringList& paths);
     void GoToAnotherProgram() { Focus(nullptr); }
@@ -45,10 +45,10 @@ public:
     void Advance(int32_t milliseconds);  // lets time pass
     void Later(std::function<void()> action) { actions.push_back(std::move(action)); }
 
-    // Runs and paints everything that waits, what other threads have asked for included.
+    // Processes and paints everything that is pending, including requests of other threads.
     void Settle();
 
-    // --- What there is to see ----------------------------------------------------------------------------
+    // --- Snapshots and the cursor ------------------------------------------------------------------------
 
     RBitmap TakeSnapshot(RNativeWindow& window);
     RBitmap TakeScreenSnapshot();  // all windows that are shown, as they lie over each other
@@ -58,7 +58,7 @@ public:
     // The area that was painted last.
     const RRect& GetPaintedArea(const RNativeWindow& window) const;
 
-    // --- As every window system --------------------------------------------------------------------------
+    // --- Overrides of RWindowSystem ----------------------------------------------------------------------
 
     void CreateNativeWindow(RNativeWindow& window, const RString& caption, bool isTool,
                             const RRect& rect) override;
@@ -125,12 +125,12 @@ private:
     std::vector<RNativeWindow*> windows;  // the last one lies on top
     RNativeWindow* focused = nullptr;
     RNativeWindow* captor = nullptr;
-    RNativeWindow* tracked = nullptr;  // wants to know when the pointer leaves it
+    RNativeWindow* tracked = nullptr;  // is told when the pointer leaves it
     std::vector<Timer> timers;
     std::deque<std::function<void()>> actions;
 
     RPoint pointer;
-    bool isPointerMoved = false;  // by SetCursorPosition: nobody has heard of it yet
+    bool isPointerMoved = false;  // by SetCursorPosition, and MouseMove has not been sent yet
     uint8_t buttons = 0;
     uint8_t modifiers = 0;
     LastPress lastPress;

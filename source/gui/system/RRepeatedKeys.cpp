@@ -11,10 +11,10 @@ struct Brought {
     RSystemEvent::Type type = RSystemEvent::MouseMove;
     int32_t keyCode = 0;
     char16_t character = 0;
-    int64_t end = 0;  // a held key repeats later than that
+    int64_t end = 0;  // the auto-repeat of a held key comes later than that
 };
 
-std::array<Brought, 8> lastOnes;  // of a press, a character and a release each
+std::array<Brought, 8> lastOnes;  // a key can have three events: press, character and release
 size_t next = 0;
 
 }  // namespace

@@ -2,11 +2,11 @@
 
 #include "gui/system/RSystemEvent.h"
 
-// Keys that a host has brought, and that were of use. Some hosts let the system bring them as well, a moment
-// later, and then they have done their work. For threads with windows, within a call (RWindowsCall).
+// Remembers keys that a host has passed on and that were used. With some hosts, the system sends them again a
+// moment later, and then they must be ignored. Call these on a GUI thread, inside an RWindowsCall.
 class RRepeatedKeys {
 public:
     static void Note(const RSystemEvent& key);
-    static bool IsRepeated(const RSystemEvent& key);  // by the system; true once
+    static bool IsRepeated(const RSystemEvent& key);  // true once for each noted key
     static void Forget();
 };

@@ -6,7 +6,7 @@
 
 class RNativeWindow;
 
-// What the user does to a window, and what happens to the controls in it.
+// What the user does in a window, and changes that its controls have to know of.
 struct RSystemEvent {
     enum Type : int32_t {
         LeftDown,
@@ -43,34 +43,34 @@ struct RSystemEvent {
     };
 
     Type type = MouseMove;
-    RPoint point{};  // the pointer, in the window
+    RPoint point{};  // position of the pointer in the window
     uint8_t modifiers = 0;
-    int32_t keyCode = 0;                   // of a key: an RKey, or the capital letter or digit on it
-    char16_t character = 0;                // of a Character
+    int32_t keyCode = 0;                   // for keys: an RKey, or the capital letter or digit on the key
+    char16_t character = 0;                // for Character
     int32_t wheelDelta = 0;                // 120 for a notch, positive away from the user
-    bool isActive = false;                 // of a WindowActivation
-    RNativeWindow* otherWindow = nullptr;  // the one of ours that becomes active instead, if any
+    bool isActive = false;                 // for WindowActivation
+    RNativeWindow* otherWindow = nullptr;  // for WindowActivation: our window that becomes active instead
 
     bool IsMouse() const noexcept { return type <= MouseLeave; }
     bool IsKeyboard() const noexcept { return type >= KeyDown && type <= Character; }
 
-    // Presses what has the focus. Space doesn't: it starts and stops the song in every host.
+    // Returns true if the key presses the focused control. Space doesn't, as hosts use it for playback.
     bool IsPressKey() const noexcept;
 
-    // Of a press, a release or a double click, as the modifiers have it: their types stand in this order.
+    // Returns the button of a press, release or double click, as in Modifiers. Relies on the order of Type.
     uint8_t GetButton() const noexcept {
         constexpr uint8_t buttons[] = {LeftButton, RightButton, MiddleButton};
         return buttons[type % 3];
     }
 
-    // Less than a notch is a whole step, too.
+    // Returns the number of notches. Less than a notch counts as a whole step.
     int32_t GetWheelSteps() const noexcept {
         if (wheelDelta > -120 && wheelDelta < 120) return (wheelDelta > 0) - (wheelDelta < 0);
         return wheelDelta / 120;
     }
 };
 
-// Keys without a character of their own.
+// Codes of keys other than letters and digits.
 struct RKey {
     enum : int32_t {
         Backspace = 8,

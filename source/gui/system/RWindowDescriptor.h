@@ -7,8 +7,8 @@
 #include "gui/RGeometry.h"
 #include "gui/RToolkitEnums.h"
 
-// The end of a modal loop. The loop looks at nothing else afterwards: its window can be gone, and everything
-// around it.
+// The state of a modal loop. When the loop ends, it accesses nothing else, because its window and everything
+// around it may have been deleted.
 struct RModalLoop {
     bool hasEnded = false;
     RModalValue result = RModalValue::None;
@@ -19,13 +19,13 @@ struct RModalLoop {
     }
 };
 
-// What a window system keeps of a window. Each of them adds its own.
+// The data that a window system keeps for a window. Each window system derives its own descriptor.
 struct RWindowDescriptor : RObject {
     ~RWindowDescriptor() override {
         if (modalLoop) modalLoop->End(RModalValue::None);
     }
 
-    std::shared_ptr<RModalLoop> modalLoop;  // the last one that ran for it
-    std::optional<RRect> restoreRect;       // where a maximised window was before
-    void* host = nullptr;                   // the native handle of the window that it is a part of
+    std::shared_ptr<RModalLoop> modalLoop;  // the window's current modal loop, if any
+    std::optional<RRect> restoreRect;       // position and size before the window was maximised
+    void* host = nullptr;                   // native handle of the host's window, if embedded
 };

@@ -5,36 +5,36 @@
 #include "foundation/events/REventTarget.h"
 #include "gui/raster/RBitmap.h"
 
-// A part of a window that paints itself, with others in it. RControl is one, and this is all that the window
-// system knows of it.
+// A part of a window that paints itself and can contain other parts. RControl is derived from it, and this is
+// all that the window system knows of a control.
 //
-// Whatever is painted a second time keeps its image, and so does the part around it. What is behind a part
-// that has changed comes from there, and nothing else is painted.
+// A part that is painted for the second time keeps its image, and so does the part around it. When a part
+// changes, its background is copied from that image, and nothing else has to be painted.
 class RWindowPart : public REventTarget {
 public:
     virtual RWindowPart* GetParent() const noexcept = 0;
-    // Its children from the bottom up; null behind the last one.
+    // Returns the children from the bottom up, and null after the last one.
     virtual RWindowPart* GetPart(size_t index) const noexcept = 0;
 
-    virtual bool IsVisible() const noexcept = 0;  // if its ancestors are
-    virtual RSize GetSize() const noexcept = 0;   // as it is now
+    virtual bool IsVisible() const noexcept = 0;  // regardless of its ancestors
+    virtual RSize GetSize() const noexcept = 0;   // the current size, which is smaller while it is collapsed
     virtual RPoint GetWindowPosition() const noexcept = 0;
-    // What its ancestors don't cut off, in its own coordinates.
+    // The area that isn't clipped by ancestors, in the part's own coordinates.
     virtual const RRect& GetVisibleRect() const noexcept = 0;
-    // False: it paints nothing, and its children stand directly on its parent.
+    // Returns false if the part paints nothing, so that its children are painted directly onto its parent.
     virtual bool HasImage() const noexcept { return true; }
 
-    // Repaints a part of it, soon.
+    // Schedules a repaint of an area.
     virtual void InvalidateRect(const RRect& area) = 0;
 
-    // Draws it onto what is behind it, inside the bitmap's clip rectangle. The bitmap is as large as the
-    // part.
+    // Draws the part over the background in the bitmap, inside its clip rectangle. The bitmap is as large as
+    // the part.
     virtual void PaintImage(RBitmap& background) = 0;
-    // It and its children are done, whichever of them had to be painted. No part may be deleted now.
+    // Called when the part and its children are up to date, painted or not. Must not delete any part.
     virtual void OnPainted() {}
     virtual void OnTimer() {}
 
-    // Frees its image and paints all of it the next time. For what can't be seen any more.
+    // Frees the image of a part that can't be seen any more. The next time, all of it is painted.
     void ReleaseImage() noexcept {
         image.Clear();
         paintedSize = {};
@@ -43,8 +43,8 @@ public:
 private:
     friend class RNativeWindow;
 
-    RRect waitingArea;    // for the next painting
-    RPoint waitingPlace;  // where the part stood in the window when the system last heard of it
+    RRect waitingArea;    // to be painted the next time
+    RPoint waitingPlace;  // position in the window when an area was last invalidated
     RSize paintedSize;
     RBitmap image;  // empty until it is needed
 };

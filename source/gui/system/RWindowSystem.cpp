@@ -17,7 +17,7 @@ void RWindowSystem::RestoreWindow(RNativeWindow& window) {
     if (IsMinimized(window)) return ShowNativeWindow(window);
     const std::optional<RRect> rect = std::exchange(window.descriptor->restoreRect, {});
     if (!rect) return;
-    // The monitor on which it was may be gone.
+    // The monitor that the window was on may have been removed.
     const RRect area = GetWorkArea(rect->Center());
     const bool canBeSeen = !area.Intersection(*rect).IsEmpty();
     SetWindowRect(window, canBeSeen ? *rect : RRect::FromCorner(area.Corner(), rect->Size()));
@@ -47,9 +47,9 @@ RModalValue RWindowSystem::RunModalLoop(RNativeWindow& window) {
     return loop->result;
 }
 
-// Somebody may close a dialog while it opens: then its loop ends as soon as it begins. One that waits for the
-// next event has to be told: the system can call a window without giving the loop anything to do, as when
-// its user turns to another program.
+// A dialog can be closed while it is still opening, and then its loop ends as soon as it begins. WakeUp is
+// for a loop that is waiting for a message: the system can call a window directly, for example when the user
+// switches to another program, and the loop gets no message about that.
 void RWindowSystem::EndModal(RNativeWindow& window, RModalValue result) {
     if (!window.descriptor->modalLoop) window.descriptor->modalLoop = std::make_shared<RModalLoop>();
     window.descriptor->modalLoop->End(result);

@@ -15,83 +15,83 @@ class RWindowPart;
 struct RCursor;
 struct RModalLoop;
 
-// The windows of the system, its mouse and its keyboard. The toolkit reaches them through this and nothing
-// else, so that all of it also runs off the screen (ROffscreenWindowSystem).
+// The interface to the windows, mouse and keyboard of the operating system. The toolkit uses nothing else, so
+// that all of it also runs off the screen (ROffscreenWindowSystem).
 //
 //     RWindows::GetSystem().SetWindowPosition(window, corner);
 //
-// All of it is for the thread of the windows, which is the one that made the window system. Only WakeUp is
-// for any thread. Places on the screen and sizes are pixels; rectangles of windows are on the screen.
+// Call these functions on the GUI thread, normally the one that created the window system. Only WakeUp and
+// AnswerOtherThreads are for any thread. Sizes are in pixels, and window rectangles in screen coordinates.
 class RWindowSystem : public RObject {
 public:
-    // The one of the operating system, or else the one off the screen.
+    // Creates the window system for this operating system, or one that works off the screen.
     static std::unique_ptr<RWindowSystem> Create();
 
-    // For any thread that waits for another one: lasts about a millisecond, and answers what others send to
-    // its windows meanwhile.
+    // Call this repeatedly on any thread that waits for another one. It takes about a millisecond, and
+    // answers messages that other threads have sent to this thread's windows.
     static void AnswerOtherThreads() noexcept;
 
-    // --- Windows come and go -----------------------------------------------------------------------------
+    // --- Creating, showing and closing windows -----------------------------------------------------------
 
-    // A hidden window. Tool windows have no place in the task bar. The system hears of it when it is shown or
-    // becomes part of a host's window; that throws when the system refuses.
+    // Creates a hidden window. Tool windows don't appear in the task bar. The system's own window is only
+    // created when the window is shown or embedded in a host's window, which throws if the system refuses.
     virtual void CreateNativeWindow(RNativeWindow& window, const RString& caption, bool isTool,
                                     const RRect& rect) = 0;
-    // Nothing reaches the window after that. One that was not created stays as it is.
+    // After this, the window gets no more events. Does nothing if the window was not created.
     virtual void DestroyNativeWindow(RNativeWindow& window) noexcept = 0;
 
-    // Makes it a part of a host's window, given by its native handle; null makes it a window of its own
+    // Embeds the window in a host's window, given by its native handle. Null makes it a separate window
     // again.
     virtual void SetParentWindow(RNativeWindow& window, void* host) = 0;
     virtual void* GetNativeHandle(const RNativeWindow& window) const noexcept = 0;
-    // For hosts that can't do it: gives the host's windows around an embedded one the room for a new size.
-    // False when there are none.
+    // For hosts that can't resize their own windows: adapts all host windows around an embedded window to its
+    // new size. Returns false if there are none.
     virtual bool ResizeHostWindows(RNativeWindow& /*window*/, RSize /*size*/) { return false; }
 
     virtual void ShowNativeWindow(RNativeWindow& window) = 0;
     virtual void HideNativeWindow(RNativeWindow& window) = 0;
     virtual bool IsWindowVisible(const RNativeWindow& window) const = 0;
 
-    // --- Their looks -------------------------------------------------------------------------------------
+    // --- Captions, positions and shapes ------------------------------------------------------------------
 
     virtual void SetCaption(RNativeWindow& window, const RString& caption) = 0;
-    // These call RNativeWindow::OnNativeResized when the size is another one.
+    // These call RNativeWindow::OnNativeResized if the size changes.
     virtual void SetWindowPosition(RNativeWindow& window, RPoint corner) = 0;
     virtual void SetWindowSize(RNativeWindow& window, RSize size) = 0;
     virtual void SetWindowRect(RNativeWindow& window, const RRect& rect) = 0;
     virtual RRect GetWindowRect(const RNativeWindow& window) const = 0;
-    // What the mask covers to less than this is not part of the window; an empty mask makes it a rectangle.
+    // Pixels that the mask covers less are not part of the window. An empty mask makes it a rectangle.
     static constexpr uint8_t leastShapeCoverage = 100;
     virtual void SetWindowShape(RNativeWindow& window, const RAlphaMask& shape) = 0;
 
-    // A maximised window fills the work area of the monitor that it is on. When that has changed, it is
+    // Extends the window over the work area of its monitor. When the work area changes, the window is
     // maximised again.
     void MaximizeWindow(RNativeWindow& window);
-    void RestoreWindow(RNativeWindow& window);  // from that, or from being minimised
+    void RestoreWindow(RNativeWindow& window);  // from being maximised or minimised
     virtual void MinimizeWindow(RNativeWindow& window) = 0;
     static bool IsMaximized(const RNativeWindow& window) noexcept;
     virtual bool IsMinimized(const RNativeWindow& window) const = 0;
 
-    // Of the monitor next to a place, or of the first one: what the task bar leaves over.
+    // Returns the screen area without the task bar, on the monitor nearest to `place` or on the primary one.
     virtual RRect GetWorkArea(std::optional<RPoint> place = {}) const = 0;
 
     // --- Painting ----------------------------------------------------------------------------------------
 
-    // An area in the window's own coordinates has to be painted. That happens soon, or in UpdateWindow.
+    // Schedules a repaint of an area in window coordinates. UpdateWindow does it at once.
     virtual void InvalidateWindow(RNativeWindow& window, const RRect& area) = 0;
     virtual void UpdateWindow(RNativeWindow& window) = 0;
-    // The whole window as it looks, painted anew and opaque.
+    // Copies the up-to-date picture of the whole window, and makes it opaque.
     void CopyWindowImage(RNativeWindow& window, RBitmap& image);
 
     // --- The mouse and the keyboard ----------------------------------------------------------------------
 
-    // It gets the keyboard, and comes to the front.
+    // Brings the window to the front and gives it the keyboard focus.
     virtual void ActivateWindow(RNativeWindow& window) = 0;
-    virtual RNativeWindow* GetForegroundWindow() const = 0;  // null when it is none of ours
-    virtual bool IsProgramActive() const = 0;  // a window of the host or of ours has the keyboard
+    virtual RNativeWindow* GetForegroundWindow() const = 0;  // null if it isn't one of ours
+    virtual bool IsProgramActive() const = 0;                // a window of the host or of ours has the focus
 
     virtual void SetMouseCapture(RNativeWindow& window, bool isCaptured) = 0;
-    // The next time that the pointer leaves the window, OnPointerLeft is called.
+    // Calls OnPointerLeft when the pointer leaves the window, but only once.
     virtual void TrackMouseLeave(RNativeWindow& window) = 0;
     virtual void SetCursor(RCursor& cursor) = 0;
     virtual RPoint GetCursorScreenPosition() const = 0;
@@ -99,33 +99,33 @@ public:
     virtual void SetCursorPosition(RNativeWindow& window, RPoint point) = 0;
     virtual uint8_t GetMouseKeyState() const = 0;  // the modifiers of RSystemEvent
 
-    // So many times a window of ours has heard of a key, by the system and not by a host.
+    // The number of key messages that our windows have got from the system, and not from a host.
     uint32_t GetKeyCount() const noexcept { return keyCount; }
     void NoteKey() noexcept { ++keyCount; }
 
     // --- Time --------------------------------------------------------------------------------------------
 
-    // Calls RWindowPart::OnTimer of a part of the window every so many milliseconds; 0 or less ends that. A
-    // part that is deleted has to end it before.
+    // Calls OnTimer of a part periodically. A period of 0 or less stops the timer, which must be done before
+    // the part is deleted.
     virtual void SetTimer(RNativeWindow& window, RWindowPart& part, int32_t periodMilliseconds) = 0;
 
-    // For long operations: handles what the user did in the meantime, but returns soon in any case. Gives the
-    // number of messages.
+    // Call this during long operations. It handles what the user has done in the meantime, but always returns
+    // soon. Returns the number of messages.
     virtual int32_t ProcessMessages() = 0;
 
-    // Handles everything that happens until somebody ends it for this window; the first result counts. When
-    // the window is deleted meanwhile, the result is None.
+    // Processes events until EndModal is called for this window, and returns the first result given there.
+    // The result is None if the window is deleted meanwhile.
     RModalValue RunModalLoop(RNativeWindow& window);
     void EndModal(RNativeWindow& window, RModalValue result);
 
-    // Makes the thread of the windows run the events that were posted (REventProcessor).
+    // Makes the GUI thread run the events that were posted (REventProcessor).
     virtual void WakeUp() noexcept = 0;
 
-    // The picture that the system shows for a file or folder, 16 pixels large or 32. Empty when it has none.
+    // Returns the system's icon for a file or folder, 16 or 32 pixels large. Empty if it has none.
     virtual RBitmap GetFileIcon(const RString& path, bool isLarge) = 0;
 
 private:
-    // Until the loop has ended, or the program shall end. The window system itself may be gone by then.
+    // Returns when the loop has ended or the program closes. The window system may be deleted by then.
     virtual void HandleEvents(const RModalLoop& loop) = 0;
 
     uint32_t keyCount = 0;

@@ -10,8 +10,8 @@
 
 std::atomic<RWindows*> RWindows::instance = nullptr;
 
-// Hands on to the thread of the windows what other threads have for it. They only leave a mark, so that the
-// thread of the sound never waits for a window.
+// Notifies the GUI thread of what other threads have for it. Those threads only set a flag, so that the audio
+// thread never waits for a window.
 class RWindows::WakeUpThread : public RThread {
 public:
     explicit WakeUpThread(RWindows& threadOwner) : owner(threadOwner) {
@@ -21,7 +21,7 @@ public:
     ~WakeUpThread() override { Stop(); }
 
 private:
-    // Twenty passes a second are enough for meters, and for everything else. Without marks, there are none.
+    // At most twenty passes a second, which is enough for meters, and none while the flag isn't set.
     int32_t Thread() override {
         using Clock = std::chrono::steady_clock;
         constexpr int32_t untilWoken = -1;
@@ -42,7 +42,7 @@ private:
 
 RWindows::RWindows(std::unique_ptr<RWindowSystem> windowSystem) : system(std::move(windowSystem)) {
     wakeUpThread = std::make_unique<WakeUpThread>(*this);
-    RRepeatedKeys::Forget();  // those of earlier windows
+    RRepeatedKeys::Forget();  // from earlier windows
     instance = this;
 }
 

@@ -8,12 +8,12 @@
 #include "gui/system/RFailures.h"
 #include "gui/system/RWindowSystem.h"
 
-// What all windows of the process share. It is there before the first window and goes after the last one; who
-// makes it decides on which system, or none, they appear:
+// Everything that the windows of the process share. Create it before the first window, and delete it after
+// the last one. The argument determines where the windows appear:
 //
 //     RWindows windows(std::make_unique<ROffscreenWindowSystem>());
 //
-// The thread that makes it is the one of the windows.
+// The thread that creates it is the GUI thread.
 class RWindows : public RObject {
 public:
     explicit RWindows(std::unique_ptr<RWindowSystem> windowSystem = RWindowSystem::Create());
@@ -23,26 +23,26 @@ public:
     static RWindows& Get() noexcept { return *instance.load(); }
     static RWindowSystem& GetSystem() noexcept { return *Get().system; }
 
-    // Shown over all controls instead of their own ones, while something takes long.
+    // During long operations, this cursor is shown over all controls instead of their own.
     void SetOverrideCursor(std::optional<RStdCursor> cursor);
     std::optional<RStdCursor> GetOverrideCursor() const noexcept { return overrideCursor; }
     void RefreshCursor();
 
-    // The click that closes a menu is not meant for what is below it, nor a second one for a new dialog.
+    // The click that closes a menu isn't meant for the control below, nor a second one for a new dialog.
     void IgnoreClicksFor(int32_t milliseconds) noexcept;
     bool AreClicksIgnored() const noexcept;
 
-    // For any thread, the one of the sound included: somebody has posted events, which the thread of the
-    // windows runs soon. Without windows, nothing happens.
+    // Call this on any thread, including the audio thread, after posting events: the GUI thread then runs
+    // them soon. Does nothing if there are no windows.
     static void SetEventsPending() noexcept;
 
-    // False on a tablet, where the pointer is a finger.
+    // False in tablet mode, where the pointer is a finger.
     bool canMovePointer = true;
 
     RFailures failures;
 
-    // Whoever makes the windows for plug-ins that share them says what they live as long as, for
-    // RWindowsCall, and what the plug-ins hold.
+    // Set by the code that creates the windows for all plug-ins (RInitializeWindows). RWindowsCall locks
+    // `keeper` to keep the windows alive; `plugins` expires when the last plug-in is deleted.
     std::weak_ptr<const void> keeper;
     std::weak_ptr<const void> plugins;
 

@@ -11,7 +11,7 @@ namespace {
 struct Turn {
     RLock lock;
     std::atomic<uint64_t> owner = 0;  // the thread that holds the lock
-    int32_t depth = 0;                // so many times
+    int32_t depth = 0;                // how many times it holds the lock
 
     bool Take(int32_t patienceMilliseconds) noexcept {
         for (int32_t waited = 0; lock.Lock(0) != 0; ++waited) {
@@ -23,13 +23,13 @@ struct Turn {
         return true;
     }
     void Give() noexcept {
-        if (owner != RGetThreadId()) return;  // it had to go on without
+        if (owner != RGetThreadId()) return;  // this call had to continue without the lock
         if (--depth == 0) owner = 0;
         lock.Unlock();
     }
 };
 
-// Never deleted: at the end of a process, windows may go later than this.
+// Never deleted, because at the end of a process, windows may be destroyed later than static objects.
 Turn& GetTurn() {
     static Turn& turn = *new Turn;
     return turn;

@@ -3,24 +3,24 @@
 #include <cstdint>
 #include <memory>
 
-// Stands around everything that a host or the system calls of the windows:
+// Create one in every function through which a host or the system calls into the GUI:
 //
 //     const RWindowsCall call;
 //
-// While it runs, what all windows share stays, also when the host deletes its last plug-in under an open
-// menu. And one thread at a time has its turn, since some hosts open each editor on a thread of its own.
+// It keeps everything that the windows share alive, even if the host deletes its last plug-in while a menu is
+// open. It also admits only one thread at a time, because some hosts open each editor on a separate thread.
 class [[nodiscard]] RWindowsCall {
 public:
     static constexpr int32_t usualPatience = 3000;
 
-    // Waits for its turn. After so many milliseconds it goes on without: then the thread that has the turn
-    // waits for this one.
+    // Waits until no other thread is in the GUI. After `patienceMilliseconds` it continues all the same,
+    // because the other thread is probably waiting for this one.
     explicit RWindowsCall(int32_t patienceMilliseconds = usualPatience);
     ~RWindowsCall();
     RWindowsCall(const RWindowsCall&) = delete;
     RWindowsCall& operator=(const RWindowsCall&) = delete;
 
-    // While this thread waits for what happens next, others have their turn.
+    // Admits other threads while this one waits for the next event.
     class [[nodiscard]] Pause {
     public:
         Pause() noexcept;
@@ -29,7 +29,7 @@ public:
         Pause& operator=(const Pause&) = delete;
 
     private:
-        int32_t depth = 0;  // of the calls around it
+        int32_t depth = 0;  // number of calls that this thread was in
     };
 
 private:

@@ -17,10 +17,10 @@ namespace {
 
 constexpr int32_t oldestWithSurround = 2300;  // hosts of earlier versions know stereo only
 constexpr int32_t oldestWithMono = 100;
-// The protocol promises room for 8 characters, but all hosts have it for these.
+// The protocol only guarantees room for 8 characters, but all hosts have enough for this.
 constexpr int32_t parameterTextLength = 24;
 
-// A text for the host, in 8 bits, with its final 0.
+// Writes a text for the host, with 8-bit characters and a terminating 0.
 bool WriteText(const RString& text, void* target, int32_t maximalLength) {
     if (!target) return false;
     const std::string narrow = text.SubString(0, maximalLength).ConvertToNarrow();
@@ -28,7 +28,8 @@ bool WriteText(const RString& text, void* target, int32_t maximalLength) {
     return true;
 }
 
-// Hosts that run the plug-in with fewer channels than a group has give no more pointers than that.
+// Sorts the host's channel pointers into groups. Hosts that use fewer channels than a group has only give
+// this many pointers.
 template <class Pointer>
 RChannelTable<Pointer> MakeTable(float* const* channels, int32_t groupCount, int32_t groupChannels,
                                  int32_t hostChannels) {
@@ -74,7 +75,7 @@ RAudioPluginVSTAdapter::RAudioPluginVSTAdapter(RequestFunction hostCallback,
         .version = 1,
         .processReplacing = [](AEffect* record, float** inputs, float** outputs,
                                int32_t frames) { Get(record).processReplacing(inputs, outputs, frames); },
-        .processDoubleReplacing = [](AEffect*, double**, double**, int32_t) {}};  // nobody is told of it
+        .processDoubleReplacing = [](AEffect*, double**, double**, int32_t) {}};  // not offered by the flags
     RAnswerHost("RAudioPluginVSTAdapter::RAudioPluginVSTAdapter", [&] {
         DescribeChannels();
         plugin.SetHostAdapter(this, "VST");
@@ -138,7 +139,7 @@ intptr_t RAudioPluginVSTAdapter::Answer(int32_t opcode, int32_t index, intptr_t 
         case effGetCurrentMidiProgram:
             return -1;
         case effSetTotalSampleToProcess:
-            plugin.ForgetPast();  // whoever knows how much is to come writes a file
+            plugin.ForgetPast();  // a host that knows the length renders to a file
             return value;
 
         case effSetSampleRate:
@@ -233,13 +234,13 @@ bool RAudioPluginVSTAdapter::getVendorString(void* text) const {
 
 // --- Sound, MIDI and time -------------------------------------------------------------------------------
 
-// A host that never switches on finds the plug-in ready too; one that does wants no sound from before.
+// Not all hosts call this, so the plug-in is ready before. Hosts that do call it expect no sound from before.
 void RAudioPluginVSTAdapter::resume() {
     if (plugin.ReceivesMIDI()) CallHost(audioMasterWantMidi, 0, 1);
     bridge.BeginAnew();
 }
 
-// No block follows for what was set with one.
+// Applies the values that were to change with the next block, because no block follows.
 void RAudioPluginVSTAdapter::suspend() {
     const RBlockTurn turn(player);
     if (!turn) return;
@@ -250,10 +251,10 @@ void RAudioPluginVSTAdapter::suspend() {
 int32_t RAudioPluginVSTAdapter::GetTailSize() const {
     const int32_t tail = plugin.GetHostTailSize();
     if (tail < 0) return INT32_MAX;
-    return std::max(tail, 1);  // to hosts, 0 means that nobody knows
+    return std::max(tail, 1);  // to hosts, 0 means unknown
 }
 
-// Hosts may hold two addresses for one function against us, so these are two.
+// Some hosts don't accept the same address for both functions, so these are two.
 void RAudioPluginVSTAdapter::process(float** inputs, float** outputs, int32_t frames) {
     RAnswerHost("RAudioPluginVSTAdapter::process",
                 [&] { PerformProcessing(inputs, outputs, frames, false); });
@@ -353,7 +354,7 @@ bool RAudioPluginVSTAdapter::getParameterLabel(int32_t index, void* text) const 
 
 void RAudioPluginVSTAdapter::SendAutomation(int32_t index, double value) {
     if (index < 0 || index >= plugin.GetParameterCount()) return;
-    // Only the user's changes begin and end.
+    // Only changes by the user, on the GUI thread, have a begin and an end for the host.
     if (guiThread == RGetThreadId())
         edits.Send(static_cast<uint32_t>(index), [&] { Report(index, value); });
     else
@@ -371,7 +372,7 @@ void RAudioPluginVSTAdapter::setParameter(int32_t index, float value) {
     if (reportedParameter == index && reportingThread == RGetThreadId()) return;
     RAnswerHost("RAudioPluginVSTAdapter::setParameter", [&] {
         if (index < 0 || index >= plugin.GetParameterCount()) return;
-        // Automation comes on the thread that plays the next block.
+        // Automation comes in on the thread that processes the next block.
         if (audioThread == RGetThreadId())
             if (const RBlockTurn turn(player); turn)
                 return bridge.SetParameter(index, value, RHostBridge::withBlock);
@@ -396,7 +397,7 @@ int32_t RAudioPluginVSTAdapter::getChunk(const void** bytes) {
 }
 
 void RAudioPluginVSTAdapter::KeepChunk(const RSharedBuffer& state) {
-    constexpr size_t maximalCount = 8;  // for hosts with a new thread each time
+    constexpr size_t maximalCount = 8;  // for hosts that use a new thread each time
     const uint64_t thread = RGetThreadId();
     const RSynchronizerLock guard(chunksLock);
     std::erase_if(chunks, [&](const Chunk& chunk) { return chunk.thread == thread; });
@@ -411,7 +412,7 @@ bool RAudioPluginVSTAdapter::setChunk(const void* bytes, intptr_t size) {
 }
 
 void RAudioPluginVSTAdapter::ReportLatency() {
-    // Two threads may be here at once, and the newest latency is to stay.
+    // Two threads may do this at once, and the host has to get the newest latency.
     const std::atomic_ref<int32_t> told(effect.initialDelay);
     do
         told = plugin.GetHostLatency();
@@ -480,7 +481,7 @@ bool RAudioPluginVSTAdapter::DescribePin(const RStringList& names, int32_t index
     return true;
 }
 
-// The host keeps its own idea of the layout.
+// Reports no arrangement, so that the host keeps its own.
 bool RAudioPluginVSTAdapter::getSpeakerArrangement(void** input, void** output) const {
     for (void** const address : {input, output})
         if (address) *address = nullptr;
@@ -489,7 +490,7 @@ bool RAudioPluginVSTAdapter::getSpeakerArrangement(void** input, void** output) 
 
 bool RAudioPluginVSTAdapter::setSpeakerArrangement(const SpeakerArrangement* input,
                                                    const SpeakerArrangement* output) {
-    // Hosts may go on with what they asked for, also when it was refused.
+    // Hosts may use the channel counts that they asked for, even if these were refused.
     if (input) inputChannels = std::max(input->channelCount, 0);
     if (output) outputChannels = std::max(output->channelCount, 1);
     if (input && input->channelCount > plugin.GetInputChannelNames().Count()) return false;

@@ -15,8 +15,8 @@
 
 namespace Vst2 {
 
-// The plug-in as a VST 2 host sees it. The host holds its record and calls through it, on any thread; it
-// deletes the adapter with effClose.
+// Adapts the plug-in to a VST 2 host. The host gets an AEffect record and calls the functions in it, on any
+// thread. It deletes the adapter with effClose.
 class RAudioPluginVSTAdapter final : public RAudioPluginAdapter {
 public:
     RAudioPluginVSTAdapter(RequestFunction hostCallback, std::unique_ptr<RAudioPlugin> plugin);
@@ -25,7 +25,7 @@ public:
     AEffect* GetEffect() noexcept { return &effect; }
 
     void SendAutomation(int32_t index, double value) override;
-    void SendBypassAutomation(bool) override { plugin.NoteEdit(); }  // these hosts have no parameter for it
+    void SendBypassAutomation(bool) override { plugin.NoteEdit(); }  // VST 2 has no parameter for it
     void BeginEdit() override { edits.Begin(); }
     void EndEdit() override { edits.End(); }
     void ReportEdit() override { CallHost(audioMasterUpdateDisplay); }
@@ -36,7 +36,7 @@ public:
 private:
     friend RHostEdits<RAudioPluginVSTAdapter>;
 
-    // What the host's record leads to.
+    // Returns the adapter that a record of the host belongs to.
     static RAudioPluginVSTAdapter& Get(AEffect* record) {
         return *static_cast<RAudioPluginVSTAdapter*>(record->object);
     }
@@ -95,13 +95,16 @@ private:
     const RModuleUse module;
     const RequestFunction host;
     AEffect effect;
-    std::atomic<bool> isKnownToHost = false;  // before, the host expects no calls about the record
+    // False until the first request of the host. Before that, it expects no calls about the record.
+    std::atomic<bool> isKnownToHost = false;
 
-    // So many channels the host last asked for. With fewer than a group has, it gives so many pointers only.
+    // The channel counts that the host last asked for. If one is lower than that of a group, the host only
+    // gives this many pointers.
     std::atomic<int32_t> inputChannels = INT32_MAX;
     std::atomic<int32_t> outputChannels = INT32_MAX;
 
-    // Hosts may save on several threads at once. Each reads its state until it asks for the next one.
+    // Hosts may save on several threads at once. So each thread has a state of its own, which the host reads
+    // until that thread asks for the next one.
     struct Chunk {
         uint64_t thread;
         RSharedBuffer state;
@@ -109,13 +112,14 @@ private:
     RLock chunksLock;
     std::vector<Chunk> chunks;
 
-    // The automation that is being reported: hosts answer it with setParameter, on the same thread.
+    // The automation that is being reported to the host. Hosts answer by calling setParameter on the same
+    // thread, which then does nothing.
     std::atomic<uint64_t> reportingThread = 0;
     std::atomic<int32_t> reportedParameter = 0;
 
     RHostEdits<RAudioPluginVSTAdapter> edits{*this};
-    std::atomic<uint64_t> guiThread = 0;    // that opened the editor
-    std::atomic<uint64_t> audioThread = 0;  // that played the last block
+    std::atomic<uint64_t> guiThread = 0;    // that last opened the editor
+    std::atomic<uint64_t> audioThread = 0;  // that processed the last block
     RBlockTurn::Player player = 0;
 
     RLock rectLock;
@@ -125,7 +129,7 @@ private:
     std::vector<std::byte> outgoingBlock;
 
     RAudioPlugin& plugin;
-    RHostBridge bridge;  // owns it. The last member: while both die, they may still call
+    RHostBridge bridge;  // owns the plug-in; declared last, because its destructor may call the adapter
 };
 
 }  // namespace Vst2

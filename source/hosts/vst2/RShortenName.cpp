@@ -6,7 +6,7 @@ namespace Vst2 {
 
 namespace {
 
-// From the first row on, as many as it takes.
+// Applied in this order, until the name is short enough.
 constexpr const char* shortForms[][2] = {
     {"MIDI note controllers - Note controller", "Note"},
     {"MIDI controllers - ", ""},
@@ -15,7 +15,7 @@ constexpr const char* shortForms[][2] = {
     {"LFO ", "L"},
     {"MultiParameter", "Multi"},
     {"Synchronization", "Sync"},
-    {"Synchronization", "Sync"},  // its switch has the name of the group
+    {"Synchronization", "Sync"},  // again, because the switch of the group has the same name
     {"Shape - Step sequencer", "Steps"},
     {"Shape - Transformations", "Shape"},
     {"modulation", "mod"},

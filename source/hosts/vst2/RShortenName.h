@@ -6,8 +6,8 @@
 
 namespace Vst2 {
 
-// The name of a parameter where the host has little room. What comes first is shortened, and the end stays:
-// that tells parameters apart. "Band 1 - Synchronization 1 - Length" becomes "B1 Sync 1 - Length".
+// Shortens the name of a parameter for hosts with little room. It abbreviates or cuts the start and keeps the
+// end, which distinguishes parameters. "Band 1 - Synchronization 1 - Length" becomes "B1 Sync 1 - Length".
 RString RShortenName(RString name, int32_t maximalLength);
 
 }  // namespace Vst2

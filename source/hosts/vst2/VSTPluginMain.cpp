@@ -12,7 +12,7 @@ static Vst2::AEffect* RCreateVST2Adapter(Vst2::RequestFunction host) {
     const RModuleUse module;
     std::unique_ptr<RAudioPlugin> plugin = RCreateAudioPlugin();
     if (!plugin) return nullptr;
-    // The host deletes the adapter, by a request to its record.
+    // The host deletes the adapter with effClose.
     return (new Vst2::RAudioPluginVSTAdapter(host, std::move(plugin)))->GetEffect();
 }
 

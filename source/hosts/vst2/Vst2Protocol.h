@@ -3,27 +3,28 @@
 #include <cstddef>
 #include <cstdint>
 
-// The VST 2.4 protocol on 64-bit systems, as far as this plug-in and its test host speak it. These records
-// lie in the memory of whoever made them, the host or the plug-in: their sizes and offsets are fixed.
+// The parts of the VST 2.4 protocol on 64-bit systems that this plug-in and its test host use. The host and
+// the plug-in share these records in memory, so their sizes and offsets are fixed.
 namespace Vst2 {
 
 struct AEffect;
 
-// Both sides send each other requests in this form; the opcode says what the arguments mean.
+// The type of the functions through which the host and the plug-in send each other requests. The meaning of
+// the arguments depends on the opcode.
 using RequestFunction = intptr_t (*)(AEffect* effect, int32_t opcode, int32_t index, intptr_t value,
                                      void* pointer, float option);
 using ProcessFunction = void (*)(AEffect* effect, float** inputs, float** outputs, int32_t frames);
 
-// Four characters in one number, the first one on top.
+// Packs four characters into one number, with the first one in the highest byte.
 constexpr int32_t PackCharacters(const char (&text)[5]) {
     return text[0] << 24 | text[1] << 16 | text[2] << 8 | text[3];
 }
 
-// A plug-in, as its host holds it.
+// The record through which a host uses a plug-in.
 struct AEffect {
     int32_t magic = 0;
     RequestFunction dispatcher = nullptr;
-    ProcessFunction process = nullptr;  // adds to the outputs, as the first hosts wanted it
+    ProcessFunction process = nullptr;  // adds to the outputs; for the oldest hosts
     void (*setParameter)(AEffect* effect, int32_t index, float value) = nullptr;
     float (*getParameter)(AEffect* effect, int32_t index) = nullptr;
     int32_t numPrograms = 0;
@@ -36,8 +37,8 @@ struct AEffect {
     int32_t realQualities = 0;
     int32_t offQualities = 0;
     float ioRatio = 0;
-    void* object = nullptr;  // the plug-in's own
-    void* user = {};         // the host's own
+    void* object = nullptr;  // for the plug-in's own use
+    void* user = {};         // for the host's own use
     int32_t uniqueID = 0;
     int32_t version = 0;
     ProcessFunction processReplacing = nullptr;
@@ -61,7 +62,7 @@ enum EffectFlag : int32_t {
     IsSynth = 256,
 };
 
-// From the host to the plug-in, with the arguments in use.
+// Requests of the host to the plug-in. The comments list the arguments in use.
 enum EffectOpcode : int32_t {
     effOpen = 0,
     effClose = 1,
@@ -74,13 +75,13 @@ enum EffectOpcode : int32_t {
     effGetParamName = 8,              // index; pointer: text
     effSetSampleRate = 10,            // option
     effSetBlockSize = 11,             // value
-    effMainsChanged = 12,             // value: 1 before sound comes, 0 after it
-    effEditGetRect = 13,              // pointer: where the address of an EditorRect goes
+    effMainsChanged = 12,             // value: 1 before processing starts, 0 after it has ended
+    effEditGetRect = 13,              // pointer: receives the address of an EditorRect
     effEditOpen = 14,                 // pointer: the host's window
     effEditClose = 15,                //
     effEditIdle = 19,                 //
     effIdentify = 22,                 //
-    effGetChunk = 23,                 // index: 1 for a preset; pointer: where the address of the bytes goes
+    effGetChunk = 23,                 // index: 1 for a preset; pointer: receives the address of the bytes
     effSetChunk = 24,                 // index: 1 for a preset; value: size; pointer: bytes
     effProcessEvents = 25,            // pointer: EventBlock
     effCanBeAutomated = 26,           // index
@@ -98,26 +99,26 @@ enum EffectOpcode : int32_t {
     effEditKeyDown = 59,              // index: character; value: virtual key
     effEditKeyUp = 60,                // likewise
     effGetCurrentMidiProgram = 63,    //
-    effGetSpeakerArrangement = 69,    // value and pointer: where the addresses of two SpeakerArrangement go
-    effSetTotalSampleToProcess = 73,  // value: frames of the file that is written next
+    effGetSpeakerArrangement = 69,    // value and pointer: receive the addresses of two SpeakerArrangement
+    effSetTotalSampleToProcess = 73,  // value: frames of the file that is rendered next
 };
 
-// From the plug-in to the host.
+// Requests of the plug-in to the host.
 enum HostOpcode : int32_t {
     audioMasterAutomate = 0,       // index; option: the new value
     audioMasterVersion = 1,        //
     audioMasterWantMidi = 6,       // value: 1
-    audioMasterGetTime = 7,        // value: flags of what is of interest; gives the address of a SongTime
+    audioMasterGetTime = 7,        // value: flags of the wanted fields; returns the address of a SongTime
     audioMasterProcessEvents = 8,  // pointer: EventBlock
     audioMasterIOChanged = 13,     //
-    audioMasterSizeWindow = 15,    // index: width; value: height; gives 0 when the host does not do that
-    audioMasterGetCurrentProcessLevel = 23,  // gives what the present thread does: see ProcessLevel
-    audioMasterUpdateDisplay = 42,           // hosts look at the plug-in anew, and ask their user to save
+    audioMasterSizeWindow = 15,    // index: width; value: height; returns 0 if the host can't do that
+    audioMasterGetCurrentProcessLevel = 23,  // returns what the calling thread does: see ProcessLevel
+    audioMasterUpdateDisplay = 42,           // the host refreshes its display, and asks the user to save
     audioMasterBeginEdit = 43,               // index
     audioMasterEndEdit = 44,                 // index
 };
 
-// What hosts answer that know it.
+// The answers to audioMasterGetCurrentProcessLevel, if a host supports it.
 enum ProcessLevel : int32_t { RealTime = 2, Offline = 4 };
 
 // In pixels.
@@ -129,7 +130,7 @@ struct EditorRect {
 };
 static_assert(sizeof(EditorRect) == 8);
 
-// Where the host's song is. Positions are in quarter notes.
+// The host's transport state. Positions are in quarter notes.
 struct SongTime {
     double frame = 0;
     double sampleRate = 0;
@@ -180,7 +181,7 @@ struct MidiEvent {
 };
 static_assert(sizeof(MidiEvent) == 32 && offsetof(MidiEvent, message) == 24);
 
-// As many pointers stand in it as `count` says.
+// A list of events. The array contains `count` pointers, whatever its declared length.
 struct EventBlock {
     int32_t count;
     intptr_t reserved;
@@ -202,7 +203,7 @@ static_assert(offsetof(PinProperties, shortLabel) == 72);
 
 enum ArrangementType : int32_t { Mono = 0, Stereo = 1, EightChannelMusic = 25 };
 
-// Eight descriptions of speakers follow, which nobody here needs.
+// Followed by eight descriptions of speakers, which aren't needed here.
 struct SpeakerArrangement {
     int32_t type;
     int32_t channelCount;

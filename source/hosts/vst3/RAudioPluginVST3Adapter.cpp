@@ -55,7 +55,7 @@ Result RAudioPluginVST3Adapter::initialize(FUnknown*) {
     return kResultOk;
 }
 
-// The view may be open still, and the host's window around it.
+// The view, and the host's window around it, may still be open.
 Result RAudioPluginVST3Adapter::terminate() {
     RAnswerHost("RAudioPluginVST3Adapter::terminate", [&] {
         attachedView = nullptr;
@@ -108,12 +108,12 @@ Result RAudioPluginVST3Adapter::getBusInfo(int32_t media, int32_t direction, int
     return kResultOk;
 }
 
-// Each block says by its pointers which buses are in use.
+// The state isn't needed, because the pointers in each block show which buses are in use.
 Result RAudioPluginVST3Adapter::activateBus(int32_t media, int32_t direction, int32_t index, uint8_t) {
     return FindBus(media, direction, index) ? kResultOk : kInvalidArgument;
 }
 
-// Everything is prepared as soon as the host tells of it, since some process without activating.
+// Everything has been prepared before, because some hosts process without activating.
 Result RAudioPluginVST3Adapter::setActive(uint8_t state) {
     state ? bridge.BeginAnew() : FinishAutomation();
     return kResultOk;
@@ -132,15 +132,15 @@ Result RAudioPluginVST3Adapter::getState(IBStream* stream) {
             int32_t written = 0;
             const Result answer = stream->write(bytes + done, size - done, &written);
             if (answer != kResultOk) return answer;
-            if (written <= 0) break;  // some hosts don't say how much it was
+            if (written <= 0) break;  // some hosts don't report how much was written
             done += written;
         }
         return kResultOk;
     });
 }
 
-// Hosts give streams that begin in their middle, don't know their size, fail where they don't, or hand out a
-// little at a time. So it is read on until nothing comes.
+// The streams of some hosts start in the middle, don't know their size, report errors without a reason, or
+// return only a little at a time. So this reads on until nothing more comes.
 Result RAudioPluginVST3Adapter::setState(IBStream* stream) {
     if (!stream) return kInvalidArgument;
     return RAnswerHost("RAudioPluginVST3Adapter::setState", kResultFalse, [&] {

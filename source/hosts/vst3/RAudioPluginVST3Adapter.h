@@ -19,8 +19,8 @@
 
 namespace Vst3 {
 
-// The plug-in as a VST 3 host sees it: component, processor, controller and MIDI mapping are one object,
-// which dies with its last reference. The host calls it on any thread and in any order.
+// Adapts the plug-in to a VST 3 host. Component, processor, controller and MIDI mapping are one object, which
+// is deleted with its last reference. The host calls it on any thread and in any order.
 class RAudioPluginVST3Adapter final : public IComponent,
                                       public IAudioProcessor,
                                       public IEditController,
@@ -28,7 +28,7 @@ class RAudioPluginVST3Adapter final : public IComponent,
                                       public IConnectionPoint,
                                       public RAudioPluginAdapter {
 public:
-    // The host knows parameters by their indexes in the plug-in, and these behind them.
+    // The ids of parameters are their indexes in the plug-in. MIDI controllers and the bypass have these.
     static constexpr uint32_t firstController = 10000;
     static constexpr uint32_t controllerCount = 130;  // 128: aftertouch, 129: pitch bend
     static constexpr uint32_t bypassParameter = 32767;
@@ -39,22 +39,22 @@ public:
     uint32_t addRef() override { return ++referenceCount; }
     uint32_t release() override;
 
-    // Hosts that take component and controller for two objects call both of these twice.
+    // Hosts that treat component and controller as two objects call both of these functions twice.
     Result initialize(FUnknown* context) override;
     Result terminate() override;
 
-    // As component.
-    Result getControllerClassId(Identifier*) override { return kResultFalse; }  // this object is that too
+    // The functions of the component.
+    Result getControllerClassId(Identifier*) override { return kResultFalse; }  // this object has both roles
     Result setIoMode(int32_t) override { return kNotImplemented; }
     int32_t getBusCount(int32_t media, int32_t direction) override;
     Result getBusInfo(int32_t media, int32_t direction, int32_t index, BusInfo* info) override;
     Result getRoutingInfo(void*, void*) override { return kNotImplemented; }
     Result activateBus(int32_t media, int32_t direction, int32_t index, uint8_t state) override;
     Result setActive(uint8_t state) override;
-    Result setState(IBStream* stream) override;  // as controller, too
+    Result setState(IBStream* stream) override;  // also of the controller
     Result getState(IBStream* stream) override;
 
-    // As processor.
+    // The functions of the processor.
     Result setBusArrangements(Speakers* inputs, int32_t inputCount, Speakers* outputs,
                               int32_t outputCount) override;
     Result getBusArrangement(int32_t direction, int32_t index, Speakers* speakers) override;
@@ -65,7 +65,7 @@ public:
     Result process(ProcessData* data) override;
     uint32_t getTailSamples() override;
 
-    // As controller.
+    // The functions of the controller.
     Result setComponentState(IBStream*) override;
     int32_t getParameterCount() override;
     Result getParameterInfo(int32_t index, ParameterInfo* info) override;
@@ -81,12 +81,12 @@ public:
     Result getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller,
                                        uint32_t* parameter) override;
 
-    // Only components with a controller of its own talk to it this way.
+    // Hosts only need these if the controller is a separate object.
     Result connect(IConnectionPoint*) override { return kResultOk; }
     Result disconnect(IConnectionPoint*) override { return kResultOk; }
     Result notify(void*) override { return kResultFalse; }
 
-    // What the plug-in wants of its host.
+    // Calls from the plug-in to the host.
     void SendAutomation(int32_t index, double value) override;
     void SendBypassAutomation(bool isOn) override;
     void BeginEdit() override { edits.Begin(); }
@@ -110,9 +110,9 @@ private:
         uint32_t parameter;
         double value;
     };
-    // The thread that is at something now. There may be others, which then don't count.
+    // The id of the thread that is doing something at the moment; if there are several, that of the last one.
     using ThreadMark = std::atomic<uint64_t>;
-    // Marks the present one for a scope.
+    // Marks the calling thread for the duration of a scope.
     class MarkedThread {
     public:
         explicit MarkedThread(ThreadMark& marked) : mark(marked), before(marked.exchange(RGetThreadId())) {}
@@ -160,38 +160,38 @@ private:
 
     std::vector<Bus> buses[2][2];  // by MediaType and Direction
 
-    // Only its thread may be called with edits and restarts.
+    // Edits and restarts may only be sent to it on `guiThread`.
     RInterfacePointer<IComponentHandler> handler;
     ThreadMark guiThread = 0;
     RHostEdits<RAudioPluginVST3Adapter> edits{*this};
-    // Between beginEdit and endEdit. The host gives the user's changes back to the processor, some a block
-    // later, when the knob is further on already.
+    // For each parameter, whether it is between beginEdit and endEdit. The host also sends the user's changes
+    // to the processor, sometimes a block later, when the knob has already moved on. These are ignored.
     std::vector<std::atomic<bool>> isInUsersHand;
 
-    // The view that the editor is in. Hosts make others only to see whether they get one.
+    // The view that shows the editor. Hosts create others only to check whether there is an editor.
     REditor* attachedView = nullptr;
 
-    ThreadMark settingUp = 0;  // the host asks for the latency afterwards
-    ThreadMark loading = 0;    // the host asks for all values afterwards
+    ThreadMark settingUp = 0;  // that is setting up: the host asks for the latency afterwards
+    ThreadMark loading = 0;    // that is loading a state: the host asks for all values afterwards
     RBlockTurn::Player player = 0;
     std::atomic<bool> isProcessing = false;
     std::atomic<bool> isLatencyUntold = false;
 
-    // What the host set as controller. It gives the same to the processor with the next block; when none
-    // comes, because the track is muted, this is what counts.
+    // The values that the host has set in the controller. It sends the same values to the processor with the
+    // next block. If no block comes, because the track is muted, these count.
     struct {
         RLock lock;
         uint32_t block = 0;
         std::map<uint32_t, double> values;
     } unprocessed;
     std::atomic<uint32_t> begunBlockCount = 0;
-    std::atomic<uint32_t> blockCount = 0;  // whose parameters have been applied
+    std::atomic<uint32_t> blockCount = 0;  // number of blocks whose parameters have been applied
 
     ROutgoing<Value> outgoingValues;
     ROutgoing<Event> outgoingEvents;
 
     RAudioPlugin& plugin;
-    RHostBridge bridge;  // owns it. The last member: while both die, they may still call
+    RHostBridge bridge;  // owns the plug-in; declared last, because its destructor may call the adapter
 };
 
 }  // namespace Vst3

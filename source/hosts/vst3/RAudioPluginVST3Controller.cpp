@@ -7,13 +7,12 @@
 #include "hosts/vst3/RText.h"
 #include "platform/RSystemThread.h"
 
-// What the adapter does as controller: the host shows and changes parameters, and hears of the plug-in's own
-// changes.
+// The controller part of the adapter: parameters for the host, and calls from the plug-in to the host.
 
 namespace Vst3 {
 
-// The component has the state already. Where another thread loaded it, only now the host can be told of what
-// that changed.
+// The component already has the state. If it was loaded on another thread, the host can only be told now that
+// the latency has changed.
 Result RAudioPluginVST3Adapter::setComponentState(IBStream*) {
     TellLatency();
     return kResultOk;
@@ -69,7 +68,7 @@ Result RAudioPluginVST3Adapter::getParamValueByString(uint32_t parameter, char16
         const RString typed = ReadText(text);
         if (IsPluginParameter(parameter)) {
             double read = 0;
-            // A text without a meaning: the host keeps the value that it has.
+            // If the text can't be understood, the host keeps the present value.
             if (!plugin.ReadValueText(static_cast<int32_t>(parameter), typed, read)) return kResultFalse;
             *value = std::clamp(read, 0.0, 1.0);
         } else if (parameter == bypassParameter) {
@@ -108,7 +107,8 @@ Result RAudioPluginVST3Adapter::setParamNormalized(uint32_t parameter, double va
     });
 }
 
-// From the next block on, what that brings is newer: the thread that saves may be held up at any place.
+// Applies the values that no block has brought yet. This ends as soon as another block begins, because its
+// values are newer. The thread that saves can be preempted at any point, so each value is checked separately.
 void RAudioPluginVST3Adapter::ApplyUnprocessed() {
     std::map<uint32_t, double> values;
     uint32_t begun = 0;
@@ -154,7 +154,7 @@ void RAudioPluginVST3Adapter::SendBypassAutomation(bool isOn) {
     Report(bypassParameter, isOn ? 1 : 0);
 }
 
-// The host takes edits on its GUI thread only; from all others they go with the next block.
+// The host only accepts edits on its GUI thread. Changes by other threads are sent with the next block.
 void RAudioPluginVST3Adapter::Report(uint32_t parameter, double value) {
     const uint64_t thread = RGetThreadId();
     if (loading == thread) return;
@@ -183,7 +183,7 @@ void RAudioPluginVST3Adapter::EndHostEdit(uint32_t parameter) {
     if (called) called->endEdit(parameter);
 }
 
-// Hosts without that interface can't be told.
+// Hosts without this interface can't be told.
 void RAudioPluginVST3Adapter::ReportEdit() {
     const RInterfacePointer<IComponentHandler> known = handler;
     const auto called = RInterfacePointer<IComponentHandler2>::Query(known.Get());

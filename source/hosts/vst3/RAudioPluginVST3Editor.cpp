@@ -53,7 +53,7 @@ Result Adapter::REditor::attached(void* parent, const char*) {
     });
 }
 
-// When another view has the editor by now, it stays there.
+// If another view shows the editor by now, it stays there.
 Result Adapter::REditor::removed() {
     if (adapter->attachedView != this) return kResultTrue;
     return RAnswerHost("RAudioPluginVST3Adapter::REditor::removed", kResultFalse, [&] {

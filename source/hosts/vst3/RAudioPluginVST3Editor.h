@@ -7,8 +7,8 @@
 
 namespace Vst3 {
 
-// A place for the plug-in's one editor in a window of the host. The host may hold several at a time, attach
-// the same one again and again, and keep it longer than the plug-in.
+// A view, which shows the plug-in's only editor in a window of the host. The host may hold several views at a
+// time, attach the same one repeatedly, and keep it longer than the plug-in.
 class RAudioPluginVST3Adapter::REditor final : public IPlugView {
 public:
     explicit REditor(RAudioPluginVST3Adapter& owner) : adapter(&owner) {}
@@ -39,7 +39,7 @@ private:
     RHostEditor& GetEditor() const { return adapter->bridge.GetEditor(); }
     Result HandleKey(char16_t character, int16_t virtualKey, bool isDown);
 
-    // It lives as long as its views.
+    // The adapter lives as long as its views.
     const RInterfacePointer<RAudioPluginVST3Adapter> adapter;
     RInterfacePointer<IPlugFrame> frame;
     std::atomic<uint32_t> referenceCount = 1;

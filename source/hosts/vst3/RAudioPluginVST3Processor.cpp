@@ -5,7 +5,7 @@
 #include "hosts/vst3/RAudioPluginVST3Adapter.h"
 #include "values/RRounding.h"
 
-// What the adapter does as processor: the host prepares the sound, and lets it play.
+// The processor part of the adapter: setup, and processing of sound.
 
 namespace Vst3 {
 
@@ -40,8 +40,9 @@ Result RAudioPluginVST3Adapter::setBusArrangements(Speakers* inputs, int32_t inp
     });
 }
 
-// Buses that get more speakers than a group of the plug-in has fall back to as many as it has. False when
-// anything is not as it was wanted: then the host asks each bus what it has become.
+// Sets the speakers of the buses. If the host wants more speakers than a group of the plug-in has, the bus
+// gets those of a group. Returns false if anything differs from what was wanted. The host then asks for the
+// arrangement of each bus.
 bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* wanted,
                                       int32_t wantedCount) const {
     const int32_t groupChannels = plugin.GetGroupChannels();
@@ -58,7 +59,7 @@ bool RAudioPluginVST3Adapter::Arrange(std::vector<Bus>& group, const Speakers* w
     return isAsWanted;
 }
 
-// All buses of a direction are processed as the widest one.
+// All buses of one direction are processed with the channel count of the widest one.
 int32_t RAudioPluginVST3Adapter::CountChannels(const std::vector<Bus>& group) {
     int32_t count = group.empty() ? 0 : 1;
     for (const Bus& bus : group)
@@ -95,7 +96,7 @@ Result RAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup) {
     return canProcessSampleSize(setup->sampleSize);
 }
 
-// Hosts call this on the audio thread, too.
+// Hosts also call this on the audio thread.
 Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     const bool wasProcessing = isProcessing.exchange(state);
     if (state && !wasProcessing) bridge.BeginAnew();
@@ -103,7 +104,7 @@ Result RAudioPluginVST3Adapter::setProcessing(uint8_t state) {
     return kResultOk;
 }
 
-// The host may save the song now.
+// Applies all remaining automation, because the host may save the song now.
 void RAudioPluginVST3Adapter::FinishAutomation() {
     const RBlockTurn turn(player);
     if (turn) plugin.FinishAutomation();
@@ -116,7 +117,7 @@ Result RAudioPluginVST3Adapter::process(ProcessData* data) {
         const RBlockTurn turn(player);
         const bool isSoundComing = turn && data->numSamples > 0 && !isRefused;
         ++begunBlockCount;
-        // Parameters first: hosts send them with blocks without sound, too.
+        // Parameters come first, because hosts also send them with blocks without sound.
         if (data->inputParameterChanges) ApplyParameterChanges(*data->inputParameterChanges, isSoundComing);
         ++blockCount;
         if (!turn || isRefused) return SilenceRest(*data, {});
@@ -146,7 +147,8 @@ void RAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges& changes, 
     }
 }
 
-// On the audio thread, since controllers are MIDI. Each has one parameter for all channels.
+// Called on the audio thread, because MIDI controllers are among the parameters. Each of them is one
+// parameter for all channels.
 void RAudioPluginVST3Adapter::ApplyParameterChange(uint32_t parameter, double value, int32_t frame) {
     constexpr uint32_t pitchBend = 129;
     const uint32_t controller = parameter - firstController;
@@ -225,7 +227,8 @@ void RAudioPluginVST3Adapter::ProcessSound(const ProcessData& data) {
     SilenceRest(data, outputs);
 }
 
-// Hosts give more buses and channels than were agreed, and play what they find in them.
+// Clears all output channels that weren't written. Hosts provide more buses and channels than agreed, and
+// play whatever is in them.
 void RAudioPluginVST3Adapter::SilenceRest(const ProcessData& data, std::span<float* const> written) {
     const auto floatCount = int64_t{data.numSamples} * (data.sampleSize == Bits64 ? 2 : 1);
     for (int32_t bus = 0; data.outputs && bus < data.numOutputs; ++bus) {

@@ -6,7 +6,7 @@
 
 namespace Vst3 {
 
-// Holds a reference to an object of the other side.
+// A smart pointer that holds a reference to a VST 3 object.
 template <class Interface>
 class RInterfacePointer {
 public:
@@ -23,7 +23,7 @@ public:
         if (held) held->release();
     }
 
-    // Null when there is no object, or when it has no such interface.
+    // Returns this interface of an object, or null if there is no object or it doesn't have the interface.
     static RInterfacePointer Query(FUnknown* object) {
         RInterfacePointer found;
         void* answer = nullptr;

@@ -20,7 +20,7 @@ constexpr Identifier classId = {
 constexpr int32_t anyNumberOfInstances = INT32_MAX;
 constexpr std::string_view vendorName = "Talvore";
 
-// Into a field that is all 0 before.
+// Writes a text into a field that is filled with 0.
 template <class Character, size_t size>
 void Write(std::string_view text, Character (&field)[size]) {
     std::copy_n(text.begin(), std::min(text.size(), size - 1), field);
@@ -86,7 +86,7 @@ Result RPluginFactory::getClassInfoUnicode(int32_t index, PClassInfoW* info) {
     return Describe(index, info);
 }
 
-// Gives a reference, or null.
+// Returns a new adapter with one reference, or null.
 static IAudioProcessor* RCreateVST3Adapter() {
     const RModuleUse module;
     std::unique_ptr<RAudioPlugin> plugin = RCreateAudioPlugin();

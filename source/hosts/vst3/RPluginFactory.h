@@ -7,8 +7,8 @@
 
 namespace Vst3 {
 
-// What the library holds, for VST 3 hosts: one class. There is one factory as long as the library is loaded;
-// hosts count references to it all the same.
+// Tells VST 3 hosts what the library contains: one class. The only factory lives as long as the library is
+// loaded. Its reference count is only there because hosts expect one.
 class RPluginFactory final : public IPluginFactory3 {
 public:
     static RPluginFactory& Get();
@@ -34,5 +34,5 @@ private:
 
 }  // namespace Vst3
 
-// The door of VST 3 hosts, which is exported. The factory comes with a reference for the caller.
+// The exported entry point for VST 3 hosts. The caller gets a reference to the factory.
 extern "C" Vst3::IPluginFactory* GetPluginFactory();

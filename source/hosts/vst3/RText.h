@@ -6,7 +6,7 @@
 
 #include "foundation/texts/RString.h"
 
-// Texts as the host gives and takes them.
+// Converts texts to and from the format of the host.
 namespace Vst3 {
 
 inline constexpr int32_t textLength = 127;  // without its final 0

@@ -4,11 +4,11 @@
 #include <cstddef>
 #include <cstdint>
 
-// The VST 3 protocol on 64-bit systems, as far as this plug-in and its test host speak it.
+// The parts of the VST 3 protocol on 64-bit systems that this plug-in and its test host use.
 //
-// Both sides call each other through tables of functions. A class without a virtual destructor and without
-// two functions of one name has exactly the table that the others expect, in the order of its declarations.
-// Every argument may be null, whatever its meaning, so none is a reference.
+// The host and the plug-in call each other through tables of virtual functions. A class without a virtual
+// destructor and without overloaded functions has exactly the table that the protocol expects, in the order
+// of its declarations. Any pointer argument may be null, so there are no references.
 namespace Vst3 {
 
 using Result = int32_t;
@@ -19,7 +19,7 @@ constexpr Result kNoInterface = static_cast<Result>(0x80004002);
 constexpr Result kNotImplemented = static_cast<Result>(0x80004001);
 constexpr Result kInvalidArgument = static_cast<Result>(0x80070057);
 
-// What names an interface or a class. Its bytes stand as Windows has them, in every build.
+// The id of an interface or a class. Its bytes are in the order of Windows in every build.
 struct Identifier {
     std::array<uint8_t, 16> bytes;
 
@@ -35,7 +35,7 @@ struct Identifier {
 static_assert(sizeof(Identifier) == 16);
 
 using Text = char16_t[128];
-using Speakers = uint64_t;  // one bit for each
+using Speakers = uint64_t;  // one bit for each speaker
 constexpr Speakers mono = 0x80000;
 constexpr Speakers stereo = 3;
 constexpr Speakers eightChannelMusic = 1847;
@@ -151,7 +151,7 @@ protected:
     ~IComponentHandler() = default;
 };
 
-// Many hosts have it beside the other.
+// An extension of IComponentHandler, which many hosts have.
 class IComponentHandler2 : public FUnknown {
 public:
     static constexpr Identifier id = Identifier::FromWords(0xF040B4B3, 0xA36045EC, 0xABCDC045, 0xB4D5A2CC);
@@ -263,7 +263,7 @@ struct AudioBusBuffers {
 };
 static_assert(sizeof(AudioBusBuffers) == 24 && offsetof(AudioBusBuffers, channels) == 16);
 
-// Where the host's song is. Positions are in quarter notes.
+// The host's transport state. Positions are in quarter notes.
 struct ProcessContext {
     uint32_t state = 0;
     double sampleRate = 0;
@@ -392,7 +392,7 @@ protected:
     ~IAudioProcessor() = default;
 };
 
-// In pixels; the right and bottom sides lie outside.
+// In pixels. The right and the bottom side aren't part of the view.
 struct ViewRect {
     int32_t left = 0;
     int32_t top = 0;
@@ -403,7 +403,7 @@ static_assert(sizeof(ViewRect) == 16);
 
 class IPlugView;
 
-// The host's side of an editor.
+// The host's side of a view.
 class IPlugFrame : public FUnknown {
 public:
     // Hosts that agree call the view's onSize before they return.
@@ -418,7 +418,7 @@ public:
     static constexpr Identifier id = Identifier::FromWords(0x5BC32507, 0xD06049EA, 0xA6151B52, 0x2B755B29);
 
     virtual Result isPlatformTypeSupported(const char* type) = 0;
-    virtual Result attached(void* parent, const char* type) = 0;  // from now on a part of that window
+    virtual Result attached(void* parent, const char* type) = 0;  // the view becomes a part of that window
     virtual Result removed() = 0;
     virtual Result onWheel(float distance) = 0;
     virtual Result onKeyDown(char16_t character, int16_t virtualKey, int16_t modifiers) = 0;
@@ -428,7 +428,7 @@ public:
     virtual Result onFocus(uint8_t state) = 0;
     virtual Result setFrame(IPlugFrame* frame) = 0;
     virtual Result canResize() = 0;
-    virtual Result checkSizeConstraint(ViewRect* size) = 0;  // makes it one that the view can have
+    virtual Result checkSizeConstraint(ViewRect* size) = 0;  // changes it to a size that the view can have
 
 protected:
     ~IPlugView() = default;

@@ -1,5 +1,5 @@
 #include "platform/RComApartment.h"
 
-// There are none here.
+// COM exists on Windows only.
 RComApartment::RComApartment() = default;
 RComApartment::~RComApartment() = default;

@@ -95,7 +95,7 @@ std::u16string RDisk::GetCurrentFolder() {
     return std::filesystem::current_path(ignored).u16string();
 }
 
-// This build has no users whose folders it may touch: a test names its own, see UseForTests.
+// The native build only runs tests, which must not use the user's folders. They set others: see UseForTests.
 std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
     if (folder != RSystemFolder::Temp) return std::nullopt;
     std::error_code ignored;

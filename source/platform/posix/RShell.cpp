@@ -33,11 +33,11 @@ std::optional<uint32_t> RShell::Start(const Command& command) {
         return static_cast<uint32_t>(WEXITSTATUS(status));
     };
     if (command.wait) return waitForEnd();
-    std::thread(waitForEnd).detach();  // or the ended process would stay in the system's table
+    std::thread(waitForEnd).detach();  // otherwise the process would remain as a zombie
     return 0;
 }
 
-// This build runs tests only, and has no desktop to open anything on.
+// The native build only runs tests, and has no desktop on which it could open anything.
 std::optional<uint32_t> RShell::OpenWithSystem(const Command&) {
     errno = ENOTSUP;
     return std::nullopt;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int sendFlags = MSG_NOSIGNAL;  // a lost connection is a result, not the end of the program
+constexpr int sendFlags = MSG_NOSIGNAL;  // a lost connection is an error; SIGPIPE would end the program
 
 bool StartSockets() {
     return true;

@@ -4,7 +4,7 @@
 #include <mutex>
 #include <vector>
 
-// Of this process only: enough for everything above to be tested natively.
+// A clipboard within this process only, which is enough to test its callers in the native build.
 namespace {
 
 struct Clipboard {

@@ -18,7 +18,7 @@ struct Signals {
 
 struct Thread {
     std::thread thread;
-    std::shared_ptr<Signals> signals;  // the thread may outlive its owner's interest
+    std::shared_ptr<Signals> signals;  // shared, because the thread may outlive this object
     int32_t priority = 0;
 };
 
@@ -54,7 +54,7 @@ bool RSystemThread::Wait(int32_t timeoutMilliseconds) {
     return true;
 }
 
-// To raise a priority takes privileges here, and no fault depends on it: the number is kept, no more.
+// Raising a priority takes privileges here, and no test depends on it, so the number is only stored.
 bool RSystemThread::SetPriority(int32_t priority) {
     Get(handle).priority = priority;
     return true;
@@ -64,7 +64,7 @@ int32_t RSystemThread::GetPriority() const {
     return Get(handle).priority;
 }
 
-// No thread can be ended from outside here; Close lets it go.
+// There is no way to kill a std::thread. Close() detaches it.
 void RSystemThread::Terminate() {}
 
 void RSystemThread::Close() {

@@ -18,8 +18,8 @@ std::u16string FromWide(const wchar_t* text) {
     return reinterpret_cast<const char16_t*>(text);
 }
 
-// Links and mount points are reparse points, but so are other things, such as files kept online. Wine shows
-// the links of the system below it without any tag.
+// Links and mount points are reparse points, but so are other things, such as files that are stored online.
+// Wine reports the symbolic links of the system that it runs on as reparse points without a tag.
 enum class Link { None, Ours, OfSystemBelow };
 Link GetLink(const WIN32_FIND_DATAW& data) {
     if (!(data.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT)) return Link::None;
@@ -27,7 +27,7 @@ Link GetLink(const WIN32_FIND_DATAW& data) {
     return IsReparseTagNameSurrogate(data.dwReserved0) ? Link::Ours : Link::None;
 }
 
-// Of one file or folder; empty when there is none.
+// Returns the attributes of one file or folder, or an empty record if it doesn't exist.
 WIN32_FIND_DATAW GetData(const std::u16string& path) {
     WIN32_FIND_DATAW data{};
     const HANDLE search = FindFirstFileW(RNativePath(path).c_str(), &data);
@@ -35,8 +35,8 @@ WIN32_FIND_DATAW GetData(const std::u16string& path) {
     return data;
 }
 
-// Another program may hold a file for a moment: a virus scanner, or another host that is saving it. So what
-// fails with one of these errors is tried again for half a second.
+// Another program may hold a file for a moment, such as a virus scanner, or another host that is saving it.
+// If the action fails with one of the given errors, this function retries it for half a second.
 template <class Action>
 bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
     for (int attempt = 0;; ++attempt) {
@@ -48,8 +48,8 @@ bool Insist(std::initializer_list<DWORD> errorsOfHeldFiles, Action action) {
     }
 }
 
-// Takes the write protection off a file for an action that must get past it. When the action fails, the file
-// is as it was.
+// Clears the read-only attribute of a file and calls the action. If the action fails,
+// the attribute is set again.
 template <class Action>
 bool ActUnprotected(const std::wstring& path, Action action) {
     const DWORD attributes = GetFileAttributesW(path.c_str());
@@ -62,7 +62,7 @@ bool ActUnprotected(const std::wstring& path, Action action) {
     return false;
 }
 
-// A program that the host starts meanwhile would get the open file, too, and hold it until it ends.
+// Without this, a program that the host starts now would inherit the open file, and hold it until it ends.
 void KeepFromOtherPrograms(std::FILE* file) {
     const auto handle = reinterpret_cast<HANDLE>(_get_osfhandle(_fileno(file)));
     SetHandleInformation(handle, HANDLE_FLAG_INHERIT, 0);
@@ -91,7 +91,7 @@ RDisk::Kind RDisk::FindKind(const std::u16string& path) {
     const DWORD attributes = GetFileAttributesW(RNativePath(path).c_str());
     if (attributes == INVALID_FILE_ATTRIBUTES) {
         constexpr std::array missing = {ERROR_FILE_NOT_FOUND, ERROR_PATH_NOT_FOUND, ERROR_INVALID_NAME,
-                                        ERROR_BAD_PATHNAME};  // nothing can have such a name
+                                        ERROR_BAD_PATHNAME};  // the last two: no file can have such a name
         const bool isMissing = std::ranges::find(missing, static_cast<int>(GetLastError())) != missing.end();
         return isMissing ? Kind::Missing : Kind::Unknown;
     }
@@ -127,7 +127,7 @@ std::optional<std::u16string> RDisk::FollowLink(const std::u16string& path) {
     });
     CloseHandle(file);
     if (target.empty()) return std::nullopt;
-    // Comes as "\\?\C:\x" or "\\?\UNC\server\share\x".
+    // The system returns "\\?\C:\x" or "\\?\UNC\server\share\x".
     return target.starts_with(L"\\\\?\\UNC\\") ? u"\\\\" + FromWide(target.c_str() + 8)
                                                : FromWide(target.c_str() + 4);
 }
@@ -170,7 +170,7 @@ bool RDisk::CreateFolder(const std::u16string& path) {
 }
 
 bool RDisk::RemoveFolder(const std::u16string& path) {
-    // Whoever is looking into a folder keeps what was deleted in it, or the folder itself, for a moment.
+    // While another program has a folder open, deleted entries or the folder itself remain for a moment.
     if (GetLink(GetData(path)) != Link::OfSystemBelow)
         return Insist({ERROR_SHARING_VIOLATION, ERROR_DIR_NOT_EMPTY},
                       [native = RNativePath(path)] { return RemoveDirectoryW(native.c_str()); });
@@ -243,8 +243,8 @@ static std::optional<std::u16string> AskForFolder(RSystemFolder folder) {
     return FromWide(text);
 }
 
-// Each new plug-in asks several times for the folder with the settings, and the system takes long to answer.
-// It stays where it is for as long as the user is logged in.
+// The folder of the user's settings is cached: each new plug-in asks for it several times, and the system
+// takes long to answer. It doesn't change while the user is logged in.
 std::optional<std::u16string> RDisk::GetSystemFolder(RSystemFolder folder) {
     if (folder != RSystemFolder::UserData) return AskForFolder(folder);
     static const std::optional<std::u16string> known = AskForFolder(folder);

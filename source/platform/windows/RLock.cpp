@@ -17,7 +17,7 @@ CRITICAL_SECTION* Section(void* handle) {
 }  // namespace
 
 RLock::RLock() : handle(new CRITICAL_SECTION) {
-    // Most locks are free again sooner than a thread falls asleep.
+    // Spin before sleeping: most locks are released sooner than a thread falls asleep.
     constexpr DWORD attemptsBeforeSleeping = 1000;
     InitializeCriticalSectionAndSpinCount(Section(handle), attemptsBeforeSleeping);
 }

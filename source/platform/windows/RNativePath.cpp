@@ -2,8 +2,8 @@
 
 #include <windows.h>
 
-// "C:" alone would mean the current folder of that drive, and a path of more than about 250 characters needs
-// the form that switches the old limit off.
+// "C:" gets a backslash, because alone it means the current folder of that drive. A path of 240 characters or
+// more gets the prefix "\\?\", which lifts the old limit of about 250.
 std::wstring RNativePath(const std::u16string& path) {
     std::wstring native(path.begin(), path.end());
     std::replace(native.begin(), native.end(), L'/', L'\\');

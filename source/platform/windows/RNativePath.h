@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string>
 
-// A path as the system wants it, whatever its length.
+// Converts a path to the form that Windows functions take, whatever its length.
 std::wstring RNativePath(const std::u16string& path);
 
-// Calls a function of the system that fills a buffer and tells how much room it needs.
+// Returns the text from a Windows function that fills a buffer and returns how much room it needs.
 template <class Function>
 std::wstring RGetSystemText(Function function) {
     using Size = unsigned long;  // the system's DWORD

@@ -3,7 +3,7 @@
 #include <windows.h>
 
 #include <shellapi.h>
-#undef LoadIcon  // it would rename ours
+#undef LoadIcon  // the macro would rename RShell::LoadIcon
 
 #include <algorithm>
 
@@ -11,8 +11,8 @@
 
 namespace {
 
-// As programs take their command line apart: a quoted argument, in which backslashes count only before a
-// quotation mark.
+// Quotes an argument for a command line. Programs treat backslashes as escape characters
+// only before a quotation mark.
 std::wstring Quote(const std::u16string& argument) {
     std::wstring quoted = L"\"";
     size_t backslashes = 0;
@@ -45,7 +45,7 @@ uint32_t WaitAndClose(HANDLE process, bool wait) {
     return exitCode;
 }
 
-// The system's pictures as one can draw them: 32 bits for each pixel.
+// Copies a bitmap of the system into an array with 32 bits per pixel.
 std::vector<uint32_t> GetPixels(HBITMAP bitmap, int32_t width, int32_t height) {
     std::vector<uint32_t> pixels(static_cast<size_t>(width) * static_cast<size_t>(height));
     BITMAPINFO info{};
@@ -67,7 +67,7 @@ RShell::Icon ReadIcon(HICON icon) {
     RShell::Icon read;
     if (parts.hbmColor && GetObjectW(parts.hbmColor, sizeof(size), &size)) {
         read = {size.bmWidth, size.bmHeight, GetPixels(parts.hbmColor, size.bmWidth, size.bmHeight)};
-        // Old ones have a mask in place of alpha, in which black is what one sees.
+        // Old icons have a mask instead of an alpha channel. Its black pixels are the opaque ones.
         constexpr uint32_t alpha = 0xff000000;
         if (std::ranges::none_of(read.pixels, [](uint32_t pixel) { return pixel & alpha; })) {
             const std::vector<uint32_t> mask = GetPixels(parts.hbmMask, size.bmWidth, size.bmHeight);

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int sendFlags = 0;
 
-// Windows counts the starts, and ends its sockets with the last stop.
+// Windows counts these calls, and shuts its sockets down at the last StopSockets().
 bool StartSockets() {
     WSADATA data;
     return WSAStartup(MAKEWORD(2, 2), &data) == 0;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Programs that keep a history look at the clipboard whenever it changes, so it may be taken for a moment.
+// Clipboard managers read the clipboard whenever it changes, so another program may hold it for a moment.
 bool Open() {
     for (int attempt = 0; !OpenClipboard(nullptr); ++attempt) {
         if (attempt == 20) return false;
@@ -16,7 +16,7 @@ bool Open() {
     return true;
 }
 
-// Closing and freeing must not hide the error that is to be told.
+// Cleans up, but keeps the system's last error for the message to the user.
 RSystemClipboard::Result Fail(RSystemClipboard::Result result, HGLOBAL block, bool opened) {
     const DWORD error = GetLastError();
     if (block) GlobalFree(block);
@@ -54,7 +54,7 @@ RSystemClipboard::Result RSystemClipboard::Get(int32_t format, std::string& byte
     try {
         bytes.assign(static_cast<const char*>(source), GlobalSize(block));
     } catch (const std::bad_alloc&) {
-        // Left open, the clipboard would be closed to every program.
+        // Close the clipboard in any case: while it is open here, no other program can use it.
         GlobalUnlock(block);
         SetLastError(ERROR_OUTOFMEMORY);
         return Fail(Result::NoMemory, nullptr, true);

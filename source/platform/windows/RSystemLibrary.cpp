@@ -21,7 +21,7 @@ std::u16string RSystemLibrary::GetOwnPath() {
                        reinterpret_cast<const wchar_t*>(&GetOwnPath), &module);
     std::wstring path;
     DWORD length = 0;
-    do {  // a path that does not fit is cut
+    do {  // a path that doesn't fit is truncated
         path.resize(path.size() + MAX_PATH);
         length = GetModuleFileNameW(module, path.data(), static_cast<DWORD>(path.size()));
     } while (length == path.size());

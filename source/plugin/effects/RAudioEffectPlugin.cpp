@@ -3,7 +3,7 @@
 #include "foundation/threads/RSynchronizerLock.h"
 
 int32_t RAudioEffectPlugin::PrepareWithParameters(int32_t channels, double newSampleRate) {
-    // No block may come between: it would find delay lines without a length.
+    // The lock keeps blocks out until UpdateParameters, because the delay lines have no length before.
     const RSynchronizerLock guard(GetLock());
     const int32_t result = Prepare(channels, newSampleRate);
     UpdateParameters();

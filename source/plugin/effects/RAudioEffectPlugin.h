@@ -3,42 +3,42 @@
 #include "plugin/effects/RPlugin.h"
 #include "plugin/midi/RHostTime.h"
 
-// An effect for sound: Prepare, then blocks for Process; Reset where the sound begins anew.
+// An audio effect: call Prepare, then Process for each block, and Reset where the sound starts anew.
 class RAudioEffectPlugin : public RPlugin {
 public:
     int64_t Dispatch(uint64_t command, RTaggedValueBlock& arguments) override;
 
-    // What those who use an effect call: Prepare and Process, each with all parameters as they are now.
+    // For users of an effect: Prepare and Process, with everything that depends on parameters up to date.
     int32_t PrepareWithParameters(int32_t channels, double newSampleRate);
     void ProcessWithParameters(const RHostTime& time, const float* const* inputs, float* const* outputs,
                                int32_t count);
 
-    // Memory for so many channels, and all that depends on the rate. The sound is forgotten. UpdateParameters
-    // follows.
+    // Allocates memory for the channels and computes whatever depends on the sample rate. Clears all sound.
+    // The caller then calls UpdateParameters.
     virtual int32_t Prepare(int32_t channels, double newSampleRate) = 0;
-    // One block, on the audio thread. The outputs are other buffers than the inputs.
+    // Processes one block, on the audio thread. The outputs are never the same buffers as the inputs.
     virtual void Process(const RHostTime& time, const float* const* inputs, float* const* outputs,
                          int32_t count) = 0;
-    // Forgets the sound and keeps the memory: it may come between two blocks, on the audio thread too.
+    // Clears all sound but keeps the memory. Called between two blocks, also on the audio thread.
     virtual void Reset() = 0;
-    // The same where the song begins anew, or a bypass. What the user holds on purpose stays.
+    // Like Reset, for when the host starts anew or bypasses the effect. Sound that the user has frozen stays.
     virtual void Restart() { Reset(); }
-    // Trades all sound with another instance of the same effect that is prepared alike. Each then gets the
-    // settings of the other.
+    // Swaps all sound with another instance of the same effect, which must be prepared in the same way. The
+    // caller then swaps their settings.
     virtual void SwapSound(RAudioEffectPlugin& other) {
         Reset();
         other.Reset();
     }
-    virtual bool IsSilent() = 0;  // nothing more is to be heard
+    virtual bool IsSilent() = 0;  // true if no more sound will follow
 
-    // The largest since the last call, on the audio thread: 1 - gain, from 0 to 1.
+    // Returns the largest gain reduction since the last call, as 1 - gain, from 0 to 1. On the audio thread.
     virtual float TakeGainReduction(int32_t /*channel*/) { return 0; }
 
     virtual int32_t GetLatency() { return 0; }    // in frames
     virtual int32_t GetTailSize() { return -1; }  // in frames; -1: unknown
 
-    // These come while sound runs, and it goes on. For what the effect itself shows in an editor: every 50 ms
-    // while one can see it, and when the plug-in has other settings.
+    // For what the effect itself shows in an editor, while sound keeps running. RefreshDisplays is called
+    // every 50 ms while it is visible, and OnCommand107 when the plug-in's settings have changed.
     virtual void RefreshDisplays() {}
     virtual void OnCommand107() {}
     virtual void OnCommand104(int32_t) {}  // for effects that need it

@@ -62,11 +62,11 @@ double RAudioPluginHostSync::ComputeRate() const noexcept {
     return std::ldexp(typeRates[typeParameter.GetIndex()], lengthParameter.GetIndex() - wholeNote);
 }
 
-// A setting that a file does not name is not always the one of a new modulator.
+// Settings that are missing in a file get the fallbacks below, which can differ from a new modulator's.
 void RAudioPluginHostSync::Store(const RStoreContext& context) {
     bool isOn = groupParameter.value.IsOn();
     context.Store("Enabled", isOn, false);
-    int32_t length = context.saving ? lengthParameter.value.GetIndex() - wholeNote : 0;  // a power of two
+    int32_t length = context.saving ? lengthParameter.value.GetIndex() - wholeNote : 0;  // exponent of 2
     context.Store("Length", length);
     int32_t type = typeParameter.value.GetIndex();
     context.Store("Type", type, 0);

@@ -3,19 +3,19 @@
 #include "plugin/effects/RPluginParameter.h"
 #include "values/RStoreContext.h"
 
-// Keeps something in time with the host's song. Its settings are parameters: a group with a switch, the
-// length and the type of a note, and a phase.
+// Synchronizes a modulator or a delay with the host's song. The settings are parameters: a group with a
+// switch, the length and the type of a note, and a phase.
 struct RAudioPluginHostSync {
-    void InitSyncParameters();  // of a modulator
-    // Of a delay, which has no phase and repeats twice within a note of the rate: there each length has the
-    // name of half the note. The number tells several taps apart.
+    void InitSyncParameters();  // for a modulator
+    // For a delay, which has no phase. It repeats twice within each note that ComputeRate counts, so the
+    // lengths are named after half of that note. The number distinguishes several taps.
     void InitDelaySyncParameters(int32_t number);
 
     bool IsOn() const noexcept { return groupParameter.IsOn(); }
-    double ComputeRate() const noexcept;  // notes in a whole note
+    double ComputeRate() const noexcept;  // in notes per whole note
     double GetPhase() const noexcept { return phaseParameter.GetValue(); }
 
-    // Of a modulator. Effects store the parameters among their own.
+    // For a modulator. Effects store these parameters among their own.
     void Store(const RStoreContext& context);
 
     RPluginParameter groupParameter;

@@ -125,7 +125,7 @@ bool RParameterValue::SetText(const RString& typed) {
 }
 
 bool RParameterValue::FromText(const RString& typed, double& plain) const {
-    // What shows already stays, so that an edit which is only confirmed does not round the value.
+    // Keeps the exact value if the text is unchanged, so that confirming an edit doesn't round it.
     if (typed.EqualsNoCase(GetText())) {
         plain = Get();
         return true;

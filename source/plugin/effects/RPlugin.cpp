@@ -126,7 +126,7 @@ void RPlugin::LoadParameters(RXMLItem& item) {
     ApplyParameterValues();
 }
 
-// As if each loaded what the other has saved, but in a small part of the time: sound may be waiting.
+// Like loading each other's saved settings, but much faster, because sound may be waiting for the locks.
 void RPlugin::SwapSettings(RPlugin& other) {
     const RSynchronizerLock guard(GetLock());
     const RSynchronizerLock otherGuard(other.GetLock());

@@ -8,20 +8,20 @@
 #include "foundation/texts/RString.h"
 #include "plugin/effects/RPlugin.h"
 
-// The other side of an effect: sends it commands, receives its calls, and ends it when it ends itself.
+// The host side of an effect: sends it commands, receives its calls, and deletes it in the destructor.
 class RPluginHost : public RObject {
 public:
     ~RPluginHost() override;
     RPluginHost(const RPluginHost&) = delete;
     RPluginHost& operator=(const RPluginHost&) = delete;
 
-    // The effect's answer; -1 when there is no effect.
+    // Returns the effect's answer, or -1 if there is no effect.
     int64_t CallPlugin(uint64_t command, RTaggedValueBlock arguments = {});
-    // What the effect asks, on any thread.
+    // Called by the effect, on any thread.
     virtual int64_t DispatchFromPlugin(uint64_t command, RTaggedValueBlock& arguments);
 
     const RString& GetName() const noexcept { return name; }
-    // Its parameters are changed in place; then the effect is told.
+    // Change the parameters in place, then notify the effect.
     const RPlugin::Description& GetDescription() const noexcept { return *description; }
     void NotifyParameterChanged(int32_t index) { CallPlugin(RPluginCommand::ParameterChanged, {index}); }
     void NotifyParameterChanged(const RPluginParameter& parameter) {
@@ -31,18 +31,18 @@ public:
     void SaveParameters(RXMLItem& item) { CallPlugin(RPluginCommand::SaveParameters, {&item}); }
     void LoadParameters(RXMLItem& item) { CallPlugin(RPluginCommand::LoadParameters, {&item}); }
 
-    // The parameter panel lends the effect a place for its own controls.
+    // Lends the effect an area of the parameter panel for its own controls.
     void ShowEffectEditorArea(void* area);
     void HideEffectEditorArea(void* area);
 
-    // By RPluginHostCommand, but for Command0. The value is the parameter's index for ValueChanged, else the
-    // command. The effect may hold its lock while it calls: whoever changes a handler while sound runs holds
-    // it too.
+    // Handlers for the effect's calls, indexed by RPluginHostCommand (except Command0). `value` is the
+    // parameter's index for ValueChanged, otherwise the command. The effect may hold its lock during the
+    // call, so hold that lock, too, when changing a handler while sound is running.
     using Handler = std::function<void(RPluginHost& host, int32_t value, RTaggedValueBlock& arguments)>;
     std::array<Handler, 8> handlers;
-    void SetHandler(uint64_t command, Handler handler);  // does so
+    void SetHandler(uint64_t command, Handler handler);  // takes that lock
 
-    RTaggedDataTable userData;  // of those who work with this effect
+    RTaggedDataTable userData;  // for code that works with this effect
 
 protected:
     RPluginHost(const RString& hostName, RPluginFunction effectFunction)

@@ -57,7 +57,7 @@ void RPluginParameter::Save(RXMLItem& item, bool withoutNumber) const {
 void RPluginParameter::Load(const RXMLItem& item, bool withoutNumber) {
     const RString attribute = GetAttributeName(withoutNumber);
     const RString defaultValue = RString::FromDouble(value.defaultValue, value.type == Value::Float ? 6 : 0);
-    // What is no number leaves the value as it is.
+    // A text that is not a number leaves the value unchanged.
     const auto loadWhole = [&] {
         auto whole = static_cast<int64_t>(value.Get());
         RTextToNumber(item.GetAttribute(attribute, defaultValue), whole);

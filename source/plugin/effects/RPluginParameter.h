@@ -9,14 +9,14 @@
 #include "plugin/effects/RParameterValue.h"
 #include "streams/xml/RXMLItem.h"
 
-// What the sound does with a parameter.
+// How the sound processing uses a parameter.
 struct RParameterSound {
-    bool needsUpdate = true;        // UpdateParameters computes something from it; false saves the call
-    bool isInterpolated = false;    // it moves in steps within long blocks, for effects that don't glide
+    bool needsUpdate = true;        // UpdateParameters depends on it; false saves the call
+    bool isInterpolated = false;    // changes in steps within long blocks, for effects that don't glide
     bool isAutoGainTarget = false;  // the automatic gain may change it
 };
 
-// A button in the caption of a group, for something that is no parameter.
+// A button in the caption of a group, for something that is not a parameter.
 struct RGroupButton {
     RString id = {};
     RString name = {};
@@ -28,45 +28,45 @@ struct RGroupButton {
 struct RParameterPanel {
     using Modes = std::array<int32_t, 3>;
 
-    Modes columns{};         // above 0: a new grid of so many begins here, or within the group
-    Modes positionShifts{};  // it stands so many places further on
+    Modes columns{};         // above 0: a new grid of this many columns begins here, or in the group
+    Modes positionShifts{};  // moves it this many places further on
     bool isHidden = false;
     bool isInMainView = true;
     bool isInAdvancedView = false;
     bool hasBoldLabel = false;
 
-    // Of a group.
-    bool joinsRow = false;  // it stands beside the group before, not below it
+    // For groups only.
+    bool joinsRow = false;  // placed beside the previous group, not below it
     bool isFramed = true;
     bool isCollapsible = false;
-    std::vector<RGroupButton> buttons = {};  // besides its switch
+    std::vector<RGroupButton> buttons = {};  // in addition to its switch
 
-    // Of one type of value.
-    bool isCaptionButton = false;  // a switch in the caption of its group
-    bool isPushButton = false;     // a switch that looks like a button
-    bool isSwitcher = false;       // an integer with arrows
-    bool isSelector = false;       // an enumeration that shows all its entries
+    // For certain value types only.
+    bool isCaptionButton = false;  // a switch, shown in the caption of its group
+    bool isPushButton = false;     // a switch, shown as a push button
+    bool isSwitcher = false;       // an integer, shown with arrows
+    bool isSelector = false;       // an enumeration, showing all its entries
 };
 
-// Where chance may take a parameter, from 0 to 1 as hosts see it.
+// The range for random values, from 0 to 1 as hosts see it.
 struct RRandomRange {
     double lowest = 0;
     double highest = 1;
 };
 
-// One parameter of an effect. It is described in one go, and what is not said is as usual:
+// One parameter of an effect. Describe it in one expression; fields that are left out have defaults:
 //
 //     feedback = {.name = "Feedback",
 //                 .id = "feedback",
 //                 .group = "Tap 1",
 //                 .value = RParameterValue::MakeFloat(0, 1, 0.4, &RUnit::SqrtVolume)};
 //
-// Hosts and controls change the value in place and then tell the effect
+// Hosts and controls change the value in place and then notify the effect
 // (RPluginHost::NotifyParameterChanged).
 struct RPluginParameter {
     RString name = {};   // "Delay mode"
-    RString id = {};     // "DelayMode": settings in files go by it
-    RString help = {};   // with <name> and <value> marked
+    RString id = {};     // "DelayMode": identifies the parameter in files
+    RString help = {};   // may contain <name> and <value> tags
     RString group = {};  // the name of the group that it belongs to, if any
 
     RParameterValue value = {};
@@ -74,32 +74,32 @@ struct RPluginParameter {
     RParameterPanel panel = {};
 
     bool isAutomatable = true;  // the host sees it
-    // Chance may change it, and let modulators move it. Not so what the user connects: controllers,
-    // multiparameters, and how far targets go.
+    // Random settings may change it, and may make it a target of modulators. False for what the user connects
+    // on purpose: controllers, multiparameters, and the ranges of their targets.
     bool isRandomizable = true;
     RRandomRange randomRange = {};  // for both
-    // A new parameter gets one above 78: then hosts number it behind all others, and old songs find theirs
-    // again. In automation compatibility mode they see all parameters sorted by it.
+    // Give a new parameter a value above 78: then hosts number it after all others, and old songs still find
+    // theirs. In automation compatibility mode, hosts see all parameters sorted by this value.
     int32_t compatibilityOrder = 0;
     std::function<void()> press = {};  // what a button does, on the GUI thread
-    // The switch that makes it useless while it is on: synchronization, for a delay's own time.
+    // A switch that overrides this parameter while it is on, as synchronization does with a delay's own time.
     const RPluginParameter* replacedBy = nullptr;
 
-    // What counts at the moment: for the sound, and for controls to show.
+    // The value in effect now, for the sound and for controls to show.
     double GetValue() const noexcept { return value.GetCurrent(); }
     int32_t GetIndex() const noexcept { return static_cast<int32_t>(GetValue()); }
     bool IsOn() const noexcept { return GetValue() != 0; }
     bool IsUsable() const noexcept { return !replacedBy || !replacedBy->IsOn(); }
-    // A new value (amount 1), or one near the old value, which leads no further away than a new one would.
+    // Sets a random value (amount 1), or one near the old value, no further outside randomRange than that.
     void Randomize(double amount) noexcept;
 
-    // A group belongs to itself.
+    // The name of the group that it belongs to. A group belongs to itself.
     const RString& GetGroup() const noexcept { return value.type == RParameterValue::Group ? name : group; }
     RString GetFullName() const;  // "Tap 1 - Feedback", as hosts know it
 
-    // As an attribute of the effect's settings; where that is missing, loading sets the default. Copies of a
-    // group differ by the number at the end of their identifiers; without it a group can be loaded into
-    // another.
+    // Saves or loads the value as an attribute of the effect's settings. If that is missing, loading sets the
+    // default. Copies of a group differ in the number at the end of their identifiers; without it, one group
+    // can load the settings of another.
     void Save(RXMLItem& item, bool withoutNumber = false) const;
     void Load(const RXMLItem& item, bool withoutNumber = false);
 

@@ -5,12 +5,12 @@
 
 #include "plugin/midi/RMIDIProcessorBase.h"
 
-// Keeps count of the notes that are held, by a finger or by the pedal, and tells those that are connected to
-// it with each note. It passes on none that end without having begun.
+// Counts the notes that are held by a key or by the sustain pedal, and adds the counts to each note that it
+// sends on to the connected processors. Drops note-offs without a note-on.
 class RHeldNotes final : public RMIDIProcessorBase {
 public:
     void ProcessNote(const RNoteEvent& played) override;
-    // Each of them ends, whether the pedal is down or not.
+    // Ends every note, whether the pedal is down or not.
     void ProcessAllNotesOff(int32_t frame, double position) override;
     bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                double value) override;
@@ -20,7 +20,7 @@ private:
     static constexpr int32_t keyCount = 128;
 
     struct Key {
-        int32_t held = 0;       // notes that have begun and not ended, and
+        int32_t held = 0;       // notes that have not ended yet
         int32_t sustained = 0;  // those of them that only the pedal holds
     };
     struct Channel {

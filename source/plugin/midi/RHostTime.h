@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
-// Where the host's song is when a block of sound begins. Numbers below 0 are not known.
+// The position in the host's song at the start of a block. Values below 0 are unknown.
 struct RHostTime {
     double tempo = -1;     // quarter notes per minute
     double position = -1;  // in quarter notes
@@ -12,5 +12,5 @@ struct RHostTime {
     int32_t signatureDenominator = -1;
 };
 
-// Effects receive it from their hosts.
+// Hosts pass this struct to effects, so its layout is fixed.
 static_assert(offsetof(RHostTime, tempo) == 0 && sizeof(RHostTime) == 32);

@@ -6,12 +6,12 @@
 #include "plugin/midi/RMIDIProcessorBase.h"
 #include "plugin/midi/RMIDIState.h"
 
-// Where MIDI comes in: understands raw messages, and checks what it is told.
+// The entry point for MIDI: parses raw messages, and validates all values.
 class RMIDIProcessor : public RMIDIProcessorBase {
 public:
-    // A message of up to three bytes. True when somebody uses it.
+    // Processes a message of up to three bytes. Returns true if anything uses it.
     bool ProcessMIDIEvent(int32_t frame, const uint8_t* message);
-    // A note that does not come as a message. Its position is filled in here.
+    // Processes a note that doesn't come as a MIDI message. Fills in its position.
     void ProcessNotePerform(RNoteEvent note);
 
     void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) override;
@@ -23,7 +23,7 @@ public:
     }
     const RMIDIState& GetSong() const noexcept { return song; }
 
-    // For the host, at a frame of the block that is being processed.
+    // Sends MIDI to the host, at a frame of the block that is being processed.
     void GenerateNoteEvent(int32_t frame, int32_t channel, int32_t key, double velocity, bool isOn);
     virtual void GenerateMIDIEvent(int32_t /*frame*/, const std::array<uint8_t, 4>& /*message*/) {}
 

@@ -5,36 +5,35 @@
 #include <utility>
 #include <vector>
 
-// A note that begins or ends.
+// A note-on or a note-off.
 struct RNoteEvent {
-    int32_t frame = 0;    // of the next block
-    double position = 0;  // the same in the song, in quarter notes
+    int32_t frame = 0;    // in the next block
+    double position = 0;  // in the song, in quarter notes
     uint8_t channel = 0;  // from 0
     uint8_t key = 0;      // 60 is the middle C
     double velocity = 0;  // from 0 to 1
     bool isOn = false;
 
-    // For those behind RHeldNotes.
-    int32_t heldCount = 0;         // how often this key is held now, and
-    int32_t channelHeldCount = 0;  // how many notes of the channel are
+    // Only set by RHeldNotes, for the receivers connected to it.
+    int32_t heldCount = 0;         // notes of this key that are held now
+    int32_t channelHeldCount = 0;  // notes of the channel that are held now
     bool isSustained = false;      // the pedal is down
 };
 
-// Receives what somebody plays, and hands it on to the processors that are connected to it. Channels count
-// from 0, values are from 0 to 1 where nothing else is said. All of it happens on the thread that delivers
-// MIDI, which is the audio thread as a rule.
+// Receives MIDI and sends it on to the connected processors. Channels count from 0, and values range from 0
+// to 1 unless stated otherwise. All calls come from the thread that delivers MIDI, usually the audio thread.
 class RMIDIProcessorBase {
 public:
-    static constexpr int32_t channelPressure = 255;  // in place of a key
-    static constexpr int32_t anyChannel = -1;        // nobody says which one, so it is for all of them
+    static constexpr int32_t channelPressure = 255;  // in place of a key number
+    static constexpr int32_t anyChannel = -1;        // no channel is given, so the event is for all of them
     static constexpr bool IsFor(int32_t channel, int32_t heardChannel) noexcept {
         return channel == heardChannel || channel == anyChannel;
     }
 
     virtual ~RMIDIProcessorBase() = default;
 
-    // The receiver stays while this processor does. It hears the channels whose bits are set, and each time
-    // `prepare` runs before.
+    // Connects a receiver, which must outlive this processor. It gets the events of the channels whose bits
+    // are set, and `prepare` is called before each of them.
     static constexpr uint16_t allChannels = 0xFFFF;
     void Connect(RMIDIProcessorBase& receiver, uint16_t channels = allChannels,
                  std::function<void()> prepare = {}) {
@@ -61,13 +60,13 @@ public:
     virtual void ProcessVolume(int32_t frame, double position, int32_t channel, double value) {
         Forward(channel, &RMIDIProcessorBase::ProcessVolume, frame, position, channel, value);
     }
-    virtual void ProcessPanorama(int32_t frame, double position, int32_t channel, double value) {  // from -1
+    virtual void ProcessPanorama(int32_t frame, double position, int32_t channel, double value) {  // -1 to 1
         Forward(channel, &RMIDIProcessorBase::ProcessPanorama, frame, position, channel, value);
     }
-    virtual void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {  // from -1
+    virtual void ProcessPitchBend(int32_t frame, double position, int32_t channel, double value) {  // -1 to 1
         Forward(channel, &RMIDIProcessorBase::ProcessPitchBend, frame, position, channel, value);
     }
-    // True when somebody uses this controller.
+    // Returns true if anything uses this controller.
     virtual bool ProcessMIDIController(int32_t frame, double position, int32_t channel, uint8_t controller,
                                        double value) {
         bool isUsed = false;

@@ -5,7 +5,7 @@
 #include "plugin/midi/RMIDIProcessorBase.h"
 #include "values/RLiveValue.h"
 
-// Starts something anew when a note is played.
+// Base class for whatever a played note can restart.
 class RMIDIResetProcessor : public RMIDIProcessorBase {
 public:
     void ProcessNote(const RNoteEvent& note) override {
@@ -37,7 +37,7 @@ public:
     RLiveValue<int32_t> lowestKey = 0;
     RLiveValue<int32_t> highestKey = 127;
     RLiveValue<int32_t> onlyChannel = 0;  // from 1; 0: any
-    RLiveValue<double> phase = 0.0;       // where it begins then
+    RLiveValue<double> phase = 0.0;       // where it restarts
 
 protected:
     virtual void PerformReset() = 0;

@@ -7,8 +7,8 @@
 
 namespace {
 
-// What comes before a song, as a count-in, has places below 0. It is taken for the end of a stretch as long
-// as this, in quarter notes, into which all notes and usual bars fit without a rest.
+// Before the song, as in a count-in, positions are below 0. They are treated as the end of an earlier stretch
+// of this length, in quarter notes. All note lengths and common bar lengths divide it without a remainder.
 constexpr double stretchBefore = 3 * 5 * 7 * 512;
 
 bool IsTold(double number) {
@@ -48,9 +48,9 @@ double RMIDIState::GetPosition(int32_t frame) const noexcept {
 }
 
 bool RMIDIState::GoesOnFrom(double position) const noexcept {
-    constexpr double jump = 0.01;  // quarter notes; hosts round, and the tempo may glide
+    constexpr double jump = 0.01;  // quarter notes; allows for rounding by hosts and for tempo ramps
     const double moved = GetPlayedPosition() - position;
-    return std::min(std::abs(moved), std::abs(moved + stretchBefore)) <= jump;  // a count-in leads to 0
+    return std::min(std::abs(moved), std::abs(moved + stretchBefore)) <= jump;  // a count-in ends at 0
 }
 
 void RMIDIState::Begin(bool hasSound) noexcept {

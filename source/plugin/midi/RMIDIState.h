@@ -5,7 +5,7 @@
 
 #include "plugin/midi/RHostTime.h"
 
-// What a host tells of its song before a block.
+// What a host reports about its song before a block.
 struct RTransport {
     RHostTime time = {};
     double loopStart = -1;  // in quarter notes; -1: there is no loop
@@ -14,35 +14,37 @@ struct RTransport {
     bool hasJumped = false;  // since the last block
 };
 
-// The host's song as the plug-in follows it. The host tells it before each block, and the plug-in moves it on
-// within the block. All times are known at any time: where a host tells only some, the song goes on from what
-// it told last. For the audio thread.
+// The host's song, as the plug-in follows it. The host reports its position before each block, and the
+// plug-in advances it within the block. All times are always valid: if a host reports only some of them, the
+// others continue from the last known values. For the audio thread.
 struct RMIDIState {
     void Follow(const RTransport& told) noexcept;
 
-    double GetPosition(int32_t frame) const noexcept;  // in quarter notes, of a frame from now on
+    double GetPosition(int32_t frame) const noexcept;  // in quarter notes, this many frames from now
     double GetPlayedPosition() const noexcept { return isPlaying ? time.position : -1; }
-    // With its position after the last block. False where it begins or jumps.
+    // Returns false if the song has just started, stopped or jumped. `position` is GetPlayedPosition at the
+    // end of the last block.
     bool GoesOnFrom(double position) const noexcept;
 
-    // It has begun at its present position, or jumped there. True when older sound is still on its way to the
-    // effects.
+    // Call when the song starts at its present position, or jumps there. `hasSound`: older sound is still on
+    // its way to the effects.
     void Begin(bool hasSound) noexcept;
-    // True where the first sound from there gets to them.
+    // Returns true when the first sound from the new position reaches the effects.
     bool Advance(int32_t frames) noexcept;
     int32_t GetFramesToSound() const noexcept {
         return isPlaying && framesToSound > 0 ? framesToSound : INT32_MAX;
     }
 
-    // What effects keep in time with: the place of the sound that they have now. While the song stands, and
-    // for sound from before it began, the tempo alone, or this position.
+    // Returns the time in the song of the sound that the effects have now, for everything that follows the
+    // song. While the song is stopped, only the tempo is known. For sound from before the song started, the
+    // position is unknown or `before`.
     RHostTime GetSoundTime(double before = -1) const noexcept;
-    // The same for modulators, which wait where the song begins.
+    // The same for modulators, which wait at the position where the song starts.
     RHostTime GetSyncTime() const noexcept { return GetSoundTime(beginning); }
 
-    // Some hosts report it a little beside the beat.
+    // Rounds the position to a beat, because some hosts report it slightly off.
     void SetBarStart(double position) noexcept;
-    void SetLoop(double start, double end) noexcept;  // without a length there is none
+    void SetLoop(double start, double end) noexcept;  // ignored if it has no length
 
     RHostTime time{
         .tempo = 120, .position = 0, .barStart = 0, .signatureNumerator = 4, .signatureDenominator = 4};
@@ -54,8 +56,7 @@ struct RMIDIState {
     double loopEnd = -1;
 
 private:
-    // The last stretches of sound with one tempo each, the newest first. They reach back as far as the
-    // effects are late.
+    // The most recent stretches of sound with a constant tempo, newest first. They reach back by soundDelay.
     struct Stretch {
         double tempo;
         int32_t frames;

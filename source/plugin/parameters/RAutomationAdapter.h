@@ -9,7 +9,7 @@
 
 enum class RParameterType : int32_t { Float = 1, Integer, Enumeration, Switch };
 
-// Hears of values that the plug-in or its user has changed, for the host. The index is the host's.
+// Receives the values that the plug-in or its user has changed, to notify the host. The index is the host's.
 class RAutomationReceiver {
 public:
     virtual void SendAutomation(int32_t index, double value) = 0;
@@ -18,8 +18,8 @@ protected:
     ~RAutomationReceiver() = default;
 };
 
-// What stands behind one parameter of the host, or behind several in a row. The index counts from the first
-// of them, and values are from 0 to 1. Any thread may read and set values at any time, the audio thread too.
+// Implements one host parameter, or several consecutive ones. Indices count from the first of them, and
+// values range from 0 to 1. Any thread, including the audio thread, may get and set values at any time.
 class RAutomationAdapter : public RObject {
 public:
     explicit RAutomationAdapter(int32_t count = 1) : parameterCount(count) {}
@@ -35,34 +35,34 @@ public:
     virtual RParameterType GetParameterType(int32_t /*index*/) const { return RParameterType::Float; }
 
     virtual RString GetParameterName(int32_t /*index*/) const { return {}; }
-    // "Band 1 - Tap 1 - Feedback": hosts show it, and stored settings refer to the parameter by it.
+    // "Band 1 - Tap 1 - Feedback": shown by hosts, and used by stored settings to refer to the parameter.
     RString GetParameterID(int32_t index) const;
     virtual RString GetParameterValueName(int32_t index) const {
         return GetParameterValueNameFrom01(index, GetParameter(index));
     }
     virtual RString GetParameterValueNameFrom01(int32_t /*index*/, double /*value*/) const { return {}; }
-    // False, and no change, when the text means nothing.
+    // Returns false and leaves `value` unchanged if the text can't be parsed.
     virtual bool ReadValueText(int32_t /*index*/, const RString& /*text*/, double& /*value*/) const {
         return false;
     }
-    // Then this gives the present value.
+    // Returns the present value if the text can't be parsed.
     double ParseParameterValueName(int32_t index, const RString& text) const {
         double value = 0;
         return ReadValueText(index, text, value) ? value : GetParameter(index);
     }
     virtual RString GetParameterUnitsName(int32_t /*index*/) const { return {}; }
 
-    // Modulators move a parameter for the moment: until the reset that counts for the sound, and controls
-    // show it, while the value itself stays what it was set to. On the audio thread, or with the data lock
-    // held.
+    // Modulators move a parameter temporarily: until ResetCurrent, the sound uses the moved value, and
+    // controls show it, but the set value stays. Call on the audio thread, or with the data lock held.
     virtual double GetCurrent(int32_t index) const { return GetParameter(index); }
-    // The same in a unit of its own, also beyond its limits: there is a delay in time with a slow song.
+    // Returns the current value in the parameter's own unit. It may exceed the limits, as the delay time of a
+    // tap that is synchronized to a slow song does.
     virtual double GetShown(int32_t index) const { return GetCurrent(index); }
     virtual void SetCurrent(int32_t /*index*/, double /*value*/) {}
     virtual void ResetCurrent(int32_t /*index*/) {}
-    // The host sets it ahead of the sound: the parameter has the value at once, and the one before counts
-    // until the sound gets there. It hears of each value that was set so, and with the last what is set
-    // counts again.
+    // Called when the host sets a value ahead of the sound. The parameter has the value at once, but the old
+    // one stays audible until the sound gets there. Then Hear is called with each value that was set this
+    // way; after the last one, the set value is audible again.
     virtual void SetAhead(int32_t index, double value) {
         SetCurrent(index, GetCurrent(index));
         SetParameter(index, value);
@@ -70,30 +70,30 @@ public:
     virtual void Hear(int32_t index, double value, bool isLast) {
         isLast ? ResetCurrent(index) : SetCurrent(index, value);
     }
-    // Within a long block the sound takes such a parameter to its new value in steps, in the same way.
+    // Returns true if the parameter moves to a new value in steps within a long block, by SetCurrent.
     virtual bool IsParameterInterpolated(int32_t /*index*/) const { return false; }
 
-    virtual RRandomRange GetRandomRange() const { return {}; }  // from 0 to 0: it has none
-    // New values (amount 1), or some near the old ones. Not while sound is processed.
+    virtual RRandomRange GetRandomRange() const { return {}; }  // from 0 to 0: never randomized
+    // Sets new random values (amount 1), or values near the old ones. Don't call while sound is processed.
     virtual void Randomize(double /*amount*/) {}
 
-    // Tells the host of values that the plug-in or its user has changed. Not with a lock held: some hosts
-    // answer with a call of their own.
+    // Notifies the host of values that the plug-in or its user has changed. Don't call with a lock held,
+    // because some hosts answer with a call of their own.
     void SendAutomation(int32_t index) const { SendAutomationValue(index, GetParameter(index)); }
     void SendAllAutomation() const;
     void SendAutomationValue(int32_t index, double value) const;
-    // The host sees a change even if it has this value already.
+    // Sends a slightly different value first, so that the host notices a change even if it has this value.
     void SendAutomationValueWithChange(int32_t index, double value) const;
 
-    // Values are new, whoever has set them. On the GUI thread, while an editor is open (RParameterDisplay).
+    // Fired when values have changed. On the GUI thread, while an editor is open (RParameterDisplay).
     RCallback<ROnNotifyParams> changed;
 
-    // To be set before the host or the sound begins.
-    // As soon as a new value counts, on the thread that sees to that: often the audio thread.
+    // Set these before the host or the sound starts. onSet is called as soon as a new value takes effect,
+    // often on the audio thread.
     std::function<void()> onSet;
     RString prefix;                  // of the identifiers: "Band 1 - Tap 1"
     int32_t compatibilityOrder = 0;  // as in RPluginParameter
-    // Of the sound that depends on it (RCarriedProcessing::PlayUntilNow); -1: none does.
+    // The part of the sound that depends on the parameter (RCarriedProcessing::PlayUntilNow); -1: none.
     int32_t soundPart = -1;
 
 protected:

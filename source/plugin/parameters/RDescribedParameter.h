@@ -3,10 +3,10 @@
 #include "plugin/effects/RPluginParameter.h"
 #include "plugin/parameters/RAutomationAdapter.h"
 
-// A parameter of the host that has a descriptor: it belongs to an effect, a band, a modulator.
+// A host parameter with a descriptor, as effects, bands and modulators have them.
 class RDescribedParameter : public RAutomationAdapter {
 public:
-    // The descriptor stays where it is. Throws when it describes nothing that a host can set.
+    // The descriptor must stay at its address. Throws if hosts can't set a parameter of its type.
     RDescribedParameter(RPluginParameter& parameterDescriptor, const RString& idPrefix);
 
     RPluginParameter& GetDescriptor() const noexcept { return descriptor; }

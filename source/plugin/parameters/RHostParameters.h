@@ -12,8 +12,8 @@
 class RPlugin;
 struct RPluginParameter;
 
-// The parameters as the host sees them: one list, numbered from 0, with values from 0 to 1. It is complete
-// before the host or the sound begins; from then on any thread may look parameters up.
+// The parameters as the host sees them: one list, numbered from 0, with values from 0 to 1. Add all of them
+// before the host or the sound starts; from then on any thread may look parameters up.
 //
 //     parameters.Add(wet);
 //     parameters.AddEffect(delay, dataLock, "Band 1");
@@ -24,29 +24,29 @@ public:
         : receiver(automationReceiver) {}
 
     void Add(std::unique_ptr<RAutomationAdapter> adapter);
-    // A parameter that the plug-in keeps for itself. The prefix comes before its name: "LFO 1 - Frequency".
+    // Adds a parameter of the plug-in itself. The prefix comes before its name: "LFO 1 - Frequency".
     RAutomationAdapter& Add(RPluginParameter& descriptor, const RString& prefix = {});
-    // Everything that an effect lets the host set. The effect outlives the list, and from now on it uses the
-    // lock, which keeps changes away from a block of sound.
+    // Adds everything that an effect lets the host set. The effect must outlive the list. From now on it uses
+    // `lock`, which prevents changes during a block of sound.
     void AddEffect(RPlugin& effect, RSynchronizer& lock, const RString& prefix);
 
-    // After the last one. Songs know the parameters by their numbers, so those that came with later versions
-    // go behind all others, whoever they belong to. In automation compatibility mode all of them are sorted
-    // by their compatibilityOrder.
+    // Call after adding the last parameter. Songs refer to parameters by number, so those from later versions
+    // are placed after all others, whatever they belong to. In automation compatibility mode, all parameters
+    // are sorted by compatibilityOrder.
     void Arrange(bool isCompatibilityMode);
 
-    // A parameter, as its adapter knows it.
+    // A parameter's adapter, and its index there.
     struct Entry {
         RAutomationAdapter* adapter;
         int32_t index;
     };
     int32_t Count() const noexcept { return static_cast<int32_t>(entries.size()); }
-    // Null for a number without a parameter.
+    // Returns null if there is no parameter with this index.
     const Entry* Find(int32_t index) const noexcept {
         return index >= 0 && index < Count() ? &entries[static_cast<size_t>(index)] : nullptr;
     }
     RAutomationAdapter* Find(const RPluginParameter& descriptor) const noexcept;
-    // A setting of a run, by where its object keeps it. The index is the adapter's.
+    // Finds a setting of an RParameterRun by the address of its field. The index is the adapter's.
     std::optional<Entry> FindField(const void* field) const noexcept;
     const RParameterNames& GetNames() const;
 
@@ -59,7 +59,7 @@ private:
     std::vector<std::unique_ptr<RAutomationAdapter>> adapters;
     std::vector<Entry> entries;
 
-    // Made when somebody asks: a host that only looks at its plug-ins does not.
+    // Created when first needed: a host that only scans its plug-ins never asks for it.
     mutable RLock namesLock;
     mutable std::optional<RParameterNames> names;
 };

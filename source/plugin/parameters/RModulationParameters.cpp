@@ -20,15 +20,15 @@ using Shaping = RSignalGeneratorShaping;
 
 // --- Limits and texts -----------------------------------------------------------------------------------
 
-// Shows percents, and takes a plain number for the fraction itself.
+// Shown as percentages. A typed number without "%" is the fraction itself.
 constexpr RUnit fractions = {RPercentToText, [](const RString& text, double& fraction) {
                                  if (!RTypedToNumber(text, "{0}%", fraction)) return false;
                                  if (text.FindChar(u'%') >= 0) fraction *= 0.01;
                                  return true;
                              }};
 
-// The range has one place more than there are shapes, and songs were automated with it. There, the last shape
-// is heard once more.
+// The range has one more value than there are shapes, and old songs contain automation with that range. The
+// extra value selects the last shape.
 constexpr int32_t lastStepShape = RSignalGeneratorShapes::stepShapeCount - 1;
 
 constexpr RUnit stepShapes = {
@@ -66,7 +66,7 @@ void Write(T& number, double plain) {
     RWriteField(number, static_cast<T>(plain));
 }
 
-// A setting that is a number in the object. Others may read it meanwhile.
+// A setting that is a number in the object. Other threads may read it at the same time.
 template <class T>
 Setting Field(const RString& name, const Form& form, T& number, const std::function<void()>& update) {
     return {name,
@@ -77,7 +77,7 @@ Setting Field(const RString& name, const Form& form, T& number, const std::funct
             &number};
 }
 
-// One that modulators move beside what is set. `get` finds it among the settings.
+// A setting that modulators can move without changing the set value. `get` returns its field.
 template <class Object, class Get>
 Setting Field(const RString& name, const Form& form, Object& object, Get get,
               const std::function<void()>& update) {
@@ -101,7 +101,7 @@ RParameterRunPointer MakeRun(Table table, RSynchronizer& lock, const RString& pr
 
 // --- A point of an envelope -----------------------------------------------------------------------------
 
-// Points come and go, so they are looked up each time, with the lock held.
+// Points can be added and removed, so they are looked up for each access, with the lock held.
 struct PointSetting {
     enum Kind { X, Y, Curvature, Smoothness };
 
@@ -168,7 +168,7 @@ RParameterRunPointer RMakeShapeParameters(RSignalGenerator& generator, RSynchron
         generator.shapePosition = last * std::clamp(moved, 0.0, 1.0);
         RRandom::Next();
         generator.envelopeDepth = RRandom::GetUniform();
-        generator.stepDepth = std::pow(RRandom::GetUniform(), 20);  // it rarely has steps
+        generator.stepDepth = std::pow(RRandom::GetUniform(), 20);  // mostly close to 0
         generator.ComputeTable();
     };
     return MakeRun({Field("Shape", mix, generator, &Shaping::shapePosition, update),

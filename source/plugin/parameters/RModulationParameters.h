@@ -6,12 +6,13 @@
 #include "dsp/generators/RSignalGenerator.h"
 #include "plugin/parameters/RParameterRun.h"
 
-// The settings of signal generators and envelopes as parameters of the host. Songs know each by its place, so
-// the order never changes. The lock keeps changes away from a block of sound; the prefix comes before the
-// names: "LFO 1 - Shape".
+// These functions turn the settings of signal generators and envelopes into host parameters. Songs refer to
+// them by position, so the order must never change. The lock prevents changes during a block of sound. The
+// prefix comes before the names: "LFO 1 - Shape".
 using RParameterRunPointer = std::unique_ptr<RParameterRun>;
 
-// Of a signal generator. The audio thread computes its table anew (RSignalGenerator::UpdateIfPending).
+// For signal generators. After a change, the audio thread recomputes the table
+// (RSignalGenerator::UpdateIfPending).
 RParameterRunPointer RMakeShapeParameters(RSignalGenerator&, RSynchronizer& lock, const RString& prefix);
 RParameterRunPointer RMakeStepValueParameters(RSignalGenerator&, RSynchronizer& lock, const RString& prefix);
 RParameterRunPointer RMakeStepShapeParameters(RSignalGenerator&, RSynchronizer& lock, const RString& prefix);
@@ -21,8 +22,8 @@ RParameterRunPointer RMakeShapeHarmonicParameters(RSignalGenerator&, RSynchroniz
                                                   const RString& prefix);
 RParameterRunPointer RMakeHarmonicParameters(RSignalGenerator&, RSynchronizer& lock, const RString& prefix);
 
-// The audio thread computes the envelope anew (RADSR::UpdateIfPending).
+// After a change, the audio thread recomputes the envelope (RADSR::UpdateIfPending).
 RParameterRunPointer RMakeADSRParameters(RADSR&, RSynchronizer& lock, const RString& prefix);
 
-// The first five points. Whoever uses the envelope hears of changes through onSet.
+// For the first five points. Code that uses the envelope learns of changes through onSet.
 RParameterRunPointer RMakeEnvelopeParameters(REnvelope&, RSynchronizer& lock, const RString& prefix);

@@ -3,7 +3,7 @@
 #include <limits>
 #include <utility>
 
-// Changes that come close together are shown together. The clock of Windows can make 30 of this.
+// Collects changes for this long, to show them together. The coarse clock of Windows can make it 30 ms.
 constexpr int32_t pauseMilliseconds = 15;
 
 RParameterDisplay::RParameterDisplay(const RHostParameters& hostParameters) : parameters(hostParameters) {
@@ -13,8 +13,8 @@ RParameterDisplay::RParameterDisplay(const RHostParameters& hostParameters) : pa
 void RParameterDisplay::Start() {
     messenger.SetPriority(RThread::Priority::Lowest);
     messenger.Start();
-    // Whatever was set while nobody looked. It is shown at once, or the editor would paint all of it again as
-    // soon as it is open.
+    // Any value may have changed since the last Stop, so this shows all of them. It does so at once, because
+    // otherwise the editor would repaint everything right after opening.
     shown.clear();
     ShowNews();
 }
@@ -31,8 +31,8 @@ int32_t RParameterDisplay::Messenger::Thread() {
 }
 
 void RParameterDisplay::ShowNews() {
-    hasNews.exchange(false);  // first: what is set from here on is news again
-    constexpr double unknown = std::numeric_limits<double>::quiet_NaN();  // differs from all values
+    hasNews.exchange(false);  // must come first, so that later values count as news
+    constexpr double unknown = std::numeric_limits<double>::quiet_NaN();  // NaN differs from all values
     shown.resize(static_cast<size_t>(parameters.Count()), unknown);
     auto shownValue = shown.begin();
     bool isAnyNew = false;

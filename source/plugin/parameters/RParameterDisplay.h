@@ -8,30 +8,30 @@
 #include "foundation/threads/RThread.h"
 #include "plugin/parameters/RHostParameters.h"
 
-// Keeps the editor in step with the parameters, whoever sets them: automation, modulators, other controls.
-// While it is on, an adapter with new values fires its `changed` on the GUI thread within 50 ms, provided
-// that the GUI thread runs its events every 10 ms. Without new values nothing runs.
+// Keeps the editor up to date with the parameters, whatever changes them: automation, modulators, other
+// controls. Between Start and Stop, an adapter with new values fires its `changed` on the GUI thread within
+// 50 ms, provided that this thread processes its events every 10 ms. Without new values nothing runs.
 class RParameterDisplay final : public REventTarget {
 public:
     explicit RParameterDisplay(const RHostParameters& hostParameters);
     ~RParameterDisplay() override { Stop(); }
 
-    // On the GUI thread, when the editor opens and when it closes. That is before anything behind the
-    // adapters goes.
+    // Call on the GUI thread when the editor opens and when it closes. Stop must come before anything that
+    // the adapters use is deleted.
     void Start();
     void Stop();
 
-    // On any thread, after a value was set. It neither waits nor allocates.
+    // Call after setting a value, on any thread. Neither waits nor allocates.
     void NoteChange() noexcept {
         if (!hasNews.exchange(true)) messenger.Wake();
     }
-    // For values that are set again in the next block, so that it does no harm when the GUI thread just
-    // misses one: it costs next to nothing.
+    // A cheaper NoteChange for values that are set again in the next block. The GUI thread may just miss one
+    // of them, which doesn't matter then.
     void NoteModulation() noexcept {
         if (!hasNews.load(std::memory_order_relaxed)) NoteChange();
     }
 
-    // On the GUI thread, once after all adapters that had something new: for windows that show many of them.
+    // Fired on the GUI thread after all adapters with new values: for windows that show many parameters.
     RCallback<ROnNotifyParams> changed;
 
 private:
@@ -49,7 +49,7 @@ private:
     void ShowNews();
 
     const RHostParameters& parameters;
-    std::vector<double> shown;  // the values that the editor has, by number
+    std::vector<double> shown;  // the values that the editor shows, by parameter index
     std::atomic<bool> hasNews = false;
     REvent<ROnNotifyParams> news;
     Messenger messenger{*this};

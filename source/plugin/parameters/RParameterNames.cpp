@@ -18,8 +18,8 @@ bool IsCapital(char16_t character) {
     return character >= u'A' && character <= u'Z';
 }
 
-// "Feedback (Band 2)" becomes "Band 2 Feedback": what is in parentheses goes before the word that begins
-// with the nearest capital.
+// Turns "Feedback (Band 2)" into "Band 2 Feedback": moves the text in parentheses in front of the last word
+// before it that begins with a capital.
 void MoveSuffixToFront(RString& name, int32_t open, int32_t close) {
     const RString suffix = name.SubString(open + 1, close - open - 1) + " ";
     int32_t word = std::max(open - 1, 0);

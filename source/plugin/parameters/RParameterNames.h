@@ -8,20 +8,20 @@
 #include "foundation/texts/RString.h"
 #include "foundation/texts/RStringList.h"
 
-// Finds parameters again by the identifiers under which settings refer to them. Settings of old versions
-// write them in other ways:
+// Finds parameters by the identifiers in stored settings. Old versions wrote these in other ways:
 //
-//     "Band 2 - Tap 1 - Feedback"  as it is
-//     "Tap 1 - Feedback"           from the time before there were bands: it means the first one
+//     "Band 2 - Tap 1 - Feedback"  the present form
+//     "Tap 1 - Feedback"           from versions without bands: means the first band
 //     "Tap 1 Feedback (Band 2)"
 class RParameterNames {
 public:
     explicit RParameterNames(std::vector<RString> parameterIdentifiers);
 
-    // The parameter's place in the list, or -1. Case does not count. An empty name is that of an unused
-    // place in the settings, which refers to the first parameter.
+    // Returns the parameter's index, or -1 if there is none. Ignores case. An empty name, as in unused
+    // entries of the settings, refers to the first parameter.
     int32_t FindExact(const RString& name) const;
-    // When no way of writing fits, the parameter with the most similar identifier. -1: they share no word.
+    // If the name has none of the known forms, returns the parameter with the most similar identifier; -1:
+    // none has a word in common with it.
     int32_t Find(const RString& name) const;
 
 private:
@@ -33,7 +33,7 @@ private:
     int32_t FindSimilar(const RString& name) const;
 
     std::vector<RString> identifiers;
-    mutable std::vector<RStringList> words;  // of them, as soon as a name is like none
+    mutable std::vector<RStringList> words;  // of the identifiers; made when first needed
     mutable std::once_flag areWordsKnown;
     Index exact;
     Index loose;  // with blanks instead of " - "

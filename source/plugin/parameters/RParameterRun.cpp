@@ -68,7 +68,7 @@ RString RParameterRun::GetParameterValueNameFrom01(int32_t index, double value) 
 }
 
 bool RParameterRun::ReadValueText(int32_t index, const RString& text, double& value) const {
-    // What shows already stays: several step shapes have the same name, and texts are rounded.
+    // Keeps the exact value if the text is unchanged: step shapes can share a name, and texts are rounded.
     if (text.EqualsNoCase(GetParameterValueName(index))) {
         value = GetParameter(index);
         return true;

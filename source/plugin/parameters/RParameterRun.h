@@ -9,24 +9,25 @@
 #include "plugin/parameters/RAutomationAdapter.h"
 #include "values/RLiveValue.h"
 
-// The settings of one object as parameters in a row, each described by a line of a table.
+// The settings of one object as consecutive host parameters. A table describes each of them.
 class RParameterRun final : public RAutomationAdapter {
 public:
     struct Setting {
         RString name;
-        const RParameterValue& form;   // its limits and texts; it stays, and its own value is of no use
-        std::function<double()> read;  // NaN: there is no such setting at present
+        const RParameterValue& form;   // its limits and texts (not its value); must outlive the run
+        std::function<double()> read;  // returns NaN if there is no such setting now
         std::function<void(double)> write;
-        std::function<void()> update;  // the object, after a change; null: nobody has to know
-        const void* field = nullptr;   // where the object keeps it, for those who change it there
-        // Where the object looks for what modulators make of it, NaN for nothing. Null: it looks nowhere, and
-        // they set it as its user does.
+        std::function<void()> update;  // updates the object after a change; may be null
+        const void* field = nullptr;   // the setting's address in the object, for FindField
+        // Where the object reads the value that modulators give the setting; NaN: none. If this is null,
+        // modulators set the setting itself, as the user does.
         RLiveValue<double>* moved = nullptr;
     };
     using Table = std::vector<Setting>;
 
-    // The lock keeps changes away from a block of sound. Who randomizes has it too, and updates the object,
-    // which gets all new settings: a few others already make another waveform.
+    // The lock prevents changes during a block of sound. `randomizeObject` is called with this lock held; it
+    // gives the object all new settings and updates it. (A small random change isn't possible: changing a few
+    // settings already makes another waveform.)
     RParameterRun(Table settingsTable, RSynchronizer& soundLock, const RString& idPrefix,
                   std::function<void()> randomizeObject = {});
 
@@ -44,7 +45,7 @@ public:
     bool IsParameterInterpolated(int32_t) const override { return isInterpolated; }
     void Randomize(double amount) override;
 
-    // To be set before the sound begins.
+    // Set this before the sound starts.
     bool isInterpolated = true;
 
 private:

@@ -5,18 +5,18 @@
 #include <cstddef>
 #include <cstdint>
 
-// Fades between the processed sound and the dry one, and says when the processing may rest. Both are late, so
-// each turn of the bypass waits until the sound of its frame comes.
+// Crossfades between the processed and the dry sound, and tells when the processing can rest. Both sounds are
+// delayed by the latency, so a change of the bypass waits until the sound of its frame comes out.
 class RBypassFade {
 public:
-    // Before each block. A processing that wakes up fades in behind the beginning of its sound, which is soft
-    // itself.
+    // Call before each block. If the processing has rested, the crossfade starts later, because the processed
+    // sound has a fade-in of its own.
     void Begin(bool bypassed, int32_t latency, int32_t newFadeFrames) noexcept {
         fadeFrames = newFadeFrames;
         framesLeft = std::min(framesLeft, fadeFrames);
         if (bypassed == IsBypassed()) return;
         if (turnCount == turns.size()) {
-            --turnCount;  // nobody hears so many: it takes back the last one
+            --turnCount;  // too many to be audible: takes back the last one
             return;
         }
         const int32_t wait = latency + (IsResting() ? fadeFrames : 0);
@@ -24,7 +24,7 @@ public:
         ++turnCount;
         Advance(0);
     }
-    // Where nothing was heard before, there is nothing to fade.
+    // Call if there was no sound before, so that there is nothing to fade.
     void Skip() noexcept {
         isDry = IsBypassed();
         turnCount = 0;
@@ -34,7 +34,7 @@ public:
     bool IsResting() const noexcept { return IsDryAlone() && turnCount == 0; }
     bool IsDryAlone() const noexcept { return isDry && framesLeft == 0; }
     bool IsDryHeard() const noexcept { return isDry || framesLeft > 0; }
-    // Until it turns, or rests. A block is to end there.
+    // Returns the frames until the bypass changes, or until the processing can rest. A block must end there.
     int32_t GetFramesToChange() const noexcept {
         if (turnCount > 0) return turns[0];
         return isDry && framesLeft > 0 ? framesLeft : INT32_MAX;
@@ -56,16 +56,16 @@ public:
             std::copy(turns.begin() + 1, turns.begin() + turnCount, turns.begin());
             --turnCount;
             isDry = !isDry;
-            framesLeft = fadeFrames - framesLeft;  // on its way it turns back
+            framesLeft = fadeFrames - framesLeft;  // reverses a fade that is under way
         }
     }
 
 private:
     bool IsBypassed() const noexcept { return isDry != (turnCount % 2 == 1); }
 
-    std::array<int32_t, 16> turns{};  // frames until each of them
+    std::array<int32_t, 16> turns{};  // frames until each pending change
     size_t turnCount = 0;
-    bool isDry = false;      // what it fades to
-    int32_t framesLeft = 0;  // until that is heard alone
+    bool isDry = false;      // the side that it fades to
+    int32_t framesLeft = 0;  // until the fade is complete
     int32_t fadeFrames = 1;
 };

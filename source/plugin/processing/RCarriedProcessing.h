@@ -2,40 +2,41 @@
 
 #include <cstdint>
 
-// What the plug-in carries: the effect, with all that belongs to its sound. It is called on the audio thread,
-// with the gate and the data lock held. Tables of channels are laid out as RChannelLayout says.
+// The processing that a plug-in carries: the effect, with everything that belongs to its sound. Called on the
+// audio thread, with the gate and the data lock held. RChannelLayout describes the tables of channels.
 class RCarriedProcessing {
 public:
-    // What moves parameters besides the host does so here, in steps whose places don't depend on the length
-    // of the blocks: before each step, and where something happens within it or the song jumps. Gives the
-    // length of a step in frames; 0: nothing moves, and the next block asks again.
+    // Moves parameters, as modulators do. Called before each step, and where an event or a jump of the song
+    // falls within a step. The positions of the steps don't depend on the block length. Returns the length of
+    // the step in frames; 0: nothing moves, and the next block asks again.
     virtual int32_t BeginStep() { return 0; }
-    // While a parameter glides, longer blocks are cut into such steps.
+    // While a parameter glides, longer blocks are split into steps of this length.
     virtual int32_t GetGlideStep() { return 256; }
-    // The next frames. The outputs are silent before, and other buffers than the inputs. Both stay until
-    // CompleteOutputs, and the frames of the next call follow right behind these: so the sound may be
-    // computed later than parameters move.
+    // Processes the next frames. The outputs contain silence, and are never the same buffers as the inputs.
+    // All buffers stay valid until CompleteOutputs, and the frames of the next call follow directly after
+    // these, so the sound may be computed later than the parameters move.
     virtual void Process(const float* const* inputs, float* const* outputs, int32_t frames) = 0;
-    // At the latest after 1,024 frames of the host.
+    // Finishes all outputs. Called after 1,024 frames of the host at the latest.
     virtual void CompleteOutputs() {}
-    // A parameter is about to change, at the frame that is processed next. What has not been computed up to
-    // there, and depends on it, is computed now. The part is that of its adapter.
+    // Called when a parameter is about to change at the next frame. Computes the sound up to there that
+    // depends on the parameter and has been left for later. `part` is the soundPart of its adapter.
     virtual void PlayUntilNow(int32_t /*part*/) {}
-    // A channel that is not processed. It is as late as the others, and gets their phase here. The number is
-    // its place behind the processed ones.
+    // Processes a channel that bypasses the effect: it has the same delay as the others, and gets their phase
+    // here. `channel` is its index; these channels come after the processed ones.
     virtual void ProcessBypassed(int32_t /*channel*/, float* /*samples*/, int32_t /*frames*/) {}
-    // After each block of the host.
+    // Called after each block of the host.
     virtual void FinishBlock() {}
 
-    // Takes over parameters that were set quietly.
+    // Applies parameters that were changed without a notification.
     virtual void ResetEffects() {}
-    // Forgets all sound.
+    // Clears all sound.
     virtual void ResetSound() {}
-    // The same where the song begins anew, or a bypass. What the user holds on purpose stays.
+    // Like ResetSound, for when the host starts anew, and during a bypass. Sound that the user has frozen
+    // stays.
     virtual void RestartSound() { ResetSound(); }
-    // Only where the host begins anew: what moves parameters does so too, and two renders are the same.
+    // Restarts whatever moves parameters, so that two renders are identical. Only when the host starts anew.
     virtual void RestartModulation() {}
-    // What would be louder is cut off, after oversampling only. Below 0: nothing is.
+    // Louder output is clipped, but only after oversampling. Below 0: no clipping.
     virtual float GetClipLevel() const { return -1; }
 
 protected:

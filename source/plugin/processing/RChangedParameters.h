@@ -6,7 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 
-// Which parameters somebody has set since the last block, whoever it was.
+// The parameters that have been set since the last block, by anyone.
 class RChangedParameters {
 public:
     // --- On any thread ------------------------------------------------------------------------------------
@@ -19,9 +19,9 @@ public:
     }
 
     // --- On the audio thread, for each block --------------------------------------------------------------
-    // Both forget them. Whether all were set:
+    // TakeAll and Take also clear what they return. TakeAll tells whether all parameters were set.
     bool TakeAll() noexcept { return isAllNew.exchange(false); }
-    // Calls work(parameter) for each of these, out of so many, and perhaps for others.
+    // Calls work(parameter) for each changed parameter below parameterCount, and perhaps for some others.
     template <class Work>
     void Take(size_t parameterCount, const Work& work) {
         for (size_t word = 0; word < words.size(); ++word) {
@@ -40,7 +40,7 @@ private:
     }
     static uint64_t GetBit(int32_t parameter) noexcept { return uint64_t{1} << parameter % 64; }
 
-    // A bit for each parameter. Those 2,048 apart share one.
+    // One bit for each parameter. Parameters share a bit if their indices differ by 2,048.
     std::array<std::atomic<uint64_t>, 32> words{};
     std::atomic<bool> isAllNew = true;
 };

@@ -7,7 +7,7 @@
 
 #include "values/REnumNames.h"
 
-// Which part of the sound is processed. The rest passes with the same delay.
+// Selects the part of the sound that is processed. The rest passes through with the same delay.
 enum class RChannelMode : int32_t {
     LeftRight,
     Left,
@@ -26,9 +26,8 @@ constexpr bool RIsMidSide(RChannelMode mode) {
     return mode == RChannelMode::Mono || mode == RChannelMode::Stereo || mode == RChannelMode::MonoStereo;
 }
 
-// The channels as the processing sees them. They come in groups: the main one, then the side-chains. All
-// groups have the same number of channels, and a table of channels has them at
-// GetIndex(group, channel).
+// The channels as the processing sees them. They come in groups: first the main group, then the side-chains.
+// All groups have the same number of channels. In a table of channels, each is at GetIndex(group, channel).
 struct RChannelLayout {
     static constexpr int32_t groupStride = 8;
     static constexpr int32_t maximalGroupCount = 16;
@@ -39,7 +38,7 @@ struct RChannelLayout {
         return static_cast<size_t>(group) * groupStride + static_cast<size_t>(channel);
     }
 
-    // For a group of `channels`. A mode that it has too few channels for lets all of them be processed.
+    // For groups of `channels` channels. If these are too few for the wanted mode, all of them are processed.
     void Choose(RChannelMode wanted, const Surround& surround, int32_t channels);
 
     bool operator==(const RChannelLayout&) const = default;
@@ -47,8 +46,8 @@ struct RChannelLayout {
     int32_t inputGroups = 0;
     int32_t outputGroups = 0;
     int32_t channelCount = 2;    // of each group
-    int32_t processedCount = 2;  // of them; 0: all pass
-    // The processed channels in the order in which they are processed, then those that pass.
+    int32_t processedCount = 2;  // how many of them are processed; 0: all pass through
+    // First the processed channels, in the order of processing, then those that pass through.
     std::array<int32_t, groupStride> order{0, 1, 2, 3, 4, 5, 6, 7};
     bool isMidSide = false;  // the first two are middle and sides instead of left and right
     bool invertsRight = false;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr RHostChannels::Samples silence{};
 
-// What is not a number, or louder than any sound, would echo for ever.
+// Samples that are not finite, or louder than any sound, would echo for ever.
 bool IsSound(float sample) {
     return std::abs(sample) < 1e10f;
 }
@@ -70,7 +70,7 @@ void RHostChannels::ResetLines() noexcept {
 // --- Joining what was interrupted -------------------------------------------------------------------------
 
 RHostChannels::Past RHostChannels::BeginBlock() noexcept {
-    constexpr int64_t longPause = 300;  // After it, a sound from before would be a new one.
+    constexpr int64_t longPause = 300;  // ms; after that, the old sound would be heard as a new one
     const int64_t now = RClock::GetMilliseconds();
     const int64_t pause = now - std::exchange(past.milliseconds, now);
     if (past.inputFrames == 0 || past.sampleRate != sampleRate)
@@ -106,8 +106,8 @@ void RHostChannels::SkipJoints() noexcept {
                 joint->Skip();
 }
 
-// Whoever hears a sound only from its middle on hears it begin with a jump, and a missing piece is one, too.
-// Each would come back with every echo. A sound that just begins keeps its attack.
+// If the processing or the delay line starts in the middle of a sound, or misses a piece of it, its input
+// jumps. Each jump would return with every echo, so it is faded. A sound that just begins keeps its attack.
 void RHostChannels::JoinInputs(bool isProcessingNew, bool isBeginning) noexcept {
     const auto join = [&](const Channel& channel, RSoundJoint& joint, bool isListenerNew) {
         constexpr float quiet = 1e-4f;
@@ -125,14 +125,14 @@ void RHostChannels::JoinInputs(bool isProcessingNew, bool isBeginning) noexcept 
 }
 
 void RHostChannels::JoinOutputs(bool isDryHeard, bool isBeginning) noexcept {
-    // What goes on is in the old sound and in the new one: where dry sound is mixed in, and where middle and
-    // sides go different ways.
+    // Dry sound continues through the interruption. So if the output contains dry sound, or mid and side take
+    // different paths, the old and the new output are crossfaded.
     const bool isSplit = layout.isMidSide && layout.processedCount == 1;
     const bool isAllNew = isLayoutNew || isDryNew || past.wasSilence || isSplit || isDryHeard;
     for (int32_t group = 0; group < layout.outputGroups; ++group) {
         for (int32_t place = 0; place < layout.channelCount; ++place) {
             Channel& channel = Get(group, layout.order[static_cast<size_t>(place)]);
-            // What passes goes on, but its phase, which follows the processing, may begin anew.
+            // A channel that passes through continues, but the filter for its phase may have been reset.
             const bool isPassing = place >= layout.processedCount;
             const bool isAttack = isBeginning && latency == 0;
             channel.toHost.Begin(
@@ -155,7 +155,7 @@ void RHostChannels::RememberSetup() noexcept {
 void RHostChannels::Read(const float* const* inputs, int32_t start, int32_t frames) noexcept {
     ForEachInput([&](Channel& channel, size_t place) {
         const float* host = inputs[place];
-        // A single channel is heard on both sides.
+        // Copies a mono input to both sides.
         const bool isRight = place % RChannelLayout::groupStride == 1;
         if (!host && isRight && layout.channelCount == 2) host = inputs[place - 1];
         CopyChecked(host ? host + start : silence.data(), channel.input.data(), frames);
@@ -176,7 +176,7 @@ void RHostChannels::Read(const float* const* inputs, int32_t start, int32_t fram
 }
 
 bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept {
-    // First those that get nothing, since they may share a buffer with others.
+    // Clears the unused outputs first, because they may share a buffer with others.
     for (int32_t group = 0; replacing && group < layout.outputGroups; ++group)
         for (int32_t number = layout.channelCount; number < RChannelLayout::groupStride; ++number)
             if (float* const host = outputs[RChannelLayout::GetIndex(group, number)])
@@ -185,11 +185,11 @@ bool RHostChannels::Write(float* const* outputs, int32_t start, int32_t frames, 
     bool isSound = true;
     ForEachOutput([&](Channel& channel, size_t place) {
         channel.toHost.Process(channel.output.data(), frames);
-        // In a feedback, what went wrong goes on, so that the last sample tells.
+        // Invalid samples stay in a feedback loop, so it is enough to check the last one.
         isSound &= IsSound(channel.output[static_cast<size_t>(frames - 1)]);
         const auto write = replacing ? CopyChecked : AddChecked;
         if (outputs[place]) write(channel.output.data(), outputs[place] + start, frames);
-        // A single channel is heard on both sides here, too.
+        // Copies a mono output to both sides.
         float* const right = layout.channelCount == 1 ? outputs[place + 1] : nullptr;
         if (right && right != outputs[place]) write(channel.output.data(), right + start, frames);
     });
@@ -212,7 +212,7 @@ void RHostChannels::WriteSilence(float* const* outputs, int32_t first, int32_t f
                 channel->toHost.Process(channel->output.data(), count);
                 sound = channel->output.data();
             } else if (place % RChannelLayout::groupStride == 1 && past.outputs[place - 1]) {
-                sound = past.outputs[place - 1]->output.data();  // a single channel, as in Write
+                sound = past.outputs[place - 1]->output.data();  // a mono output, as in Write
             }
             if (!outputs[place]) continue;
             const auto write = replacing ? CopyChecked : AddChecked;

@@ -8,28 +8,28 @@
 #include "plugin/processing/RLatencyLine.h"
 #include "plugin/processing/RSoundJoint.h"
 
-// The channels between the host and the processing, with the sound of a part of a block. They check what
-// comes in, keep the dry sound as late as the processed one, and join the ends when something interrupts the
-// sound.
+// The channel buffers between the host and the processing, for one part of a block. Validates the input,
+// delays the dry sound as much as the processed one, and crossfades where the sound is interrupted.
 //
-// Only the host's outputs are written to, and for each part only after its inputs were read: a host may give
-// one buffer for several channels.
+// Only writes to the host's outputs, and for each part only after its inputs have been read, because a host
+// may pass one buffer for several channels.
 class RHostChannels {
 public:
-    // Longer blocks are processed in parts, so that all memory is there before.
+    // Longer blocks are processed in parts, so that all memory can be allocated in advance.
     static constexpr int32_t maximalPart = 1024;  // frames
     using Samples = std::array<float, maximalPart>;
 
     struct Channel {
-        alignas(32) Samples input{};  // as the host gave it
+        alignas(32) Samples input{};  // as received from the host
         alignas(32) Samples output{};
-        const float* source = nullptr;  // what is to be processed: the input, or the changed one
+        const float* source = nullptr;  // the sound to process: the input or changedInput
         alignas(32) Samples changedInput{};
-        const float* dry = nullptr;  // the input, as late as the output
+        const float* dry = nullptr;  // the input, delayed like the output
         alignas(32) Samples delayedInput{};
 
         RLatencyLine line;
-        // On the ways from the input to the source and to the line, and from the output to the host.
+        // Crossfades on the way from `input` to `source`, from `input` to `line`, and from `output` to the
+        // host. Each of them smooths an interruption.
         RSoundJoint toSource;
         RSoundJoint toLine;
         RSoundJoint toHost;
@@ -42,30 +42,30 @@ public:
     // --- On the audio thread ------------------------------------------------------------------------------
     int32_t GetFadeFrames() const noexcept { return fadeFrames; }
 
-    // Before a block that continues nothing.
+    // Call before a block that doesn't continue any earlier sound.
     void ForgetPast() noexcept { past.inputFrames = 0; }
-    // At the beginning of each block. Tells when the last one was.
+    // Call at the start of each block. Returns how long ago the last one was.
     enum class Past { None, LongAgo, JustNow };
     Past BeginBlock() noexcept;
-    // Then, after a reset by the host. Whether what comes now begins, and does not go on from before: its
-    // attack is to be heard as it is.
+    // Call this next, after a reset by the host. Returns true if the input starts a new sound, whose attack
+    // must not be faded, and false if it continues the last block.
     bool IsBeginning(const float* const* inputs, int32_t first, int32_t frames) const noexcept;
-    // Then. A new processing has had no sound yet. While the dry sound alone is heard, that interrupts
-    // nothing.
+    // Call this next. Crossfades where something has interrupted the sound. `isProcessingNew`: the processing
+    // has had no sound yet, which is no interruption while only the dry sound is heard.
     void Join(bool isProcessingNew, bool isDryAlone, bool isDryHeard, bool isBeginning) noexcept;
     void ResetLines() noexcept;
 
-    // For each part of the block. Tables are the host's, with null where it gave no buffer.
+    // Call both for each part of the block. The tables are the host's, with null where it gave no buffer.
     void Read(const float* const* inputs, int32_t start, int32_t frames) noexcept;
-    // False when there was something else than sound. The host gets silence for it.
+    // Returns false if there were invalid samples. The host gets silence in their place.
     bool Write(float* const* outputs, int32_t start, int32_t frames, bool replacing) noexcept;
-    // Instead of a block. For this one the thread needs no lock.
+    // Writes silence in place of a block. Needs no lock.
     void WriteSilence(float* const* outputs, int32_t first, int32_t frames, bool replacing) noexcept;
 
     Channel& Get(int32_t group, int32_t channel) const noexcept {
         return *channels[RChannelLayout::GetIndex(group, channel)];
     }
-    // Calls work(channel, its place in a table).
+    // Calls work(channel, its index in a table).
     template <class Work>
     void ForEachInput(const Work& work) const {
         ForEach(layout.inputGroups, work);
@@ -95,15 +95,15 @@ private:
     bool isDryNew = true;
     std::array<std::unique_ptr<Channel>, RChannelLayout::maximalChannelCount> channels;
 
-    // The last block. The audio thread looks at it while somebody else holds the gate, too.
+    // The last block. The audio thread also uses this while another thread holds the gate.
     struct {
         std::array<Channel*, RChannelLayout::maximalChannelCount> outputs{};
-        int32_t inputFrames = 0;  // of its last part, which the channels still have; 0: there was no block
+        int32_t inputFrames = 0;  // of its last part, which the channels still hold; 0: no block yet
         int32_t outputFrames = 0;
         int32_t fadeFrames = 1;
         double sampleRate = 0;
         int64_t milliseconds = 0;  // when it began
         Past when = Past::None;
-        bool wasSilence = false;  // in its place
+        bool wasSilence = false;  // silence was written in place of the block
     } past;
 };

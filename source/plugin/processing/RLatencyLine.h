@@ -4,10 +4,10 @@
 #include <cstdint>
 #include <vector>
 
-// Keeps a sound back by exactly so many frames, as long as something else takes for another one.
+// Delays a sound by a fixed number of frames, to match the latency of another signal path.
 class RLatencyLine {
 public:
-    // Allocates. A new length begins with silence; with the same one the sound goes on.
+    // Allocates. A new length clears the line; with the same length, the sound continues.
     void SetLength(int32_t frames) {
         if (frames == static_cast<int32_t>(waiting.size())) return;
         waiting.assign(static_cast<size_t>(frames), 0.0f);
@@ -28,5 +28,5 @@ public:
 
 private:
     std::vector<float> waiting;
-    int32_t next = 0;  // the one that has waited longest
+    int32_t next = 0;  // index of the oldest sample
 };

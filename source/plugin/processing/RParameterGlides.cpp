@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-// The delay glides by itself. Those that are left are the waveforms of modulators (RParameterRun).
+// The delay smooths its own parameters. That leaves the waveforms of modulators (RParameterRun).
 void RParameterGlides::Prepare(const RHostParameters& parameters) {
     gliding.clear();
     moving.clear();
@@ -25,7 +25,7 @@ RParameterGlides::Parameter* RParameterGlides::Find(int32_t parameter) {
 }
 
 bool RParameterGlides::Begin(int32_t frames) {
-    End();  // of a block that failed
+    End();  // in case the last block failed
     framesLeft = frames;
     if (changed.TakeAll())
         for (Parameter& parameter : gliding)
@@ -39,7 +39,7 @@ void RParameterGlides::FollowChange(int32_t number, int32_t frames) {
     if (!parameter) return;
     const auto& [adapter, index] = parameter->entry;
     const double value = adapter->GetParameter(index);
-    if (adapter->GetCurrent(index) != value) return;  // a modulator has it
+    if (adapter->GetCurrent(index) != value) return;  // a modulator moves it
     if (frames == 0) {
         parameter->reached = value;
         return;
@@ -55,7 +55,7 @@ bool RParameterGlides::Advance(int32_t frames) {
     framesLeft -= frames;
     for (Parameter* const parameter : moving) {
         if (parameter->step == 0) continue;
-        // Rounding would lead beyond the ends, and whoever keeps to them would change it in turn.
+        // Rounding errors could exceed the limits, and code that enforces these would change the value again.
         parameter->reached = std::clamp(parameter->reached + frames * parameter->step, 0.0, 1.0);
         if (framesLeft > 0) parameter->entry.adapter->SetCurrent(parameter->entry.index, parameter->reached);
     }

@@ -6,10 +6,10 @@
 #include "plugin/parameters/RHostParameters.h"
 #include "plugin/processing/RChangedParameters.h"
 
-// Within a long block, parameters glide from their values in the block before to those that were set since,
-// instead of jumping where the block begins. They move between its parts:
+// Moves parameters smoothly within a long block, from their values in the last block to those set since, so
+// that they don't jump at its start. They move between the parts of the block:
 //
-//     if (glides.Begin(1024)) ...  // the block is worth cutting
+//     if (glides.Begin(1024)) ...  // split the block
 //     process(256); glides.Advance(256); process(256); ...
 //     glides.End();
 class RParameterGlides {
@@ -19,18 +19,18 @@ public:
     // Finds the parameters that can glide. Allocates.
     void Prepare(const RHostParameters& parameters);
 
-    // On the audio thread. True when anything glides. With no frames to glide in, parameters jump, and so
-    // they do when all were set.
+    // Call on the audio thread. Returns true if anything glides. Parameters jump if `frames` is 0, or if all
+    // of them were set at once.
     bool Begin(int32_t frames);
-    bool Advance(int32_t frames);  // false at the end of the block, where nothing moves any more
+    bool Advance(int32_t frames);  // false at the end of the block, when all glides are done
     void End();
-    // Within a block: this one has another value, and that counts at once.
+    // Call when a parameter gets a value within the block that applies at once.
     void Jump(int32_t parameter, double value);
 
 private:
     struct Parameter {
         RHostParameters::Entry entry;
-        double reached = 0;  // by the sound
+        double reached = 0;  // the value that the sound has now
         double step = 0;     // for each frame; 0: it does not move
     };
 

@@ -78,7 +78,7 @@ void RProcessingEntry::SetLatency(int32_t frames) {
     const int32_t latencyThere = oversampling ? oversampling->oversampler.GetLatency() : 0;
     latency = frames / factor + latencyThere;
     channels.SetLatency(latency);
-    // Half of the oversampling comes after what is moved.
+    // Only half of the oversampling latency comes before the parameters take effect.
     song.soundDelay = frames + latencyThere * factor / 2;
     timeline.SetDelay(song.soundDelay);
 }
@@ -115,7 +115,7 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
         isBroken |= !channels.Write(block.outputs, start, count, block.replacing);
     }
 
-    if (end == block.frames) TakeTurns(INT32_MAX);  // hosts name frames behind the block, too
+    if (end == block.frames) TakeTurns(INT32_MAX);  // hosts may give frames beyond the block
     timeline.EndBlock(end - first);
     if (isProcessed) {
         nextPosition = song.GetPlayedPosition();
@@ -131,7 +131,7 @@ int32_t RProcessingEntry::Process(const RHostBlock& block, int32_t first, int32_
 }
 
 void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
-    // What begins here, and after what.
+    // Finds out what starts here, and what came before.
     if (isPastForgotten.exchange(false)) channels.ForgetPast();
     const RHostChannels::Past past = channels.BeginBlock();
     const bool hasRested = bypass.IsResting();
@@ -141,8 +141,8 @@ void RProcessingEntry::JoinWithPast(const RHostBlock& block, int32_t first) {
     const bool isReset = isResetRequested.exchange(false);
     const bool isAfterFault = isBroken;
 
-    // What forgets its past for that. A processing that rests hears nothing. It has time to forget, so that
-    // it does not wake up with old echoes.
+    // Clears old sound where necessary. While the processing rests it gets no input, so it is cleared then,
+    // and doesn't wake up with old echoes.
     if (isReset || isAfterFault || ((hasRested || isResting) && !isProcessingNew)) RestartSound();
     if (isReset || isAfterFault) autoGain.Reset();
     if (isReset) carried.RestartModulation();
@@ -168,13 +168,13 @@ void RProcessingEntry::BeginCarried(int32_t frames) {
     glideStep = glides.Begin(carriedFrames > step ? carriedFrames : 0) ? step : 0;
     if (glideStep > 0) carried.ResetEffects();
 
-    // Where the song starts or jumps, what keeps in time with it doesn't wait for the next step.
+    // When the song starts, stops or jumps, a new step begins at once, so that modulators follow immediately.
     if (song.GoesOnFrom(nextPosition)) return;
     song.Begin(timeline.HasBegun());
     stepLength = 0;
 }
 
-// --- A part of it ---------------------------------------------------------------------------------------
+// --- A part of a block ----------------------------------------------------------------------------------
 
 void RProcessingEntry::ProcessPart(int32_t frames) {
     const RChannelLayout& layout = setup.layout;
@@ -285,7 +285,7 @@ void RProcessingEntry::SubtractDry(int32_t frames) {
         [&](Channel& channel, size_t) { RSimdMulAdd(channel.output.data(), channel.dry, frames, -1); });
 }
 
-// The side-chains and further outputs have no part in it.
+// Only the main group takes part, not the side-chains and the other outputs.
 void RProcessingEntry::ApplyAutoGain(int32_t frames) {
     if (setup.layout.outputGroups == 0) return;
     std::array<const float*, RChannelLayout::groupStride> inputs{};

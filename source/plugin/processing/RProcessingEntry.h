@@ -15,14 +15,14 @@
 #include "plugin/processing/RParameterGlides.h"
 #include "plugin/processing/RTimeline.h"
 
-// What the user chooses besides parameters.
+// The user's choices for the processing that are not parameters.
 struct RProcessingChoices {
     RChannelMode channelMode = RChannelMode::LeftRight;
     RChannelLayout::Surround surroundChannels{true, true, true, true, true, true, true, true};
     bool isAutoGainOn = false;
     int32_t oversamplingFactor = 1;
-    bool hasLinearPhase = true;  // the oversampling
-    bool isDifference = false;   // only what the processing changes is heard
+    bool hasLinearPhase = true;  // the filters of the oversampling
+    bool isDifference = false;   // outputs only what the processing changes
 
     bool operator==(const RProcessingChoices&) const = default;
 };
@@ -35,21 +35,21 @@ struct RProcessingSetup {
     double sampleRate = 44100;  // of the host
 };
 
-// What the host gives. Tables have null where there is no buffer.
+// One block, as the host passes it. Tables contain null where there is no buffer.
 struct RHostBlock {
     const float* const* inputs;
     float* const* outputs;
     int32_t frames;
-    bool replacing;  // else the result is added to the outputs
+    bool replacing;  // false: the result is added to the outputs
 };
 
-// The way of the sound from the host through the carried processing and back:
+// The path of the sound from the host through the carried processing and back:
 //
-//     host --> channel mode --> oversampling --> carried, in steps --> back again --> gain --> host
+//     host --> channel mode --> upsampling ---> effect, in steps --> downsampling --> gain --> host
 //          \                                                                           /
 //           '--> delayed like the rest: channels that are not processed, and bypass --'
 //
-// Bypass, a reset and new settings do not click.
+// Switching the bypass, a reset and new settings cause no clicks.
 class RProcessingEntry {
 public:
     RProcessingEntry(RCarriedProcessing& carriedProcessing, RParameterGlides& parameterGlides,
@@ -58,15 +58,15 @@ public:
         turns.reserve(64);
     }
 
-    // What oversampling needs. It takes long to make: see RAudioPlugin::MakeReady.
+    // Everything that oversampling needs. It takes long to create: see RAudioPlugin::MakeReady.
     class Oversampling;
     using OversamplingPointer = std::shared_ptr<Oversampling>;
-    static OversamplingPointer MakeOversampling(const RProcessingSetup& nextSetup);  // null: it needs none
+    static OversamplingPointer MakeOversampling(const RProcessingSetup& nextSetup);  // null: none needed
 
     // --- With the gate and the data lock held. They allocate ----------------------------------------------
     void Exchange(OversamplingPointer& made) noexcept { oversampling.swap(made); }
     void Prepare(const RProcessingSetup& newSetup);
-    // Of the carried processing, in its own frames. After Prepare, and whenever it has changed.
+    // Sets the latency of the carried processing, in its own frames. Call after Prepare, and when it changes.
     void SetLatency(int32_t frames);
     const RProcessingSetup& GetSetup() const noexcept { return setup; }
     void HandOverAutoGain(double factor) noexcept { autoGain.HandOver(factor); }
@@ -75,18 +75,18 @@ public:
     int32_t GetLatency() const noexcept { return latency; }  // in frames of the host
     double GetAutoGain() const noexcept { return autoGain.GetGain(); }
     void RequestReset() noexcept { isResetRequested = true; }
-    // For a reset between two renders: then the old sound does not fade out either.
+    // For a reset between two renders: the next block starts without fading out the old sound.
     void ForgetPast() noexcept { isPastForgotten = true; }
     void SetBypass(bool isOn) noexcept { isBypassed = isOn; }
     bool IsBypassed() const noexcept { return isBypassed; }
 
     // --- On the audio thread ------------------------------------------------------------------------------
-    // Before a block: at this frame of it.
+    // Call before a block: the bypass changes at this frame of it.
     void SetBypassAt(int32_t frame, bool isOn);
-    // A block of the host from one frame to another, with the gate and the data lock held. Gives the frame
-    // where it goes on: a block ends where the bypass changes.
+    // Processes a block of the host from `first` to `end`, with the gate and the data lock held. Returns the
+    // frame where it stopped, because a block also ends where the bypass changes.
     int32_t Process(const RHostBlock& block, int32_t first, int32_t end);
-    // Instead, without a lock, when the locks are not to be had or something failed.
+    // Outputs silence in place of a block if a lock isn't available or something has failed. Needs no lock.
     void ProcessSilence(const RHostBlock& block, int32_t first) noexcept {
         TakeTurns(INT32_MAX);
         channels.WriteSilence(block.outputs, first, block.frames, block.replacing);
@@ -95,12 +95,12 @@ public:
 private:
     using Channel = RHostChannels::Channel;
 
-    // At the beginning of a block.
-    int32_t TakeTurns(int32_t frame) noexcept;  // gives the frame of the next one
+    // Called at the start of a block.
+    int32_t TakeTurns(int32_t frame) noexcept;  // changes the bypass; returns the frame of its next change
     void JoinWithPast(const RHostBlock& block, int32_t first);
     void BeginCarried(int32_t frames);
 
-    // For each part of it.
+    // Called for each part of a block.
     void ProcessPart(int32_t frames);
     void EncodeInputs(int32_t frames);
     void ProcessOversampled(int32_t frames);
@@ -113,7 +113,7 @@ private:
 
     void RestartSound();
 
-    // Calls work(channel, its place in a table of the carried processing).
+    // Calls work(channel, its index in a table of the carried processing).
     template <class Work>
     void ForEachProcessed(int32_t groups, const Work& work);
 
@@ -129,18 +129,18 @@ private:
         int32_t frame;
         bool isBypassed;
     };
-    std::vector<Turn> turns;  // of the bypass, in the next block
+    std::vector<Turn> turns;  // changes of the bypass in the next block
     RAutoGainStage autoGain;
 
     OversamplingPointer oversampling;  // null: the processing runs at the host's sample rate
     std::array<const float*, RChannelLayout::maximalChannelCount> carriedInputs{};
     std::array<float*, RChannelLayout::maximalChannelCount> carriedOutputs{};
-    // In frames of the processing.
+    // Lengths are in frames of the processing.
     int32_t stepLength = 0;       // 0: nothing moves
     int32_t glideStep = 0;        // likewise
-    double nextPosition = -1;     // of the song, where the last block ended; -1: it stood
+    double nextPosition = -1;     // where the song was when the last block ended; -1: stopped
     bool isProcessingNew = true;  // it has had no sound yet
-    bool isBroken = false;        // it gave something else than sound
+    bool isBroken = false;        // it has output invalid samples
 
     std::atomic<int32_t> latency = 0;
     std::atomic<bool> isResetRequested = false;

@@ -4,14 +4,14 @@
 
 namespace {
 
-// Of the new sound, from 0 to 1, without a corner at either end.
+// Returns the gain of the new sound: a curve from 0 to 1 without a corner at either end.
 float GetShare(int32_t frame, int32_t length) {
     const float time = static_cast<float>(frame) / static_cast<float>(length);
     return time * time * (3 - 2 * time);
 }
 
-// Tells how a sound goes on: each sample is a sum of those before it, with weights that fit the sound best
-// forwards and backwards. Burg's method finds them. So tones ring on, and noise dies away.
+// Predicts how a sound continues: each sample is a weighted sum of those before it. Burg's method finds the
+// weights that fit the sound best forwards and backwards. So tones ring on, and noise dies away.
 class Prediction {
 public:
     Prediction(const float* sound, int32_t count) {
@@ -26,9 +26,9 @@ public:
         Add(next);
         return next;
     }
-    // As if there had been silence.
+    // Continues as if there had been silence. The weights stay.
     void Forget() { sums = {}; }
-    // How far it is beside what comes in truth, squared.
+    // Adds the actual next sample, and returns the squared error of its prediction.
     double Compare(double sample) {
         const double difference = sample - sums[0];
         Add(sample);
@@ -39,7 +39,7 @@ private:
     static constexpr int32_t longestSound = 128;
     static constexpr int32_t mostWeights = 16;
 
-    // One more weight with each turn, for what the others leave unexplained.
+    // Each iteration adds one weight, to explain what the others leave over.
     void FindWeights(const float* sound, int32_t count) {
         if (count == 1) weights[0] = 1;
         std::array<double, longestSound> forwards, backwards;
@@ -74,14 +74,14 @@ private:
             sums[i] = sums[i + 1] + weights[i] * sample;
     }
 
-    std::array<double, mostWeights> weights{};   // of the last sample, the one before it...
-    std::array<double, mostWeights + 1> sums{};  // of what is known, for the next sample, the one after it...
+    std::array<double, mostWeights> weights{};   // for the last sample, the one before it...
+    std::array<double, mostWeights + 1> sums{};  // known part of the next sample, the one after it...
 };
 
 }  // namespace
 
-// The old sound has to tell it better than silence does, and as well as it tells its own end: else a step
-// that happens to begin near the old sound would seem to go on from it.
+// The old sound must predict the new one better than silence does, and about as well as it predicts its own
+// end. Otherwise any new sound that starts near the last sample would seem to continue the old one.
 bool RSoundJoint::GoesOn(const float* old, int32_t oldCount, const float* now, int32_t count) noexcept {
     constexpr int32_t enough = 32;
     count = std::min({count, enough, oldCount / 2});

@@ -10,7 +10,7 @@ RTimeline::RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue
       isTaken(std::move(takenParameters)),
       hearValue(std::move(setValueReceiver)) {
     events.reserve(played.size());
-    constexpr size_t mostPoints = 8192;  // 64 parameters that move in all steps of 4,096 frames
+    constexpr size_t mostPoints = 8192;  // 64 parameters that move in each of the 128 steps in 4,096 frames
     points.reserve(mostPoints);
 }
 
@@ -28,12 +28,12 @@ void RTimeline::Add(const Event& event) noexcept {
 }
 
 void RTimeline::AddPoint(int32_t frame, int32_t parameter, double value, bool jumps, int32_t lead) {
-    if (points.size() == points.capacity()) ApplyValues();  // they come early then, but none is lost
+    if (points.size() == points.capacity()) ApplyValues();  // applies points early rather than losing them
     const bool goesOn = !points.empty() && points.back().parameter == parameter;
     const int64_t blockBefore = -int64_t{lead + 1} * factor;
     const int64_t from = goesOn ? std::max(points.back().to, blockBefore) : blockBefore;
     const int64_t to = std::max(from, (int64_t{std::max(frame, 0)} - lead) * factor);
-    // Where every frame has a point, they are a line.
+    // Points at consecutive frames form a line, not a series of jumps.
     const bool isOneOfMany =
         goesOn && points.back().to == from && from - points.back().from == factor && to > from;
     points.push_back(
@@ -46,7 +46,7 @@ void RTimeline::AddSetValue(int32_t parameter, double value, int32_t lead) {
     points.push_back({to, to, value, parameter, lead * factor, true, true});
 }
 
-// Behind those of the same frame.
+// Inserts the event after others of the same frame.
 void RTimeline::Insert(const Event& event) noexcept {
     const auto isLater = [](int32_t frame, const Event& other) { return frame < GetFrame(other); };
     events.insert(std::upper_bound(events.begin(), events.end(), GetFrame(event), isLater), event);
@@ -55,7 +55,7 @@ void RTimeline::Insert(const Event& event) noexcept {
 void RTimeline::BeginBlock(int32_t frames) {
     blockBegin = now;
     if (mustEndNotes.exchange(false)) {
-        // Those that still wait, too.
+        // Ends notes that are still waiting, too.
         for (; next < events.size() && GetFrame(events[next]) < 0; ++next)
             Hear(events[next]);
         RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
@@ -65,7 +65,7 @@ void RTimeline::BeginBlock(int32_t frames) {
         if (!oldest.isThere.exchange(false)) break;
         Insert(oldest.event);
     }
-    // Hosts name frames behind the block, too.
+    // Hosts may give frames beyond the block.
     for (size_t last = events.size(); last > next && GetFrame(events[last - 1]) >= frames; --last)
         SetFrame(events[last - 1], frames - 1);
     for (Point& point : points)
@@ -74,7 +74,7 @@ void RTimeline::BeginBlock(int32_t frames) {
     nextMove = now;
 }
 
-// Of those from before the block.
+// Drops automation from earlier blocks if somebody else has set its parameter.
 void RTimeline::DropTakenPoints() {
     for (Point& point : points) {
         const bool isOnItsWay = point.parameter != nothing && point.isOld && point.to < 0 && !point.isSet;
@@ -94,9 +94,9 @@ bool RTimeline::PassOn() {
     return isMoving || next > first;
 }
 
-// False when nothing moves.
+// Returns false if nothing moves.
 bool RTimeline::MoveParameters() {
-    const int64_t position = now - blockBegin - delay;  // in the block, of the sound that is there now
+    const int64_t position = now - blockBegin - delay;  // of the present sound within the block
     bool isAnyMoving = false;
     nextMove = INT64_MAX;
     for (Point& point : points)
@@ -105,7 +105,7 @@ bool RTimeline::MoveParameters() {
     return isAnyMoving;
 }
 
-// The first sound is to begin with the values that hold there.
+// Points at the very start apply at once, so that the first sound begins with their values.
 bool RTimeline::IsThere(const Point& point, int64_t position) const noexcept {
     return point.to <= std::max(position, -blockBegin - point.lead);
 }
@@ -115,7 +115,7 @@ bool RTimeline::Jump(Point& point, int64_t position) {
         nextMove = std::min(nextMove, now - position + point.to);
         return false;
     }
-    // A line that it jumps off ends, too. Where a step begins, that has moved already.
+    // The jump also ends an earlier line of this parameter. (At the start of a step, FollowLine has done so.)
     for (Point* earlier = points.data(); !IsAtStep(RStepFrames) && earlier < &point; ++earlier)
         if (earlier->parameter == point.parameter) earlier->parameter = nothing;
     const bool isMoving = (point.isSet || !isTaken(point.parameter)) && Move(point, 1);
@@ -123,7 +123,7 @@ bool RTimeline::Jump(Point& point, int64_t position) {
     return isMoving;
 }
 
-// On lines, parameters move where steps begin, so these lie in the same places whatever the blocks are.
+// On a line, parameters move only where steps begin, so the positions don't depend on the block length.
 bool RTimeline::FollowLine(Point& point, int64_t position) {
     const bool isThere = IsThere(point, position);
     bool isMoving = false;
@@ -179,7 +179,7 @@ void RTimeline::EndBlock(int32_t frames) {
     events.erase(events.begin(), events.begin() + static_cast<ptrdiff_t>(std::exchange(next, 0)));
     for (Event& event : events)
         SetFrame(event, GetFrame(event) - frames);
-    // Nobody knows which notes have ended, so all do.
+    // Events were lost, perhaps note-offs among them, so all notes end.
     if (hasLost.exchange(false)) RMIDIProcessorBase::ProcessAllNotesOff(0, 0);
 }
 

@@ -9,9 +9,9 @@
 
 #include "plugin/midi/RMIDIProcessorBase.h"
 
-// What happens to the plug-in while a block is processed: the host's automation, and all that somebody plays.
-// Hosts tell it before the block. Here it waits until the sound gets there, so that long blocks sound like
-// short ones. What is connected to the timeline hears MIDI then, with the data lock held.
+// Everything that happens to the plug-in during a block: host automation and played MIDI. Hosts pass it
+// before the block, and it waits here until the sound gets there, so that long blocks sound like short ones.
+// Processors that are connected to the timeline get MIDI then, with the data lock held.
 //
 //     timeline.AddPoint(100, feedback, 0.5);
 //     timeline.BeginBlock(frames);
@@ -24,25 +24,25 @@
 //     timeline.EndBlock(frames);
 class RTimeline final : public RMIDIProcessorBase {
 public:
-    // Takes a parameter a part of the way to a value, or with 1 all of it. False when it does not move.
+    // Moves a parameter part of the way to a value (1: all the way). Returns false if it doesn't move.
     using MoveValue = std::function<bool(int32_t parameter, double value, double part)>;
-    // Whether somebody else has set a parameter since the last block began. That counts then, and no longer
-    // what was on its way to it.
+    // Returns true if somebody else has set the parameter since the last block began. Automation that was on
+    // its way to it is dropped then.
     using IsTaken = std::function<bool(int32_t parameter)>;
-    // The sound gets to a value that was set before. With the last of them, what is set counts again.
+    // Called when the sound reaches a value that was set before. After the last one, the set value applies.
     using HearValue = std::function<void(int32_t parameter, double value, bool isLast)>;
     RTimeline(MoveValue valueReceiver, IsTaken takenParameters, HearValue setValueReceiver = {});
 
-    // The sound that is processed can have several frames for each one of the host.
+    // The processing can have several frames for each frame of the host.
     void Prepare(int32_t oversamplingFactor) noexcept {
         factor = oversamplingFactor;
         Restart();
     }
-    // All steps are counted from here. Between two blocks.
+    // Starts counting the steps anew. Call between two blocks.
     void Restart() noexcept { now = 0; }
     bool HasBegun() const noexcept { return now > 0; }
-    // So many frames of the processing later, the sound of a frame gets to what is moved. Everything waits
-    // for the sound that it belongs to.
+    // Sets how long a frame of sound takes to reach the effects, in frames of the processing. Automation and
+    // MIDI are delayed as much, to stay in time with the sound.
     void SetDelay(int32_t frames) noexcept { delay = frames; }
 
     // --- On any thread that delivers MIDI: for the next block ----------------------------------------------
@@ -64,44 +64,44 @@ public:
     }
 
     // --- On any thread -------------------------------------------------------------------------------------
-    // As soon as the next block begins.
+    // Takes effect when the next block begins.
     void EndAllNotes() noexcept { mustEndNotes = true; }
 
     // --- On the audio thread -------------------------------------------------------------------------------
-    // For the next block, likewise: the parameter reaches the value at this frame, on a straight line from
-    // its last point, or from where it is when the block begins. The points of each parameter come in a row.
-    // One that jumps does so at the frame. With a lead it moves so many frames earlier than others.
+    // Adds an automation point for the next block. (Add those of each parameter in a row.) The parameter
+    // reaches the value at this frame, on a straight line from its last point, or from its value at the start
+    // of the block. If it `jumps`, it changes at the frame. It moves earlier by `lead` frames.
     void AddPoint(int32_t frame, int32_t parameter, double value, bool jumps = false, int32_t lead = 0);
-    // The parameter has this value already, and only the sound waits: for the beginning of the next block.
+    // For a parameter that has this value already: the sound follows at the start of the next block.
     void AddSetValue(int32_t parameter, double value, int32_t lead = 0);
 
-    // The host has given so many frames. The block may end before them.
+    // `frames` is what the host has passed. The block may end earlier.
     void BeginBlock(int32_t frames);
-    // What happens at the present frame. False when nothing does.
+    // Applies everything that happens at the present frame. Returns false if nothing does.
     bool PassOn();
     int32_t GetFramesToNext() const noexcept;  // until the next thing happens
     void Advance(int32_t frames) noexcept { now += frames; }
-    // Of any length, in the same places whatever the blocks are; 0: there is only one, which goes on.
+    // Steps of any length have the same positions whatever the blocks are. 0: a single step without end.
     bool IsAtStep(int32_t length) const noexcept { return length == 0 || now % length == 0; }
     int32_t GetFramesToStep(int32_t length) const noexcept {
         return length == 0 ? INT32_MAX : length - static_cast<int32_t>(now % length);
     }
-    // Without any sound in it, everything counts at once.
+    // If no sound was processed in the block, everything in it takes effect at once.
     void EndBlock(int32_t frames);
-    // Without a block the notes go on waiting, since only the sound may hear them.
+    // Applies all automation without a block. Notes keep waiting, because only the sound may hear them.
     void ApplyValues();
 
 private:
-    // In frames of the processing, from the beginning of the present block on.
+    // Positions are in frames of the processing, from the start of the present block.
     struct Point {
-        int64_t from;  // where the parameter was last, on the line that leads here
+        int64_t from;  // where the parameter last moved, on the line that leads here
         int64_t to;
         double value;
-        int32_t parameter;  // nothing: it is there
-        int32_t lead;       // so much earlier than others it moves
+        int32_t parameter;  // `nothing`: the point is done
+        int32_t lead;       // how much earlier than others it moves
         bool jumps;
-        bool isSet = false;  // already: only the sound waits
-        bool isOld = false;  // from a block before
+        bool isSet = false;  // the parameter has the value; the sound waits
+        bool isOld = false;  // from an earlier block
     };
     static constexpr int32_t nothing = -1;
     struct Control {
@@ -114,7 +114,7 @@ private:
     };
     using Event = std::variant<Control, RNoteEvent>;
 
-    // Of the present block. Those from before it are below 0.
+    // Frames count from the start of the present block; those of earlier events are below 0.
     static int32_t GetFrame(const Event& event) noexcept {
         return std::visit([](const auto& each) { return each.frame; }, event);
     }
@@ -125,7 +125,7 @@ private:
     void Add(const Event& event) noexcept;
     void Insert(const Event& event) noexcept;
     void Hear(const Event& event);
-    // These say whether anything moves, and note when something does so next.
+    // These return true if anything moves, and update nextMove.
     bool MoveParameters();
     bool Jump(Point& point, int64_t position);
     bool FollowLine(Point& point, int64_t position);
@@ -139,7 +139,7 @@ private:
     const HearValue hearValue;
     int32_t factor = 1;
 
-    // What was played, on its way to the audio thread. Each thread writes at a place of its own.
+    // MIDI on its way to the audio thread. Each event takes an entry of its own, so any thread may add one.
     struct Played {
         Event event;
         std::atomic<bool> isThere = false;
@@ -150,12 +150,12 @@ private:
     std::atomic<bool> hasLost = false;
     std::atomic<bool> mustEndNotes = false;
 
-    std::vector<Event> events;  // of the block, in the order of their frames
+    std::vector<Event> events;  // of the block, sorted by frame
     size_t next = 0;
-    std::vector<Point> points;  // that are still to come, parameter after parameter in each block
+    std::vector<Point> points;  // that are still to come; grouped by parameter within each block
     // In frames of the processing.
     int64_t now = 0;
     int64_t blockBegin = 0;
-    int64_t nextMove = INT64_MAX;  // of a parameter
+    int64_t nextMove = INT64_MAX;  // when the next parameter moves
     int32_t delay = 0;
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::endian order = std::endian::big;  // of everything but, perhaps, the samples
+constexpr std::endian order = std::endian::big;  // of everything except, in some files, the samples
 
 using Word = std::array<char, 4>;
 
@@ -23,7 +23,7 @@ Word ReadWord(RStream& stream) {
     return word;
 }
 
-// The 80-bit numbers of the first floating-point processors, to the nearest whole one.
+// Reads a sample rate, which is stored as an 80-bit floating-point number, and rounds it to an integer.
 double ReadRate(const char* bytes) {
     const auto signAndExponent = RReadNumber<uint16_t>(bytes, order);
     const int exponent = signAndExponent & 0x7FFF;
@@ -33,7 +33,7 @@ double ReadRate(const char* bytes) {
     return std::floor((signAndExponent & 0x8000 ? -rate : rate) + 0.5);
 }
 
-// The newer kind of file names the form of its samples. These are the ones that are not compressed.
+// AIFC files, the newer kind, name the format of their samples. These are the uncompressed formats.
 struct SampleForm {
     std::string_view name;
     bool isFloat;
@@ -45,9 +45,9 @@ constexpr SampleForm sampleForms[] = {
     {"FL64", true, std::endian::big},
 };
 
-// What the common chunk tells of the samples behind it, beside what the sample's own fields hold.
+// The properties from the common chunk that ReadCommonChunk doesn't store in the sample.
 struct Layout {
-    int32_t channelCount = 0;  // until that chunk was there
+    int32_t channelCount = 0;  // 0 until the common chunk has been read
     std::endian order = std::endian::big;
 };
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-// AIFF files turn the byte order, and even their 8-bit values have a sign.
+// Converts the values of an AIFF file, which are big-endian. Its 8-bit values are signed and become unsigned.
 void MakeLittleEndian(std::vector<uint8_t>& values, int32_t byteCount, int32_t valueSize) {
     RSwapSampleBytes(values.data(), byteCount, valueSize);
     if (valueSize > 1) return;

@@ -1,7 +1,7 @@
 #pragma once
 
-// What the readers of audio files share. A header may claim anything: no size that it names is believed
-// before RGetBytesLeft has confirmed it.
+// Functions that the readers of all audio formats share. The header of a file may contain anything, so check
+// every size in it with RGetBytesLeft before you use it.
 
 #include <bit>
 #include <cstddef>
@@ -15,12 +15,13 @@ class RStream;
 
 int64_t RGetBytesLeft(RStream& stream);
 
-// The sound begins here. How long is it, when the head of the file says so many bytes, and where the file
-// ends? A program writes both when it is done: one that was ended while it recorded has left 0 or some large
-// number.
+// Returns how many bytes of sound follow at the current position of the stream. `claimedSize` is the size of
+// the sound according to the header, and `claimedEnd` the end of the file. Programs write both when they
+// finish a file. If one was ended while it recorded, they are 0 or some large number, and the sound continues
+// to the real end of the file.
 int64_t RGetSoundSize(RStream& stream, int64_t claimedSize, int64_t claimedEnd);
 
-// A number out of a header.
+// Reads a number from a header.
 template <class T>
 T RReadNumber(const void* bytes, std::endian order) noexcept {
     const auto* const byte = static_cast<const uint8_t*>(bytes);
@@ -30,12 +31,12 @@ T RReadNumber(const void* bytes, std::endian order) noexcept {
     return static_cast<T>(value);
 }
 
-// The head of a chunk, as far as the stream holds it.
+// The header of a chunk. If the stream ends within it, `hasId` or `hasSize` is false.
 struct RChunkHead {
     RChunkHead(RStream& stream, std::endian order);
 
     bool Is(std::string_view name) const noexcept { return std::string_view(id, sizeof(id)) == name; }
-    void SkipBody(RStream& stream) const;  // which ends at an even place
+    void SkipBody(RStream& stream) const;  // including the padding byte after an odd size
 
     bool hasId;
     bool hasSize;
@@ -43,7 +44,7 @@ struct RChunkHead {
     uint32_t size = 0;
 };
 
-// Gives the sample its size and fills it with the next bytes of the stream. How many channels there are and
-// what the sample's fields say of the values is known already.
+// Sets the sample's size and fills it with the next `byteCount` bytes of the stream. The sample's `bits` and
+// `isFloatSource` must be set before.
 void RReadFrames(RStream& stream, std::endian order, int32_t channelCount, int64_t byteCount,
                  RAudioSample& sample, const RString& errorWhenCut);

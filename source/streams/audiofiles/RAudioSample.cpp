@@ -17,8 +17,8 @@ T Read(const uint8_t* value) noexcept {
     return result;
 }
 
-// The kinds of values that files hold: the size in bytes, and what makes a sample of one. The largest value
-// of each kind becomes 1.
+// The types of values in audio files: their size in bytes, and their conversion to a sample. The largest
+// value of each type becomes 1.
 struct Unsigned8 {
     static constexpr size_t size = 1;
     static float Convert(const uint8_t* value) noexcept {
@@ -48,7 +48,7 @@ struct Signed32 {
     }
 };
 
-// A single channel is scaled in single precision, like every channel of a FLAC file.
+// Mono sounds are scaled in single precision, like all channels of a FLAC file.
 struct Signed32Mono {
     static constexpr size_t size = 4;
     static float Convert(const uint8_t* value) noexcept {
@@ -75,7 +75,7 @@ void Spread(const uint8_t* source, float* const* targets, int32_t channelCount, 
             for (size_t channel = 0; channel < channels; ++channel)
                 targets[channel][frame] = Value::Convert(source + (frame * channels + channel) * Value::size);
     };
-    // The compiler converts several frames at once when it knows how far they are apart.
+    // If the number of channels is a constant, the compiler can convert several frames at once.
     if (channelCount == 1)
         spread(std::integral_constant<size_t, 1>());
     else if (channelCount == 2)

@@ -13,15 +13,15 @@
 
 namespace {
 
-// What the decoder's callbacks work with.
+// The data that the decoder's callbacks use.
 struct RFlacClientData {
     RStream& stream;
     RAudioSample sample{};
-    FLAC__StreamMetadata_StreamInfo info{};  // all 0 until the file has told it
-    int32_t end = 0;                         // of the frames that have arrived
-    std::exception_ptr failure{};            // of the stream, which must not fly through the decoder
+    FLAC__StreamMetadata_StreamInfo info{};  // all 0 until the header has been read
+    int32_t end = 0;                         // the frame after the last one that was decoded
+    std::exception_ptr failure{};            // thrown by the stream; it must not pass through the decoder
 
-    // With silence, in place of frames that were damaged beyond reading.
+    // Fills the samples up to `place` with silence, in place of frames that were too damaged to decode.
     void FillUpTo(int32_t place) {
         for (int32_t channel = 0; place > end && channel < sample.GetChannelCount(); ++channel)
             std::fill(sample.GetChannel(channel) + end, sample.GetChannel(channel) + place, 0.0f);
@@ -48,14 +48,14 @@ void RFlacMetadata(const FLAC__StreamDecoder*, const FLAC__StreamMetadata* block
         static_cast<RFlacClientData*>(clientData)->info = block->data.stream_info;
 }
 
-// Frames carry their place, so what follows a damaged one stays in time.
+// Each frame contains its position, so the sound after a damaged frame stays in time.
 FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC__Frame* frame,
                                           const FLAC__int32* const* channels, void* clientData) {
     auto& client = *static_cast<RFlacClientData*>(clientData);
     RAudioSample& sample = client.sample;
     const uint64_t first = frame->header.number.sample_number;
     const auto count = static_cast<int32_t>(frame->header.blocksize);
-    if (sample.IsEmpty() && first + frame->header.blocksize <= INT32_MAX) {  // to find out the length
+    if (sample.IsEmpty() && first + frame->header.blocksize <= INT32_MAX) {  // first pass: find the length
         client.end = std::max(client.end, static_cast<int32_t>(first) + count);
         return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
     }
@@ -76,7 +76,7 @@ FLAC__StreamDecoderWriteStatus RFlacWrite(const FLAC__StreamDecoder*, const FLAC
 
 void IgnoreError(const FLAC__StreamDecoder*, FLAC__StreamDecoderErrorStatus, void*) {}
 
-// No frame packs more samples than this into a byte, so a short file cannot claim a long sound.
+// No FLAC frame contains more samples per byte than this, so a short file can't claim to be a long sound.
 constexpr int64_t mostSamplesPerByte = 8192;
 
 }  // namespace
@@ -107,15 +107,15 @@ void RSampleBuffer::LoadFLAC(RAudioSample& sample, RStream& stream) {
     const auto decode = [&](int32_t length) {
         client.end = 0;
         client.sample.SetFormat(static_cast<int32_t>(info.channels), info.sample_rate, length, false);
-        // The decoder stops at some damaged frames, but goes on behind them when it is asked again.
+        // The decoder stops at some damaged frames, but continues after them if it is called again.
         while (!FLAC__stream_decoder_process_until_end_of_stream(decoder.get()))
             check(FLAC__stream_decoder_get_state(decoder.get()) <= FLAC__STREAM_DECODER_END_OF_STREAM);
         check(client.end > 0);
     };
     const auto claimedLength = static_cast<int32_t>(info.total_samples);
     decode(claimedLength);
-    // A program that was ended while it recorded has named no length, or one that it has not reached. The
-    // last frame alone may be damaged.
+    // After an interrupted recording, the header contains no length, or one that the sound doesn't reach:
+    // decode again with the real one. If only the last frame is missing, it may just be damaged.
     if (claimedLength == 0 || int64_t{client.end} + info.max_blocksize < claimedLength) {
         stream.Seek(start);
         check(static_cast<uint64_t>(client.end) <= mostSamples && FLAC__stream_decoder_reset(decoder.get()));

@@ -29,16 +29,16 @@ bool RMpegDecoder::Open() {
     rate = static_cast<int32_t>(foundRate);
     frameEnd = mpg123_framepos(handle.get());
 
-    // Frames of another format are made like the first, and junk between them may have any length.
+    // From now on, convert frames of other formats to that of the first, and skip any amount of junk.
     mpg123_format_none(handle.get());
     mpg123_format(handle.get(), foundRate, channelCount, MPG123_ENC_SIGNED_16);
     mpg123_param(handle.get(), MPG123_RESYNC_LIMIT, -1, 0.0);
     return true;
 }
 
-// Eleven set bits begin a frame. Pictures, programs and other kinds of audio have such places too, and decode
-// to noise there. But sound has its frames one behind the other: a frame that stands alone is dropped, and an
-// input that has many of them is no MPEG audio.
+// A frame begins with eleven set bits. Images, programs and other kinds of audio contain such bits too, and
+// would be decoded to noise. But in MPEG audio, each frame follows directly after the last one. So frames
+// that stand alone are dropped, and if there are many of them, the input isn't MPEG audio.
 void RMpegDecoder::DecodeTo(RStream& samples) {
     int64_t frameCount = 0;
     int64_t strayCount = 0;
@@ -61,7 +61,8 @@ void RMpegDecoder::DecodeTo(RStream& samples) {
     if (!isAtEnd || frameCount < strayCount) RThrowInvalidContents("Error decompressing MPEG stream.");
 }
 
-// Layer 1 never does: it was made for cassettes, and its frames begin like the runs of FF in programs.
+// Returns whether the current frame starts where the last one ended. Always false for layer 1: it was made
+// for cassettes, and its frames begin like the runs of FF in programs.
 bool RMpegDecoder::ContinuesTheLast() {
     mpg123_frameinfo info;
     mpg123_info(handle.get(), &info);
@@ -70,7 +71,7 @@ bool RMpegDecoder::ContinuesTheLast() {
     return start == lastEnd && info.layer > 1;
 }
 
-// Gives the decoder what it needs for a frame, or to find out what it reads.
+// Feeds the decoder with input until it returns a frame, a new format or an error, or the input ends.
 int RMpegDecoder::Decode(Frame& frame) {
     for (;;) {
         off_t number;

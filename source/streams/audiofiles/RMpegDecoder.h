@@ -8,16 +8,16 @@ class RMpegInput;
 class RStream;
 struct mpg123_handle_struct;
 
-// Decodes MPEG audio to interleaved 16-bit samples. It skips what it cannot read and goes on behind it.
+// Decodes MPEG audio to interleaved 16-bit samples. Skips everything that it can't decode.
 class RMpegDecoder {
 public:
     explicit RMpegDecoder(RMpegInput& source) : input(source) {}
 
-    bool Open();  // false when the input holds no MPEG audio
+    bool Open();  // false if the input contains no MPEG audio
     int32_t GetRate() const noexcept { return rate; }
     int32_t GetChannelCount() const noexcept { return channelCount; }  // 1 or 2
 
-    // Throws when the decoder gives up, and when the input turns out to be something else.
+    // Throws if the decoder gives up, or if the input turns out not to be MPEG audio.
     void DecodeTo(RStream& samples);
 
 private:
@@ -25,7 +25,7 @@ private:
         void operator()(mpg123_handle_struct* handle) const noexcept;
     };
     struct Frame {
-        unsigned char* samples = nullptr;  // until the next frame is decoded
+        unsigned char* samples = nullptr;  // valid until the next frame is decoded
         size_t byteCount = 0;
     };
 
@@ -34,8 +34,8 @@ private:
 
     RMpegInput& input;
     std::unique_ptr<mpg123_handle_struct, Delete> handle;
-    std::array<uint8_t, 16384> bytes;  // on their way from the input to the decoder
-    int64_t frameEnd = 0;              // in the input, of the last frame
+    std::array<uint8_t, 16384> bytes;  // from the input, for the decoder
+    int64_t frameEnd = 0;              // where the latest frame ends in the input
     int32_t rate = 0;
     int32_t channelCount = 0;
 };

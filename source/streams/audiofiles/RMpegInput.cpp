@@ -28,7 +28,7 @@ int32_t RMpegProgramStream::Read(void* buffer, int32_t count) {
     return count - left;
 }
 
-// Everything in such a stream begins with the bytes 0, 0, 1 and an id. From 0xBB on it has a length, too.
+// Every part of a program stream begins with the bytes 0, 0, 1 and an id. From 0xBB on, a length follows.
 bool RMpegProgramStream::FindAudioPacket() {
     uint32_t lastBytes = UINT32_MAX;
     for (int byte; (byte = ReadByte()) >= 0;) {
@@ -48,18 +48,19 @@ bool RMpegProgramStream::FindAudioPacket() {
     return false;
 }
 
-// Time stamps mostly. MPEG-2 gives their length, MPEG-1 has to be known.
+// Skips the header of a packet, mostly time stamps. MPEG-2 headers contain their length. In MPEG-1, the first
+// bits show which fields follow.
 void RMpegProgramStream::SkipPacketHead() {
     int byte;
     do
         byte = ReadPacketByte();
-    while (byte == 0xFF);  // stuffing
+    while (byte == 0xFF);  // stuffing bytes
     if (byte >> 6 == 2) {
         ReadPacketByte();
         SkipPacketBytes(ReadPacketByte());
         return;
     }
-    if (byte >> 6 == 1) {  // the size of a buffer
+    if (byte >> 6 == 1) {  // two bytes with the size of a buffer
         ReadPacketByte();
         byte = ReadPacketByte();
     }

@@ -6,13 +6,13 @@
 
 class RStream;
 
-// Where an RMpegDecoder gets its bytes. An input works on what is beneath it and does not own that.
+// Provides the bytes for an RMpegDecoder. Inputs don't own the stream or the input from which they read.
 class RMpegInput : public RObject {
 public:
-    virtual int32_t Read(void* buffer, int32_t count) = 0;  // fewer than asked for only at the end
+    virtual int32_t Read(void* buffer, int32_t count) = 0;  // reads fewer bytes only at the end
 };
 
-// The rest of a stream.
+// Reads the rest of a stream.
 class RMpegStreamInput final : public RMpegInput {
 public:
     explicit RMpegStreamInput(RStream& source) : stream(source) {}
@@ -22,7 +22,7 @@ private:
     RStream& stream;
 };
 
-// The next bytes of another input.
+// Reads the next `length` bytes of another input.
 class RMpegInputWindow final : public RMpegInput {
 public:
     RMpegInputWindow(RMpegInput& source, int64_t length) : input(source), left(length) {}
@@ -33,7 +33,7 @@ private:
     int64_t left;
 };
 
-// The first audio stream of an MPEG program stream, which is how films hold their sound.
+// Reads the first audio stream of an MPEG program stream, the format of films.
 class RMpegProgramStream final : public RMpegInput {
 public:
     explicit RMpegProgramStream(RMpegInput& source) : input(source) {}
@@ -49,5 +49,5 @@ private:
 
     RMpegInput& input;
     int32_t packetLeft = 0;
-    int audioId = -1;  // of the packets to take, once it is known
+    int audioId = -1;  // the id of the packets to read; -1: not known yet
 };

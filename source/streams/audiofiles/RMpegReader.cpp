@@ -9,7 +9,7 @@
 
 namespace {
 
-// Leaves the stream at the contents of the data chunk, and gives their length.
+// Moves the stream to the contents of the data chunk, and returns their length.
 int64_t FindWaveData(RStream& stream) {
     stream.Seek(12, RStream::FromHere);
     for (;;) {
@@ -29,14 +29,15 @@ void SkipInfo(RStream& stream) {
     stream.Seek(length, RStream::FromHere);
 }
 
-// The tag before the audio, with title, artist and perhaps a picture. Its length has 7 bits in each byte.
+// Skips the ID3 tag, which contains title, artist and perhaps an image. Each byte of its length holds 7 bits.
 void SkipTag(RStream& stream) {
     std::array<uint8_t, 10> head{};
     stream.Read(head.data(), head.size());
     stream.Seek(head[6] * (1 << 21) + head[7] * (1 << 14) + head[8] * (1 << 7) + head[9], RStream::FromHere);
 }
 
-// Looks for the 11 set bits with which a frame begins. The decoder decides whether they really do.
+// Moves the stream to the next 11 set bits, with which a frame begins, but by 1 KB at most. The decoder
+// checks whether there really is a frame.
 void SkipToFrame(RStream& stream) {
     const int64_t start = stream.GetPosition();
     std::array<uint8_t, 1025> bytes{};

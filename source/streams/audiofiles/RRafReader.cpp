@@ -1,4 +1,4 @@
-// Our own format: 60 bytes of header, and then the samples as 32-bit integers, channel after channel.
+// Reads our own format: a header of 60 bytes, then 32-bit integer samples, one channel after the other.
 #include <algorithm>
 #include <array>
 #include <bit>

@@ -13,7 +13,7 @@ struct Format {
     void (*load)(RAudioSample& sample, RStream& stream);
 };
 
-// In the order in which files of unknown extensions are tried.
+// Files with an unknown extension are tried as each of these formats, in this order.
 constexpr Format formats[] = {
     {"wav", RSampleBuffer::LoadWAV},   {"aif", RSampleBuffer::LoadAIFF}, {"raf", RSampleBuffer::LoadRAF},
     {"flac", RSampleBuffer::LoadFLAC}, {"mp3", RSampleBuffer::LoadMP3},
@@ -28,7 +28,7 @@ void LoadAsAny(RAudioSample& sample, const RString& path) {
     for (const Format& format : formats) {
         try {
             return LoadAs(format, sample, path);
-        } catch (const RException&) {  // another format, then
+        } catch (const RException&) {  // try the next format
         }
     }
     RThrow("Unknown audio format {0}.", path);

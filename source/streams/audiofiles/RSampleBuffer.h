@@ -7,15 +7,15 @@ class RStream;
 // Reads audio files:
 //   RAudioSample sample;
 //   RSampleBuffer::LoadFile(sample, path);
-// Whatever fails throws, and leaves the sample as it was.
+// If loading fails, these functions throw and leave the sample as it was.
 class RSampleBuffer {
 public:
     RSampleBuffer() = delete;
 
-    // The extension names the format; a file with any other extension is tried as each of them.
+    // The extension of the file selects the format. If it is unknown, all formats are tried.
     static void LoadFile(RAudioSample& sample, const RString& path);
 
-    // These want a stream that knows its size and can go back.
+    // These need a stream that supports GetSize and seeking backward.
     static void LoadWAV(RAudioSample& sample, RStream& stream);
     static void LoadAIFF(RAudioSample& sample, RStream& stream);
     static void LoadRAF(RAudioSample& sample, RStream& stream);  // our own format

@@ -10,14 +10,14 @@ namespace {
 
 constexpr std::endian order = std::endian::little;
 
-// Most programs use this one for more than 16 bits or two channels. The real tag stands further behind.
+// Most programs write this tag for more than 16 bits or two channels. The real tag follows later.
 constexpr uint16_t extensibleTag = 0xFFFE;
 
 constexpr uint16_t integerTag = 1;
 constexpr uint16_t floatTag = 3;
 constexpr uint16_t mp3Tag = 85;
 
-// What other programs pack into such files, so that the user reads what he has.
+// Compressed formats that we can't read, with the names that the error message shows.
 struct Packing {
     uint16_t tag;
     const char* name;
@@ -25,7 +25,7 @@ struct Packing {
 constexpr Packing packings[] = {
     {2, "ADPCM"}, {6, "A-law"}, {7, "mu-law"}, {17, "IMA ADPCM"}, {49, "GSM 6.10"}};
 
-// Reads the chunks up to the samples, and then those.
+// Reads the chunks before the samples, and then the samples.
 class RWaveReader {
 public:
     explicit RWaveReader(RStream& source) : stream(source) {}
@@ -41,12 +41,12 @@ private:
     void ReadDataSize(const RChunkHead& chunk);
 
     RStream& stream;
-    int64_t claimedEnd = 0;    // of the file
-    uint16_t tag = 0;          // what the samples are
+    int64_t claimedEnd = 0;    // where the file ends, according to its header
+    uint16_t tag = 0;          // the format of the samples
     int32_t channelCount = 0;  // 0 until the format is known
     int32_t rate = 0;
     int32_t bits = 0;
-    int64_t longDataSize = UINT32_MAX;  // counts where 32 bits cannot say it
+    int64_t longDataSize = UINT32_MAX;  // used if the size doesn't fit into 32 bits
     int64_t dataSize = 0;
 };
 
@@ -72,7 +72,7 @@ void RWaveReader::ReadStart() {
     std::array<char, 12> start;
     if (stream.Read(start.data(), start.size()) < static_cast<int32_t>(start.size()))
         RThrowInvalidContents("No WAVe header found.");
-    const std::string_view kind(start.data(), 4);  // the second one is for more than 4 GB
+    const std::string_view kind(start.data(), 4);  // "RF64" is for files of more than 4 GB
     if (kind != "RIFF" && kind != "RF64") RThrowInvalidContents("The stream is not a RIFF standard file.");
     if (std::string_view(start.data() + 8, 4) != "WAVE") RThrowInvalidContents("Note a WAVe file.");
     claimedEnd = stream.GetPosition() - 4 + RReadNumber<uint32_t>(start.data() + 4, order);
@@ -96,7 +96,7 @@ void RWaveReader::ReadFormat(const RChunkHead& chunk) {
 }
 
 void RWaveReader::ReadLongSizes() {
-    std::array<char, 16> sizes{};  // of the file and of the samples
+    std::array<char, 16> sizes{};  // the size of the file, and that of the samples
     stream.Read(sizes.data(), sizes.size());
     longDataSize = RReadNumber<int64_t>(sizes.data() + 8, order);
 }

@@ -10,7 +10,7 @@ namespace {
 constexpr int32_t longestHead = 1 << 16;
 constexpr int64_t longestBody = 1 << 26;
 
-// False when nothing is left to read.
+// Returns false if nothing is left to read.
 bool ReadHeadLine(RStream& stream, int32_t& bytesLeft, RString& line) {
     std::string bytes;
     bool ended = false;
@@ -93,7 +93,7 @@ bool RHTTPStream::Request(int32_t redirections) {
     if (redirections <= 0 || reply.status / 100 != 3) return reply.status / 100 == 2;
     const std::optional<RURL> target = RResolveLink(page, GetReplyField("Location"));
     if (!target) RThrow(RException::HTTP, "The server leads to a page that needs another protocol.");
-    // What a user sends is for the host that he knows.
+    // Don't send the user's data to a host that the user doesn't know.
     if (isPost && !target->host.EqualsNoCase(page.host))
         RThrow(RException::HTTP, "The server leads to another one, which must not get what was sent.");
     reply = {};

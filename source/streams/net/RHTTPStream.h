@@ -7,14 +7,14 @@
 #include "streams/net/RURL.h"
 #include "streams/xml/RAttribute.h"
 
-// What a web server says before the body of its reply.
+// The header of a web server's reply.
 struct RHTTPReplyHead {
-    void Read(RStream& stream);  // up to the body and no byte further
+    void Read(RStream& stream);  // reads up to the start of the body, and no further
 
-    int32_t status = -1;  // 200 and its like mean success
-    RString reason;       // in the server's words
+    int32_t status = -1;  // 200 to 299 mean success
+    RString reason;       // the server's text for the status
     std::vector<RAttribute> fields;
-    int64_t contentLength = -1;  // of the body; below 0, it ends with the connection
+    int64_t contentLength = -1;  // below 0: unknown, the body ends with the connection
 };
 
 // One request to a web server, and its reply:
@@ -22,17 +22,17 @@ struct RHTTPReplyHead {
 //   page.OpenGet(RWebSettings::host, "/updatecheck.php", {{"cmd", "check"}}, 80);
 //   page.Request(1);
 //   const RString answer = page.ReadLine();
-// Any reply can be read, whatever its status. One that was cut throws, and so does one without end.
+// The reply can be read whatever its status. Read throws if the reply is incomplete or too long.
 class RHTTPStream final : public RStream {
 public:
-    // These connect. The fields go into the query of a GET and into the body of a POST.
+    // Both connect to the server. GET sends the fields in the query, POST sends them in the body.
     void OpenGet(const RString& host, const RString& path, const std::vector<RAttribute>& fields,
                  uint16_t port);
     void OpenPost(const RString& host, const RString& path, const std::vector<RAttribute>& fields,
                   uint16_t port);
 
-    // Sends the request and follows so many redirections, those of a POST within its host. True when the
-    // server reports success.
+    // Sends the request and follows up to `redirections` redirections; those of a POST request only within
+    // the same host. Returns true if the server reports success.
     bool Request(int32_t redirections);
 
     int32_t GetStatus() const noexcept { return reply.status; }

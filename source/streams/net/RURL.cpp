@@ -20,7 +20,7 @@ RString Encode(const RString& text, MustEncode mustEncode) {
     return RString::FromUTF8(encoded);
 }
 
-// "/a/./b/../c" is "/a/c", and nothing leads out of the root.
+// Resolves "." and "..": "/a/./b/../c" becomes "/a/c". No path can lead out of the root.
 std::string RemoveDots(std::string_view path) {
     std::string result;
     while (!path.empty()) {

@@ -8,7 +8,8 @@
 
 namespace {
 
-// The service answers in a sentence. Whatever else stands between, in a hotel for instance, sends a page.
+// The service answers with a sentence. If the answer is a web page, it comes from something in between, such
+// as the login page of a hotel.
 bool IsSentence(const RString& answer) {
     constexpr int32_t longest = 500;
     return answer.Length() <= longest && answer.Trimmed()[0] != u'<';

@@ -2,7 +2,7 @@
 
 #include "foundation/texts/RString.h"
 
-// A note or a preset that a user sends to the maker:
+// A note or a preset that a user sends to the maker of this product:
 //   RSubmitWebForm(RWebSettings::host + "/submitnoteprog.php",
 //                  {.subject = "VARNELLE (PROG)", .token = RMakeFormRequestToken(), .text = note});
 struct RWebForm {
@@ -10,14 +10,14 @@ struct RWebForm {
     RString token{};
     RString text{};
     RString email{};           // may be empty
-    RString attachmentName{};  // empty when nothing is attached
+    RString attachmentName{};  // empty: nothing is attached
     RString attachment{};
     bool attachmentIsHex = false;
 };
 
-// Waits until the service has accepted the form. The message of what it throws is for the user: the answer of
-// the service, when it gave one.
+// Sends the form and waits until the service has accepted it. If this throws, the message is meant for the
+// user: it is the answer of the service, if there was one.
 void RSubmitWebForm(const RString& url, const RWebForm& form);
 
-// Shows the service that a form comes from here. It changes with the year.
+// Returns the token by which the service recognises forms from this product. It changes every year.
 RString RMakeFormRequestToken();

@@ -20,7 +20,7 @@ Header ReadHeader(RStream& source) {
     return header;
 }
 
-// Takes memory only for what is there, whatever the size claims.
+// Reads in pieces, so that a wrong size can't allocate much more memory than the stream has data.
 std::string ReadBytes(RStream& source, int32_t count) {
     constexpr int32_t pieceSize = 1 << 20;
     std::string bytes;

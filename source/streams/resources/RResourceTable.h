@@ -11,13 +11,13 @@
 #include "streams/RZLibStream.h"
 #include "streams/xml/RXMLItem.h"
 
-// A package of named resources (images, styles, other files) behind an XML table of contents. The package is
+// A package of named resources (images, styles, other files) with an XML table of contents. It consists of
 //
 //     int32 0, int32 size of the table, int32 size of the data, table, data
 //
-// with little-endian numbers and a table that may be compressed. In the table, every subitem of "resources"
-// whose name begins with "resource" is one: "id", "offset" into the data, "size" and, for compressed bytes,
-// "compressed"="1". tools/pack-resources makes packages.
+// with little-endian numbers. The table may be compressed. In the table, each subitem of "resources" whose
+// name begins with "resource" describes one resource: its "id", its "offset" in the data, its "size" and, if
+// its bytes are compressed, "compressed"="1". tools/pack-resources creates packages.
 class RResourceTable {
 public:
     class Entry {
@@ -25,11 +25,12 @@ public:
         Entry(const RXMLItem& tableItem, std::string_view data, RZLibStream& tableUnpacker);
 
         const RString& GetName() const noexcept { return name; }
-        const RXMLItem& GetItem() const noexcept { return item; }  // may say more about the resource
+        const RXMLItem& GetItem() const noexcept { return item; }  // may contain more about the resource
 
-        // The resource from its first byte on. The stream is the table's own: read it before the next one.
+        // Returns the resource as a stream, from its first byte on. Read it before you ask for another one,
+        // because all compressed resources use the same stream.
         RStream& GetStream();
-        // The same without a copy, for a resource that is not compressed.
+        // The same, for direct access to the bytes of a resource that isn't compressed.
         RMemoryStream& GetMemoryStream();
 
     private:
@@ -39,20 +40,20 @@ public:
         RString name;
         bool compressed;
         RMemoryStream bytes;
-        RZLibStream& unpacker;  // of the table: each takes kilobytes
+        RZLibStream& unpacker;  // shared by the whole table, because each one takes kilobytes
     };
 
     RResourceTable() = default;
     RResourceTable(const RResourceTable&) = delete;
     RResourceTable& operator=(const RResourceTable&) = delete;
 
-    void LoadFromMemory(RMemoryStream& source);  // in place: the bytes must outlive the table
+    void LoadFromMemory(RMemoryStream& source);  // doesn't copy the bytes, so they must outlive the table
     void Load(RStream& source);
     void Save(RStream& target) const;
     void Clear();
 
     RXMLItem& GetTable() noexcept { return table; }
-    Entry& FindResource(const RString& name);  // throws when there is none
+    Entry& FindResource(const RString& name);  // throws if there is none
     Entry* FindOptionalResource(const RString& name) noexcept;
 
 private:
@@ -62,5 +63,5 @@ private:
     RZLibStream unpacker;
     std::vector<std::unique_ptr<Entry>> entries;
     std::string ownData;
-    std::string_view data;  // of ownData, or of the package in memory
+    std::string_view data;  // refers to ownData, or to the package in memory
 };

@@ -21,7 +21,7 @@ int32_t RAttributeList::InsertSorted(RAttribute attribute) {
 
 void RAttributeList::Sort() {
     const auto isMisplaced = [](const RAttribute& a, const RAttribute& b) { return !IsBefore(a, b); };
-    if (std::adjacent_find(begin(), end(), isMisplaced) == end()) return;  // as in every file of ours
+    if (std::adjacent_find(begin(), end(), isMisplaced) == end()) return;  // as in all our own files
     std::reverse(begin(), end());
     std::stable_sort(begin(), end(), IsBefore);
 }

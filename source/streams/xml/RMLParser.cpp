@@ -53,7 +53,7 @@ bool RMLParser::ParseStartTag(RXMLParseState& state) {
     return OnElement(name, attributes, true);
 }
 
-// Up to the end of the tag. Gives whether the tag ends its element, too.
+// Parses the attributes and the end of the tag. Returns whether the tag also closes its element.
 bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attributes) {
     for (;;) {
         const char16_t special = state.NextSpecial();
@@ -81,7 +81,7 @@ bool RMLParser::ParseAttributes(RXMLParseState& state, RAttributeList& attribute
     }
 }
 
-// A comment, a CDATA section or a declaration, behind its "<!".
+// Parses a comment, a CDATA section or a declaration, starting after its "<!".
 void RMLParser::ParseSection(RXMLParseState& state) {
     const char16_t kind = state.NextNonBlank();
     if (kind == u'-') {

@@ -6,17 +6,18 @@
 
 class RXMLParseState;
 
-// Reads mark-up (XML, and the styled texts of dialogs and help) and reports what it meets. The dialect is
-// small: values in quotes or single words, blanks in texts collapsed, "&amp;" and its like decoded.
-// A callback that gives true ends the parse.
+// Parses mark-up (XML, and the styled texts of dialogs and help) and reports its elements and texts to a
+// subclass. It knows only a small part of XML: attribute values are in quotes or single words, runs of blanks
+// in texts become one space, and references such as "&amp;" are decoded.
+// If a callback returns true, parsing ends.
 class RMLParser : public RObject {
 public:
-    // True when a callback ended the parse, or when any mark-up was there.
+    // Return true if any mark-up was parsed.
     bool Parse(RXMLParseState& state);
     bool Parse(const RString& text);
 
 protected:
-    // A start tag, whose attributes may be taken out of the list, or an end tag. "<a/>" is both in turn.
+    // Called for each start and end tag, and twice for "<a/>". May move the attributes out of the list.
     virtual bool OnElement(const RString& name, RAttributeList& attributes, bool closing) = 0;
     virtual bool OnText(const RString& text) = 0;
 

@@ -18,8 +18,8 @@ RXMLItem RSharedXMLFile::Read() const {
     return RXMLItem(name);
 }
 
-// What exists but can't be read now must not be replaced: only a missing file and damaged preferences begin
-// anew.
+// Returns an empty item if the file doesn't exist or is empty, or if it contains damaged preferences. Throws
+// if it exists but can't be read at the moment, because then it must not be replaced.
 RXMLItem RSharedXMLFile::ReadForChange() const {
     RXMLItem root(name);
     if (!RFile::Exists(path)) return root;

@@ -5,16 +5,16 @@
 #include "foundation/texts/RString.h"
 #include "streams/xml/RXMLItem.h"
 
-// An XML file that several hosts read and change at the same time, such as the user's preferences. No change
-// is lost, and neither a crash nor a full disk costs what the file held.
+// An XML file that several hosts can read and change at the same time, such as the user's preferences. No
+// change gets lost, and a crash or a full disk never destroys the contents of the file.
 //
 //     file.Change([](RXMLItem& root) { root.SetAttribute("EditorMode", "Knobs"); });
 class RSharedXMLFile {
 public:
-    // What it holds decides what becomes of a damaged file.
+    // The kind of contents decides what happens if the file is damaged.
     enum class Contents {
-        Preferences,  // begin anew, and a copy of the damaged file is kept beside it: "colours.damaged.xml"
-        UserWork,     // stays until somebody repairs it: reading and changing it throw
+        Preferences,  // start again empty; a copy of the damaged file is kept: "colours.damaged.xml"
+        UserWork,     // stays as it is until somebody repairs it: Read and Change throw
     };
 
     RSharedXMLFile(const RString& filePath, const RString& rootName,
@@ -23,11 +23,11 @@ public:
 
     const RString& GetPath() const noexcept { return path; }
 
-    // Without contents when there is no such file; for preferences also when it can't be read.
+    // Returns an empty item if the file doesn't exist. For preferences, also if it can't be read.
     RXMLItem Read() const;
 
-    // Saves what `change` makes of the present contents; meanwhile all others who want to change it wait.
-    // Throws when that can't be done, and the file stays as it was.
+    // Calls `change` with the current contents and saves the result. Others who want to change the file wait
+    // meanwhile. If the file can't be changed, this throws, and the file stays as it was.
     void Change(const std::function<void(RXMLItem& root)>& change) const;
 
 private:

@@ -19,7 +19,7 @@ constexpr Entity entities[] = {
     {u'\'', u"&apos;"}, {u'"', u"&quot;"}, {u'\n', u"&#10;"},
 };
 
-// For every character up to the last one in the table: its reference, or nothing.
+// The reference for each ASCII character, or an empty text if it needs none.
 constexpr std::array<std::u16string_view, 128> references = [] {
     std::array<std::u16string_view, 128> table{};
     for (const Entity& entity : entities)
@@ -29,7 +29,7 @@ constexpr std::array<std::u16string_view, 128> references = [] {
 
 constexpr size_t longestReference = 10;  // "&#1114111;"
 
-// The character that "&name;" stands for, or 0.
+// Returns the character for a reference such as "&name;", or 0 if it is unknown.
 char32_t Resolve(std::u16string_view reference) {
     std::u16string name(reference);
     std::transform(name.begin(), name.end(), name.begin(), RToLower);

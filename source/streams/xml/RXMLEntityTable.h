@@ -5,10 +5,10 @@
 
 #include "foundation/texts/RString.h"
 
-// The characters that mark-up gives a meaning, and the references that stand for them in texts and values.
+// Converts special characters of mark-up to references such as "&lt;", and back.
 namespace RXMLEntityTable {
 
-// Also knows references by number, "&#233;". What it does not know stays as it is.
+// Also decodes references by number, such as "&#233;". Unknown references stay as they are.
 RString Decode(std::u16string_view text);
 
 void AppendEncoded(std::u16string& result, const RString& text);

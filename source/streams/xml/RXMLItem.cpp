@@ -114,7 +114,7 @@ void RXMLItem::DeleteSubItem(RXMLItem* subItem) {
 
 void RXMLItem::RemoveSubItems(const RString& itemName) {
     if (cachedSubItem && cachedSubItem->name.EqualsNoCase(itemName)) cachedSubItem = nullptr;
-    const RString wanted = itemName;  // may be the name of an item that goes
+    const RString wanted = itemName;  // it may be the name of an item that is removed
     std::erase_if(subItems, [&](const auto& subItem) { return subItem->name.EqualsNoCase(wanted); });
 }
 
@@ -152,7 +152,7 @@ void RXMLItem::Clear() noexcept {
 }
 
 RXMLItem& RXMLItem::Assign(const RXMLItem& other) {
-    // `other` may be part of this item: everything is copied before the old contents go.
+    // `other` may be part of this item, so everything is copied before the old contents are deleted.
     SubItems newSubItems = other.CopySubItems(this);
     RAttributeList newAttributes = other.attributes;
     name = RString(other.name);

@@ -9,24 +9,25 @@
 
 class RStream;
 
-// An XML element: a name, a text, attributes and subitems. Everything that Varnelle remembers is a tree of
-// these: the settings in a host's project, presets, configuration, styles, the clipboard.
+// An XML element: a name, a text, attributes and subitems. Everything that Varnelle stores is a tree of these
+// items: the settings in a host's project, presets, configuration, styles, the clipboard.
 //
 //     RXMLItem settings("settings");
 //     settings.SetAttributeDouble("gain", 0.5);
 //     settings.GetOrCreateSubItem("band")->SetAttribute("name", "Low");
 //     settings.SaveToFile(path);
 //
-// Names match whatever their case and accents. An item owns its subitems; a pointer to one is good until that
-// one is deleted. A const item protects its own fields, not those of its subitems. One thread at a time.
+// Names are compared without regard to case and accents. An item owns its subitems; a pointer to a subitem
+// is valid until that subitem is deleted. A const item protects its own fields, but not those of its
+// subitems. Not thread-safe.
 class RXMLItem {
 public:
     using SubItems = std::vector<std::unique_ptr<RXMLItem>>;
 
-    // A document with more levels is an attack on the stack; it is neither read nor written.
+    // The maximum depth of a document that is read or written. Deeper ones could overflow the stack.
     static constexpr int32_t levelLimit = 1000;
-    // One with more elements and attributes takes too much memory and time to read. A compressed one can have
-    // them in no length at all.
+    // The maximum number of elements and attributes in a document that is read, to limit memory and time. It
+    // is lower for compressed documents, because a short one can contain any number of elements.
     static constexpr int32_t partLimit = 2'000'000;
     static constexpr int32_t compressedPartLimit = 500'000;
 
@@ -42,9 +43,9 @@ public:
 
     // Attributes, in ascending order of their names.
     const RAttributeList& GetAttributes() const noexcept { return attributes; }
-    const RString* FindAttribute(const RString& attribute) const noexcept;  // null when there is none
+    const RString* FindAttribute(const RString& attribute) const noexcept;  // null if there is none
     RString GetAttribute(const RString& attribute, const RString& fallback = {}) const;
-    const RString& GetRequiredAttribute(const RString& attribute) const;  // throws when there is none
+    const RString& GetRequiredAttribute(const RString& attribute) const;  // throws if there is none
     void SetAttribute(const RString& attribute, const RString& value);
     void SetAttributeInt(const RString& attribute, int32_t value);
     void SetAttributeInt64(const RString& attribute, int64_t value);
@@ -52,21 +53,22 @@ public:
     void SetAttributeDouble(const RString& attribute, double value);  // with 12 significant digits
     void RemoveAttribute(const RString& attribute);
 
-    // Subitems, in document order. Where several have the name, the first one counts.
+    // Subitems, in document order. If several have the same name, these functions use the first one.
     const SubItems& GetSubItems() const noexcept { return subItems; }
     RXMLItem* GetParent() const noexcept { return parent; }
-    RXMLItem* FindSubItem(const RString& itemName) const noexcept;  // null when there is none
+    RXMLItem* FindSubItem(const RString& itemName) const noexcept;  // null if there is none
     RXMLItem* FindSubItemWithAttribute(const RString& itemName, const RString& attribute,
                                        const RString& value) const;
-    RXMLItem* GetRequiredSubItem(const RString& itemName) const;  // throws when there is none
+    RXMLItem* GetRequiredSubItem(const RString& itemName) const;  // throws if there is none
     RXMLItem* GetOrCreateSubItem(const RString& itemName);
-    RXMLItem* AppendSubItem(const RString& itemName);  // a new one, also beside others of that name
+    RXMLItem* AppendSubItem(const RString& itemName);  // always a new one, even if the name exists already
     void DeleteSubItem(RXMLItem* subItem);
     void RemoveSubItems(const RString& itemName);
     void DeleteSubItems() noexcept;
-    void Delete();  // takes this item out of its parent and destroys it; an item without parent is emptied
+    void Delete();  // removes this item from its parent and destroys it; without a parent, clears it
 
-    // Test first, take afterwards: what the last successful Has... found. Throws when it found nothing.
+    // HasAttribute and HasSubItem remember what they find. GetCached... returns it, or
+    // throws if it was nothing.
     bool HasAttribute(const RString& attribute) const noexcept;
     const RString& GetCachedAttribute() const;
     bool HasSubItem(const RString& itemName) const noexcept;
@@ -76,33 +78,33 @@ public:
     RXMLItem& Assign(const RXMLItem& other);  // a deep copy that keeps the place in the tree
     void CopyFrom(const RXMLItem& source);    // appends copies of all subitems of `source`
 
-    // Documents. Loading replaces the contents and takes the name of the document's element; it gives false
-    // when there was nothing but blanks to read, and throws when the document is damaged or cut. Then the
-    // item holds what was read before: keep the old settings until a load has succeeded.
+    // Documents. Loading replaces the contents and the name of this item. It returns false if the document is
+    // empty, and throws if it is damaged or incomplete. The item then contains what was read before the
+    // error, so keep the old settings until loading has succeeded.
     [[nodiscard]] bool LoadFromStream(RStream& stream, int32_t mostParts = partLimit);
-    // Reads plain documents too. One of more bytes is refused.
+    // Also reads uncompressed documents. Throws if a compressed one unpacks to more than `maximalSize` bytes.
     [[nodiscard]] bool LoadFromCompressedStream(RStream& stream, int64_t maximalSize = int64_t{256} << 20);
     [[nodiscard]] bool LoadFromFile(const RString& path);
 
-    // Saving throws when a name could not be read back: when it is empty or holds a blank or one of <>"/!=,
-    // when an element's begins with '?' as in "<?xml", and when an attribute's is "?". A stream then holds a
-    // part of the document; a file is saved whole or keeps its old contents. The compact layout is for what
-    // nobody opens in an editor.
+    // Saving throws if a name could not be read back: if it is empty or contains a blank or one of <>"/!=, if
+    // the name of an element begins with '?' as in "<?xml", or if the name of an attribute is "?". A stream
+    // may then contain a part of the document; a file is saved completely or keeps its old contents. The
+    // compact layout is for documents that nobody opens in an editor.
     void SaveToStream(RStream& stream, bool compact = false, const RString& encoding = "utf-8") const;
     void SaveToCompressedStream(RStream& stream, const RString& encoding = "utf-8") const;
     void SaveToFile(const RString& path, bool compact = false, const RString& encoding = "utf-8") const;
     void SaveToCompressedFile(const RString& path, const RString& encoding = "utf-8") const;
 
-    // In a format of RRegisterClipboardFormat. Throws when the clipboard holds nothing of the kind.
+    // `format` comes from RRegisterClipboardFormat. Loading throws if the clipboard has no such data.
     void SaveToClipboard(int32_t format) const;
     [[nodiscard]] bool LoadFromClipboard(int32_t format);
 
-    // Bytes as the item's text: hexadecimal digits, of the compressed bytes if asked for.
+    // Binary data as the text of this item, in hexadecimal digits. It can be compressed first.
     void SetBinaryValue(const void* data, int32_t count, bool compressed);
     void GetBinaryValue(void* buffer, int32_t count, bool compressed) const;
-    void WriteBinaryValue(RStream& source, bool compressed);       // all that `source` holds
-    void ReadBinaryValue(RStream& target, bool compressed) const;  // and goes back to its first byte
-    void SetXMLValue(const RXMLItem& value, bool compressed);      // a whole document
+    void WriteBinaryValue(RStream& source, bool compressed);       // stores everything in `source`
+    void ReadBinaryValue(RStream& target, bool compressed) const;  // then seeks back to the start of the data
+    void SetXMLValue(const RXMLItem& value, bool compressed);      // stores a whole document
 
 private:
     class RXMLParser;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Reads the bytes that a text spells.
+// Reads the binary data that a text contains as hexadecimal digits.
 class SpelledBytes {
 public:
     SpelledBytes(const RString& text, bool isCompressed) : compressed(isCompressed) {

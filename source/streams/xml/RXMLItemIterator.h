@@ -7,7 +7,7 @@
 
 class RXMLItem;
 
-// The subitems of one name:
+// Iterates over the subitems with a given name:
 //     RXMLItemIterator presets(folder, "preset");
 //     while (RXMLItem* preset = presets.Next()) ...
 class RXMLItemIterator {
@@ -17,7 +17,7 @@ public:
 
     void Start(const RXMLItem& parentItem, const RString& itemName);
     RXMLItem* Next();              // null after the last one
-    RXMLItem* GetCurrent() const;  // what Next gave; throws when that was null
+    RXMLItem* GetCurrent() const;  // what Next returned; throws if that was null
 
 private:
     const RXMLItem* parent = nullptr;
@@ -26,7 +26,7 @@ private:
     size_t nextIndex = 0;
 };
 
-// Everything below an item, each item before its subitems. The root itself is not among them.
+// Iterates over everything below an item, each item before its subitems. The root itself is not included.
 class RXMLItemTreeIterator {
 public:
     RXMLItemTreeIterator() = default;
@@ -35,7 +35,7 @@ public:
     void Start(RXMLItem& root);
     RXMLItem* Next();  // null after the last one
     RXMLItem* GetCurrent() const;
-    void DeleteCurrent();  // with all that is below it; Next goes on behind it
+    void DeleteCurrent();  // with its subitems; Next continues after it
 
 private:
     struct Level {

@@ -10,7 +10,7 @@
 #include "streams/xml/RXMLItem.h"
 #include "streams/xml/RXMLParseState.h"
 
-// Builds the tree below an item while the document is read.
+// Builds the tree of items while the document is parsed.
 class RXMLItem::RXMLParser final : public RMLParser {
 public:
     RXMLParser(RXMLItem& rootItem, int32_t mostParts) : root(rootItem), partsLeft(mostParts) {}
@@ -81,11 +81,11 @@ bool RXMLItem::LoadFromCompressedStream(RStream& stream, int64_t maximalSize) {
         RZLibStream unpacked;
         unpacked.Open(&stream, false, 100, maximalSize);
         if (LoadFromStream(unpacked, compressedPartLimit)) {
-            unpacked.Seek(INT64_MAX, RStream::FromHere);  // to its end, where the checksum tells of damage
+            unpacked.Seek(INT64_MAX, RStream::FromHere);  // to the end, where zlib verifies the checksum
             return true;
         }
     } catch (const RException&) {
-        // Not compressed, or damaged: the plain reading below tells which.
+        // The document isn't compressed, or it is damaged. Reading it as plain text below shows which.
     }
     stream.Seek(start);
     return LoadFromStream(stream, compressedPartLimit);

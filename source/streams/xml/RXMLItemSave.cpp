@@ -17,7 +17,7 @@ namespace {
 
 constexpr size_t enoughToWrite = 4096;
 constexpr size_t deepestIndentation = 32;
-constexpr size_t shortestTextLine = 60;  // a longer text goes on in the next line at a space
+constexpr size_t shortestTextLine = 60;  // longer texts are wrapped at the next space
 
 class RXMLWriter {
 public:
@@ -51,7 +51,7 @@ private:
         if (output.size() > enoughToWrite) Flush();
     }
 
-    // Everything run together, but for a line end behind the root and each of its subitems.
+    // Writes everything without line breaks, except after the root and after each of its subitems.
     void WriteCompact(const RXMLItem& item, int32_t depth) {
         AppendStartTag(item, depth);
         if (IsEmpty(item)) {
@@ -76,7 +76,7 @@ private:
         output.clear();
     }
 
-    // Refuses a name that could not be read back.
+    // Appends a name. Throws if the name could not be read back.
     void AppendName(const RString& name, bool isSpecial) {
         if (name.IsEmpty()) RThrow("XML entity cannot have empty name.");
         const size_t start = output.size();
@@ -85,12 +85,12 @@ private:
             RThrow("XML entity cannot have the name \"{0}\".", name);
     }
 
-    // Without its end.
+    // Appends a start tag without its final ">" or "/>".
     void AppendStartTag(const RXMLItem& item, int32_t depth) {
         if (depth >= RXMLItem::levelLimit) RThrow("XML entities are nested too deeply.");
         output += u'<';
         AppendName(item.GetName(), item.GetName()[0] == u'?');  // as in "<?xml"
-        // Of attributes with the same name, the last one that is read comes first.
+        // Reading reverses the order of attributes with the same name, so they are written in reverse order.
         const RAttributeList& attributes = item.GetAttributes();
         for (auto first = attributes.begin(); first != attributes.end();) {
             const auto next = std::find_if(first + 1, attributes.end(), [&](const RAttribute& other) {
@@ -127,7 +127,7 @@ private:
     }
 
     RStreamTextWriter& writer;
-    std::u16string output;  // what has not gone to the writer yet
+    std::u16string output;  // text that has not been passed to the writer yet
 };
 
 }  // namespace

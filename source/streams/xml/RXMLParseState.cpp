@@ -32,14 +32,14 @@ bool RXMLParseState::IsToken(std::u16string_view text) noexcept {
         const char16_t character = text[index];
         if (KindOf(character) != Kind::Ordinary) return false;
         if (character < 0xD800 || character > 0xDFFF) continue;
-        // One half of a character beyond U+FFFF is lost on the way without the other.
+        // Half of a surrogate pair would get lost in a file.
         if (character > 0xDBFF || ++index == text.size() || (text[index] & 0xFC00) != 0xDC00) return false;
     }
     return !text.empty();
 }
 
-// The rest of the line was read in another encoding. Its place is found again by the '>' before it, which are
-// the same in every encoding.
+// The current line was decoded in another encoding, so it is decoded again. The position in it is found by
+// the number of '>' before it, which is the same in every encoding.
 void RXMLParseState::SetEncoding(const RString& name) {
     auto tagEnds = std::count(line.begin(), line.begin() + static_cast<ptrdiff_t>(position), u'>');
     if (!reader || !reader->CorrectEncoding(name, line)) return;
@@ -56,7 +56,7 @@ bool RXMLParseState::NextLine() {
     return !end;
 }
 
-// Gives whether there were any.
+// Returns whether there were any blanks.
 bool RXMLParseState::SkipBlanks() {
     bool skipped = false;
     while (HasInput() && line[position] <= u' ') {
@@ -95,7 +95,7 @@ std::u16string_view RXMLParseState::ReadToken() {
     return rest.substr(0, length);
 }
 
-// What stands here, up to a blank or the stop character.
+// Reads up to a blank or the stop character.
 std::u16string_view RXMLParseState::ReadWord(char16_t stop) {
     const size_t start = position;
     while (position < line.size() && line[position] > u' ' && line[position] != stop)

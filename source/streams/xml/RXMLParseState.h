@@ -8,35 +8,38 @@
 
 class RStreamTextReader;
 
-// Where a mark-up parser stands in its input, and the few ways in which it reads on. The input is one text,
-// or a stream, which is read line by line; a line's end counts as a blank.
-// A view that an operation gives is good until the next one.
+// The input of a mark-up parser and the position in it, with functions that read on from there. The input is
+// a text, or a stream that is read line by line. The end of a line counts as a blank.
+// A returned view is valid until the next call.
 class RXMLParseState {
 public:
     explicit RXMLParseState(const RString& text) : line(text.ToWide()) {}
     explicit RXMLParseState(RStreamTextReader& textReader) : reader(&textReader) {}
 
-    bool IsAtEnd() const noexcept { return end; }  // known once something tried to read on
+    bool IsAtEnd() const noexcept { return end; }  // true only after an attempt to read beyond the end
 
-    // Skips blanks. A special character (<>"/!=) is read; before an ordinary one, and at the end, this is 0.
+    // Skips blanks. Reads and returns the next character if it is special (<>"/!=), otherwise returns 0.
     char16_t NextSpecial();
     char16_t NextNonBlank();        // 0 at the end
-    bool Skip(char16_t character);  // when it stands right here
+    bool Skip(char16_t character);  // if it is the very next character
 
-    // A run of ordinary characters, or a special one, which stays unread. Empty at the end.
+    // Reads a run of ordinary characters. If the next character is special, returns it without reading past
+    // it. Returns an empty text at the end.
     std::u16string_view ReadToken();
 
-    // Up to the delimiter, which is read too, or to the end. Every run of blanks becomes one space.
+    // Returns the text up to the delimiter or the end, and skips the delimiter. Runs
+    // of blanks become a space.
     std::u16string_view ReadText(char16_t delimiter);
-    std::u16string_view ReadUntilText(std::u16string_view delimiter);  // must be there
+    std::u16string_view ReadUntilText(std::u16string_view delimiter);  // throws if there is no delimiter
 
-    // Up to the delimiter, which must be there, blanks and all, but without line ends.
+    // Returns the text up to the delimiter, which must exist, with blanks but without
+    // line ends. Skips it, too.
     std::u16string_view ReadUntil(char16_t delimiter);
 
-    void SetEncoding(const RString& name);  // of all that follows
+    void SetEncoding(const RString& name);  // for the rest of the input
 
-    // Whether ReadToken would give the text back, also after a way through a file: only such a text can be a
-    // name.
+    // Returns whether ReadToken would return the same text after it has been saved to a file.
+    // Only such texts can be names.
     static bool IsToken(std::u16string_view text) noexcept;
 
 private:

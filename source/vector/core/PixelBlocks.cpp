@@ -2,6 +2,6 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-// What each of them does stands under the same name in kernels/.
+// The implementations have the same names and are in kernels/.
 RVEC_OPERATION(5, RVecCopyImagePixel32)
 RVEC_OPERATION(4, RVecFillImagePixel32)

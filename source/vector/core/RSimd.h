@@ -5,12 +5,13 @@
 #include <cstdint>
 #include <functional>
 
-// What Vectors.h lacks, as plain loops that the compiler turns into vector code for any processor. They check
-// nothing; a count of 0 does nothing. The destination comes first here. It may be one of the sources, but not
-// overlap one otherwise: the pragma promises that.
+// Operations that Vectors.h doesn't have, as plain loops that the compiler vectorises for any processor. They
+// don't check their arguments, and do nothing if the count is 0. The destination is the first argument here.
+// It may be the same array as a source, but must not overlap one in any other way, because the pragma
+// promises that to the compiler.
 
-// Joins all samples into one number. In lanes side by side, since a single one would wait for every step to
-// end before it takes the next.
+// Combines all samples into one number. Uses several independent partial results (lanes), because with a
+// single one every step would have to wait for the one before it.
 template <int32_t lanes, class Read, class Join>
 auto RSimdJoin(const float* src, int32_t count, Read read, Join join) noexcept {
     using Number = decltype(read(*src));
@@ -29,7 +30,7 @@ auto RSimdJoin(const float* src, int32_t count, Read read, Join join) noexcept {
 }
 
 inline float RSimdMaxMagnitude(const float* src, int32_t count) noexcept {
-    // Without the sign, the bits of floats are in the order of the numbers; NaN counts as the largest.
+    // Without the sign bit, floats have the same order as their bits. NaN counts as the largest.
     const auto read = [](float x) { return std::bit_cast<int32_t>(x) & 0x7fffffff; };
     const auto larger = [](int32_t a, int32_t b) { return std::max(a, b); };
     return std::bit_cast<float>(RSimdJoin<16>(src, count, read, larger));
@@ -66,7 +67,7 @@ inline void RSimdWeightedSum(float* dst, const float* a, float gainA, const floa
         dst[i] = a[i] * gainA + b[i] * gainB;
 }
 
-// Two channels made of two: out1 = m11 in1 + m12 in2, out2 = m21 in1 + m22 in2.
+// Mixes two channels: out1 = m11 in1 + m12 in2, out2 = m21 in1 + m22 in2.
 inline void RSimdMix2x2(float* out1, float* out2, const float* in1, const float* in2, int32_t count,
                         float m11, float m12, float m21, float m22) noexcept {
 #pragma GCC ivdep
@@ -78,7 +79,7 @@ inline void RSimdMix2x2(float* out1, float* out2, const float* in1, const float*
     }
 }
 
-// The first sample gets `gain`, and each one after it `step` more.
+// Multiplies the first sample by `gain`, and increases the gain by `step` for each one after it.
 inline void RFloatGainRamp(float* dst, const float* src, int32_t count, float gain, float step) noexcept {
 #pragma GCC ivdep
     for (int32_t i = 0; i < count; ++i)

@@ -2,7 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-// What each of them does stands under the same name in kernels/.
+// The implementations have the same names and are in kernels/.
 RVEC_OPERATION(3, RVecCopyFloat)
 RVEC_OPERATION(3, RVecCopyDouble)
 RVEC_OPERATION(3, RVecMoveFloat)

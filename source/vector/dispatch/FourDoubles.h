@@ -4,7 +4,7 @@
 
 namespace RVEC_VARIANT {
 
-// Two and four numbers that are computed together: operators work on each of them by itself.
+// Vectors of two and four doubles. Operators work on each element separately.
 //
 //     FourDoubles x = SideBySide(TwoDoubles{1, 2}, TwoDoubles{3, 4});
 //     x = 0.5 * x + x;
@@ -24,7 +24,7 @@ using FourDoubles = double __attribute__((vector_size(32)));
     return __builtin_shufflevector(x, x, 2, 3);
 }
 #else
-// Of a vector that is wider than the processor's, the compiler would make slow code.
+// For a vector that is wider than the processor's registers, the compiler would generate slow code.
 struct FourDoubles {
     TwoDoubles first, second;
 

@@ -15,7 +15,7 @@ RVecCpuidRecord Cpuid(int32_t leaf, int32_t subleaf = 0) {
     return record;
 }
 
-// `count` bits of a register from bit `first` on.
+// Returns `count` bits of a register, from bit `first` on.
 constexpr int32_t Bits(int32_t word, int first, int count = 1) {
     return int32_t(uint32_t(word) >> first & ((1u << count) - 1));
 }
@@ -179,10 +179,10 @@ int32_t RVecCacheSizeFromDescriptors(const RVecCpuidRecord& leaf2) {
         {192, {0x3A}},
         {128, {0x79, 0x39, 0x3B, 0x41}},
     };
-    if ((leaf2.eax & 0xFF) != 1) return -1;  // the low byte counts how often leaf 2 must be asked
+    if ((leaf2.eax & 0xFF) != 1) return -1;  // the low byte says how often leaf 2 must be read
     const auto reports = [&](uint8_t descriptor) {
         for (const int32_t word : {leaf2.eax & ~0xFF, leaf2.ebx, leaf2.ecx, leaf2.edx}) {
-            if (word < 0) continue;  // holds no descriptors
+            if (word < 0) continue;  // contains no descriptors
             for (int byte = 0; byte < 4; ++byte) {
                 if (Bits(word, 8 * byte, 8) == descriptor) return true;
             }
@@ -205,7 +205,7 @@ int32_t LargestDataCache() {
         const RVecCpuidRecord cache = Cpuid(4, index);
         const int32_t type = Bits(cache.eax, 0, 5);
         if (type == 0) break;
-        if (type == 2) continue;  // instructions
+        if (type == 2) continue;  // an instruction cache
         const int64_t ways = Bits(cache.ebx, 22, 10) + 1, partitions = Bits(cache.ebx, 12, 10) + 1;
         const int64_t lineBytes = Bits(cache.ebx, 0, 12) + 1, sets = int64_t(uint32_t(cache.ecx)) + 1;
         largest = int32_t(std::clamp<int64_t>(ways * partitions * lineBytes * sets, largest, INT32_MAX));

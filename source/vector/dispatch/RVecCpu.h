@@ -1,8 +1,8 @@
 #pragma once
 #include "vector/RVecTypes.h"
 
-// What the processor says about itself. Everything here asks it anew, except for the feature mask and the
-// cache sizes, which are kept: a virtual machine answers slowly.
+// Functions that query the processor. They do this anew on each call, except for the feature mask and the
+// cache sizes, which are cached because a virtual machine answers slowly.
 
 struct RVecCpuidRecord {
     int32_t eax, ebx, ecx, edx;
@@ -23,25 +23,27 @@ enum RVecCpuFeature : uint64_t {
     RVecFeatureAes = 1 << 10,
     RVecFeaturePclmul = 1 << 11,
 };
-int32_t RVecCpuFeatureMask(uint64_t* out);  // 1, or 0 where the processor cannot be asked
+int32_t RVecCpuFeatureMask(uint64_t* out);  // returns 1, or 0 if CPUID is not available
 
-// Stores the feature mask, and in `record` (which may be null) the answer to CPUID leaf 1, or to the leaf in
-// record->eax and subleaf in record->ecx when *mask holds RVecCpuFeatureRequest.
+// Stores the feature mask in *mask, and the result of CPUID leaf 1 in *record (which may be null). If
+// *mask equals RVecCpuFeatureRequest before the call, the result is that of the leaf in record->eax and
+// the subleaf in record->ecx.
 RVecStatus RVecGetCpuFeatures(uint64_t* mask, RVecCpuidRecord* record);
 constexpr uint64_t RVecCpuFeatureRequest = 0x736661656C757063;  // "cpuleafs"
 
-// Not 0 when the variant of this processor-type code may be chosen; only 0x46, AVX, is ever asked for.
+// Returns 0 if the variant for this processor-type code may not be used. The code is always 0x46 (AVX).
 int32_t RVecCheckCpuCode(int32_t cpuCode);
-extern int32_t RVecAvxDisable;  // not 0: RVecDispatchInitAuto does without AVX
+extern int32_t RVecAvxDisable;  // if not 0, RVecDispatchInitAuto doesn't use AVX
 
-// Largest data cache in bytes: 36 for other makers' processors, 37 when none is described.
+// Gets the size of the largest data cache in bytes. Returns 36 for processors of other vendors, and 37 if the
+// processor describes no cache.
 RVecStatus RVecGetCacheSize(int32_t* size);
 
-// Size of the largest cache among the descriptors that CPUID leaf 2 returned, or -1.
+// Returns the size of the largest cache among the descriptors of CPUID leaf 2, or -1.
 int32_t RVecCacheSizeFromDescriptors(const RVecCpuidRecord& leaf2);
 
-// What large copies and fills are measured against: when they would push out the whole cache they go past it.
-// 0 on processors where that does not pay.
+// Returns the cache size that decides whether a large copy or fill bypasses the cache, or 0 on processors on
+// which bypassing it doesn't help.
 int32_t RVecStreamingCacheSize();
 
 int32_t RVecCpuidAvailable();

@@ -19,8 +19,8 @@ RVecCpuVariant BestVariant() {
     return RVecVariantSse2;
 }
 
-// The states of one variant are of no use to another, so the choice comes before the program's other objects
-// are made: 101 is the earliest turn that a program may ask for.
+// Objects that were created in one variant don't work in another, so the variant is selected before all other
+// objects of the program are constructed. 101 is the earliest priority that a program may use.
 [[gnu::constructor(101)]] void ChooseWhileLoading() {
     RVecDispatchInitAuto();
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "vector/RVecTypes.h"
 
-// Every operation exists once for each of these kinds of processor.
+// Every operation is compiled once for each of these types of processors.
 enum RVecCpuVariant : int32_t {
     RVecVariantSse2,  // any 64-bit processor
     RVecVariantSse3,
@@ -10,14 +10,14 @@ enum RVecCpuVariant : int32_t {
     RVecVariantAvx,
 };
 
-// The variant that all operations run in. It is chosen before the program or DLL makes its first object, and
-// only read from then on: filters and transforms work in the variant that made them, and in no other.
+// The variant that all operations use. It is selected before the program or DLL constructs its first object,
+// and doesn't change after that: filters and transforms only work in the variant that created them.
 extern int32_t RVecDispatchIndex;
 
-// Chooses the best variant for this processor, which is also what happens by itself. 20 says that the
-// processor is another maker's; the choice holds all the same.
+// Selects the best variant for this processor. Also called automatically when the program or DLL is loaded.
+// Returns 20 if the processor is from another vendor; the selection is valid all the same.
 RVecStatus RVecDispatchInitAuto();
 
-// Chooses the variant of a processor-type code, without asking whether this processor can run it. 21, and no
-// change, for unknown codes.
+// Selects the variant for a processor-type code, without checking that this processor can run it. Returns 21,
+// and changes nothing, if the code is unknown.
 RVecStatus RVecDispatchInitForCpu(int32_t cpuCode);

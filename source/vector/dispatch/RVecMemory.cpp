@@ -8,7 +8,7 @@ namespace {
 constexpr size_t alignment = 32;
 }
 
-// The address that the allocator returned stands right below the aligned block.
+// The address that the allocator returned is stored directly in front of the aligned block.
 void* RVecAlloc(int64_t bytes) {
     if (bytes < 1) return nullptr;
     void* const raw = RVecAllocator.allocate(size_t(bytes) + sizeof(void*) + alignment);

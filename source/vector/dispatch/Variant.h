@@ -8,25 +8,25 @@
 
 #include "vector/dispatch/RVecDispatch.h"
 
-// How wide vectors are passed to a function differs between the variants, which never call each other.
+// Variants pass wide vectors to functions in different ways, which is harmless: they never call each other.
 #pragma GCC diagnostic ignored "-Wpsabi"
 
 namespace RVEC_VARIANT {
 
 constexpr RVecCpuVariant variant = RVEC_CPU_VARIANT;
 
-// Some operations on floats compute in double in the baseline variant, where the others are fast.
+// The baseline variant calculates some operations on floats in double, for which the others have fast code.
 constexpr bool inDouble = variant == RVecVariantSse2;
 
-// What every operation checks before it writes anything: pointers first, then the length.
+// Every operation calls this before it writes anything. Checks the pointers first, then the length.
 template <class... Pointers>
 RVecStatus Check(int32_t len, const Pointers*... pointers) {
     if ((... || !pointers)) return RVecStatusNullPointer;
     return len < 1 ? RVecStatusBadLength : RVecStatusOk;
 }
 
-// An operation that treats each element by itself: after the checks, body(i) for every i below len. The
-// compiler turns this loop into the vector instructions of the variant.
+// For operations that process each element independently: checks the arguments and calls body(i) for every i
+// below `len`. The compiler turns this loop into vector instructions of the variant.
 template <size_t count, class Body>
 RVecStatus Each(int32_t len, const void* const (&vectors)[count], Body body) {
     for (const void* vector : vectors) {
@@ -38,7 +38,7 @@ RVecStatus Each(int32_t len, const void* const (&vectors)[count], Body body) {
     return RVecStatusOk;
 }
 
-// Elements up to the next address that is a multiple of `alignment` bytes.
+// Returns the number of elements up to the next address that is a multiple of `alignment` bytes.
 inline int32_t ToAlignment(const float* address, uint32_t alignment) {
     return int32_t(-reinterpret_cast<uintptr_t>(address) % alignment / sizeof(float));
 }

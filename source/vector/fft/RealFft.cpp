@@ -2,7 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-// What each of them does stands under the same name in kernels/.
+// The implementations have the same names and are in kernels/.
 RVEC_OPERATION(4, RFftRealCreate)
 RVEC_OPERATION(1, RFftRealFree)
 RVEC_OPERATION(2, RFftRealGetBufferSize)

@@ -2,7 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-// What each of them does stands under the same name in kernels/.
+// The implementations have the same names and are in kernels/.
 RVEC_OPERATION(4, RIirCreateBiquadDouble)
 RVEC_OPERATION(4, RIirCreateBiquadFloatInDouble)
 RVEC_OPERATION(4, RIirCreateBiquadFloat)

@@ -5,11 +5,11 @@
 //     const double taps[] = {b0, b1, b2, a0, a1, a2};  // of each section
 //     RIirCreateBiquadFloatInDouble(&state, taps, 1, nullptr);
 //     RIirFilterFloatInDouble(samples, samples, count, state);  // as often as you like, with any count
-//     RIirSetTapsFloatInDouble(otherTaps, state);  // the filter goes on with its memory
+//     RIirSetTapsFloatInDouble(otherTaps, state);  // keeps the delay line of the filter
 //     RIirFreeFloatInDouble(state);
 //
-// A state serves one thread at a time, and only the processor variant that made it. Filtering and setting
-// taps allocate nothing. A refused call leaves the filter as it was.
+// Use a state on one thread at a time, and only in the processor variant that created it. Filtering and
+// setting taps don't allocate. A call that fails leaves the filter unchanged.
 #include "vector/RVecTypes.h"
 
 template <class Sample, class Tap>
@@ -18,9 +18,9 @@ using RIirStateDouble = RIirState<double, double>;
 using RIirStateFloatInDouble = RIirState<float, double>;  // float samples, everything else in double
 using RIirStateFloat = RIirState<float, float>;
 
-// Makes a cascade of second-order sections in *out. `taps` holds 6 numbers for each section, none of which
-// may have an a0 or b0 of 0 (-10, and *out is null); `delay` holds 2 for each to start from, or is null to
-// start from silence.
+// Creates a cascade of second-order sections in *out. `taps` contains 6 numbers for each section. If any a0
+// or b0 is 0, this returns -10 and sets *out to null. `delay` contains the 2 initial values of each section's
+// delay line. If it is null, the filter starts from silence.
 RVecStatus RIirCreateBiquadDouble(RIirStateDouble** out, const double* taps, int32_t sections,
                                   const double* delay);
 RVecStatus RIirCreateBiquadFloatInDouble(RIirStateFloatInDouble** out, const double* taps, int32_t sections,

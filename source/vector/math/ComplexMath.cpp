@@ -2,6 +2,6 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-// What each of them does stands under the same name in kernels/.
+// The implementations have the same names and are in kernels/.
 RVEC_OPERATION(3, RVecMagnitudeComplex)
 RVEC_OPERATION(3, RVecPhaseComplex)

@@ -1,10 +1,10 @@
 #pragma once
-// Complex numbers in polar form. The result must not overlap its source. A null pointer gives -8, a length
-// below 1 gives -6.
+// Convert complex numbers to polar form. The result must not overlap the source. These return -8 for a null
+// pointer and -6 for a length below 1.
 #include "vector/RVecTypes.h"
 
-// All but the oldest processors square in float: from 1.8e19 on a magnitude is infinite, and below 1e-19 it
-// gets inexact, and soon 0.
+// On all but the oldest processors, this calculates squares in float: magnitudes from 1.8e19 on become
+// infinite, and below 1e-19 they become inexact and soon 0.
 RVecStatus RVecMagnitudeComplex(const RVecComplex* src, float* dst, int32_t len);
 
 // In radians from -pi to pi; error below 6e-7.

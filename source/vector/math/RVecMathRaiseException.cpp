@@ -3,7 +3,7 @@
 #include "vector/math/SpecialCases.h"
 
 void RVecMathRaiseException(int32_t error) {
-    // Volatile: the compiler would compute the results itself, and no flag would rise.
+    // Volatile, because otherwise the compiler would calculate the results itself, and no flag would be set.
     volatile double zero = 0, one = 1, largest = std::numeric_limits<double>::max();
     volatile double smallest =
         std::numeric_limits<double>::min() * (1 + std::numeric_limits<double>::epsilon());

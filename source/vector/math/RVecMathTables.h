@@ -1,9 +1,10 @@
 #pragma once
-// The nodes that the vector math interpolates from. Plain arrays, since kernel files read them.
+// The nodes between which the vector math interpolates. They are plain arrays, because kernel files use them.
 #include <cstdint>
 
-// Node i of the base-10 logarithm, c = 1 + i/128. r is 1 / (c ln 10), cut to 8 bits; it is there twice to
-// make a row of 16 bytes. high + low is log10 c, adjusted for the cut, and less log10 2 from i = 64 on.
+// Node i of the base-10 logarithm, c = 1 + i/128. r is 1 / (c ln 10), truncated to 8 bits, and
+// stored twice to get rows of 16 bytes. high + low is log10 c, corrected for the truncation.
+// From i = 64 on, log10 2 is subtracted.
 struct RVecLog10Row {
     float r, sameR, high, low;
 };
@@ -28,5 +29,6 @@ struct RVecSinCosRow {
 };
 extern const RVecSinCosRow RVecSinCosTable[64];
 
-// 4/pi in pieces of 25 bits, from the highest down, times 2^200; nothing comes before the first piece.
+// 4/pi in pieces of 25 bits, from the highest down, times 2^200. The first element is 0, because nothing
+// precedes the first piece.
 extern const double RVecFourOverPiChunks[48];

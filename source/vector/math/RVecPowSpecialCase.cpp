@@ -9,7 +9,8 @@ namespace {
 
 constexpr float infinity = std::numeric_limits<float>::infinity();
 
-// In the order of |x|, with NaN above infinity. Unlike a comparison of floats, it raises no flag for a NaN.
+// Returns a number that increases with |x|, and is highest for NaN. Unlike a comparison of floats, this sets
+// no exception flag for NaN.
 int32_t Size(float x) {
     return std::bit_cast<int32_t>(std::abs(x));
 }
@@ -34,7 +35,7 @@ float DomainError(float result, RVecStatus& status) {
     return result;
 }
 
-// The powers that need no computing, and those that do not exist.
+// Returns the powers that need no calculation, and handles those that don't exist.
 float RVecPowSpecialValues(float x, float e, RVecStatus& status) {
     if (Size(e) == 0) return 1;
     if (IsNaN(x)) return x;
@@ -44,14 +45,14 @@ float RVecPowSpecialValues(float x, float e, RVecStatus& status) {
     if (x < 0 && IsOrdinary(x) && IsOrdinary(e))
         return DomainError(-std::numeric_limits<float>::quiet_NaN(), status);
 
-    // The base is 0 or infinite or the exponent infinite, and so the power is 0 or infinite.
+    // Here the base is 0 or infinite, or the exponent is infinite. So the power is 0 or infinite.
     const float size = (std::abs(x) > 1) == (e > 0) ? infinity : 0;
     const float power = IsOdd(e) ? std::copysign(size, x) : size;
     return x == 0 && e < 0 ? DomainError(power, status) : power;
 }
 
-// ln a of a positive normal number 2^k m: ln m lies near the logarithm of the table's nearest node c, and the
-// series of ln(1 + u) adds the way from there.
+// Returns ln a for a positive normal number a = 2^k m. ln m is the sum of the logarithm of c, the nearest
+// node in the table, and of the series of ln(1 + u) for the distance from c.
 double Logarithm(double a) {
     int k;
     const double m = 2 * std::frexp(a, &k);
@@ -62,10 +63,10 @@ double Logarithm(double a) {
     return series + ((k - 1) * 0.6931471805599453 + node.logarithm);
 }
 
-// e^y as 2^s 2^(j/128) e^r.
+// Returns e^y, calculated as 2^s 2^(j/128) e^r.
 double Exponential(double y) {
     if (std::abs(y) >= 708.396484375) return y < 0 ? 0 : std::numeric_limits<double>::max();
-    constexpr double rounder = 0x1.8p52;  // added and taken away, it leaves a whole number
+    constexpr double rounder = 0x1.8p52;  // adding and subtracting it rounds to an integer
     const double steps = (y * 184.6649652337873 + rounder) - rounder;  // of ln 2 / 128
     const double r = y - steps * 0.0054152123481245725;
     const auto n = int32_t(steps);

@@ -7,8 +7,8 @@
 
 namespace {
 
-// An angle as a whole number of steps of pi/32 and a rest of at most half a step. The table has a row per
-// step.
+// An angle as an integer number of steps of pi/32 and a remainder of at most half a step. The
+// table has one row per step.
 constexpr double step = std::numbers::pi / 32;
 struct Angle {
     int64_t steps;
@@ -20,7 +20,7 @@ double ToWhole(double x) {
     return (x + rounder) - rounder;
 }
 
-// Takes the steps away in three parts of a step, of which the first two give exact products.
+// Subtracts the steps. A step is split into three parts, so that the first two products are exact.
 Angle Reduce(double x) {
     const double steps = ToWhole(x / step);
     const double rest =
@@ -28,14 +28,14 @@ Angle Reduce(double x) {
     return {int64_t(steps), rest};
 }
 
-// The same for a large x, where no rounded pi would be exact enough: x times 32/pi, piece by piece. Earlier
-// pieces than the first one here would add whole circles only, and later ones than the last nothing that a
-// float can show.
+// The same for a large x, for which no rounded pi would be exact enough: multiplies x by 32/pi, piece by
+// piece. Pieces before the first one used here would only add full circles. Those after the last one are
+// too small to change a float.
 Angle RVecSinCosReduce(float x) {
     const double* const first = RVecFourOverPiChunks + (std::ilogb(x) - 4) / 25;
     const double scaled = std::ldexp(double(x), 3 - 200);
     int64_t steps = 0;
-    double rest = 0, lost = 0;  // lost: what the rounding of the rest left out
+    double rest = 0, lost = 0;  // lost: the rounding errors of `rest`
     for (const double* piece = first; piece != first + 6; ++piece) {
         const double product = scaled * *piece;  // exact: 24 bits times 25
         steps += int64_t(product);

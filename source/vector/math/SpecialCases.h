@@ -1,12 +1,13 @@
 #pragma once
-// Single elements that the vector code of powers, sine and cosine does not finish. These functions compute
-// any element, ordinary ones too, in double precision up to the last rounding. They need rounding to nearest.
+// Calculate single elements for which the vector code of powers, sine and cosine doesn't work. These
+// functions accept any element, and calculate in double precision up to the final rounding. The
+// thread must round to nearest.
 #include "vector/RVecTypes.h"
 
-// x^e. Sets the status where no real power exists, and for a zero base with a negative exponent.
+// Returns x^e. Sets the status if there is no real power, and for a zero base with a negative exponent.
 float RVecPowSpecialCase(float x, float e, RVecStatus& status);
 
-// Sine and cosine of x. Sets the status for an infinite x.
+// Calculates sine and cosine of x. Sets the status if x is infinite.
 void RVecSinCosSpecialCase(float x, float& sine, float& cosine, RVecStatus& status);
 
 enum RVecMathError : int32_t {
@@ -16,6 +17,6 @@ enum RVecMathError : int32_t {
     RVecMathErrorInvalid = 19,
 };
 
-// Lets the processor meet the error, so that its flag rises or, where the caller has unmasked it, its
-// exception.
+// Triggers the error in the processor, so that its flag is set or, if the caller has unmasked
+// it, its exception is raised.
 void RVecMathRaiseException(int32_t error);

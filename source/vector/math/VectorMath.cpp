@@ -2,7 +2,7 @@
 
 #include "vector/dispatch/Forwarding.h"
 
-// What each of them does stands under the same name in kernels/.
+// The implementations have the same names and are in kernels/.
 RVEC_OPERATION(3, RVecLog10Float)
 RVEC_OPERATION(3, RVecLog10FastFloat)
 RVEC_OPERATION(3, RVecSqrtFloat)

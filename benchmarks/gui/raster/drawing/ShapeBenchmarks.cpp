@@ -1,4 +1,4 @@
-// What a window draws most, beside cairo on an image of the same size.
+// The shapes that windows draw most often, compared with cairo on an image of the same size.
 #include <cairo/cairo.h>
 
 #include <cmath>
@@ -22,7 +22,7 @@ struct Cairo {
     }
     ~Cairo() { cairo_destroy(context); }
 
-    // What is painted from now on comes from a half transparent picture.
+    // Makes cairo paint with a half-transparent picture from now on.
     void UsePicture(RSize size, double scale) {
         cairo_surface_t* const image =
             cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size.width, size.height);

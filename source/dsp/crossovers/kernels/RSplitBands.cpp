@@ -8,12 +8,12 @@ namespace {
 using Section = RCrossoverFilters::Section;
 using Memory = RBiquadMemory<TwoDoubles>;
 
-// What a filter makes of its inner signal: b0 w + b1 w1 + b2 w2.
+// The feed-forward coefficients of a filter. Its output is b0 w + b1 w1 + b2 w2.
 struct Zeros {
     FourDoubles b0, b1, b2;
 };
 
-// The same section on two signals, which takes no longer than on one.
+// Applies a section to two signals at once, which takes no longer than one.
 struct TwoFilters {
     explicit TwoFilters(const Memory* memory)
         : w1(SideBySide(memory[0].w1, memory[1].w1)),
@@ -27,7 +27,7 @@ struct TwoFilters {
 
     template <int32_t order>
     [[gnu::always_inline]] FourDoubles Tick(FourDoubles x, double a1, double a2, const Zeros& zeros) {
-        // The next frame waits for w. In this order, only two operations lead from w1 to it.
+        // The next frame depends on w. In this order, only two operations lie between w1 and w.
         const FourDoubles w = (order == 1 ? x : x - a2 * w2) - a1 * w1;
         const FourDoubles past = order == 1 ? zeros.b1 * w1 : zeros.b1 * w1 + zeros.b2 * w2;
         w3 = w2;
@@ -43,8 +43,8 @@ FourDoubles All(double x) {
     return SideBySide(TwoDoubles{x, x}, TwoDoubles{x, x});
 }
 
-// Behind the `done` bands lies the rest, which becomes one more band and a new rest. Until the last section,
-// that band is still the old rest behind the all-pass.
+// Splits the remaining sound, which is stored after the `done` finished bands, into one more band and a new
+// remainder. Before the last section, that band is only the old remainder after the all-pass.
 template <int32_t order, int32_t done>
 void SplitAtSection(const Section& section, Memory* memory, RBandsFrame* frames, int32_t count, bool isFirst,
                     bool isLast) {
@@ -56,12 +56,13 @@ void SplitAtSection(const Section& section, Memory* memory, RBandsFrame* frames,
     const Zeros both{SideBySide(First(lowPass.b0), First(allPass.b0)),
                      SideBySide(First(lowPass.b1), First(allPass.b1)),
                      SideBySide(First(lowPass.b2), First(allPass.b2))};
-    // They stay in registers. A fifth pair would not fit.
+    // These stay in registers. A fifth pair would not fit.
     TwoFilters once(memory), again(memory + 2), third(memory + 4), fourth(memory + 6);
 
     for (RBandsFrame* frame = frames; frame < frames + count; ++frame) {
         TwoDoubles* const bands = frame->bands;
-        // The low-pass twice, each time beside an all-pass: for the old rest, and for the next band up.
+        // Both passes of the low-pass, each computed together with an all-pass: that of the old remainder,
+        // then that of the next higher band.
         const FourDoubles lowAndBand = once.Tick<order>(SideBySide(bands[rest], bands[done]), a1, a2, both);
         TwoDoubles next{};
         if constexpr (done > 0) next = bands[done - 1];
@@ -70,7 +71,7 @@ void SplitAtSection(const Section& section, Memory* memory, RBandsFrame* frames,
         bands[done] = isLast ? Second(lowAndBand) - First(restAndNext) : Second(lowAndBand);
         if constexpr (done > 0) bands[done - 1] = Second(restAndNext);
 
-        // The all-pass for the bands further up.
+        // The all-pass for the other higher bands.
         if constexpr (done >= 2) {
             const TwoDoubles second = done > 2 ? bands[1] : TwoDoubles{};
             const FourDoubles highest = third.Tick<order>(SideBySide(bands[0], second), a1, a2, allPass);

@@ -78,7 +78,7 @@ void RButton::SetSwitched(bool shallBeSwitched) {
     Invalidate();
 }
 
-// Another button comes up, somewhere in the window.
+// Repaints all buttons, because the one that comes up can be anywhere in the window.
 void RButton::Choose(int32_t value) {
     group->Set(value);
     InvalidateButtons(GetWindow());
@@ -97,7 +97,7 @@ void RButton::BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis) {
 
 bool RButton::SaveState(RXMLItem& item) const {
     const bool hasState = RControlContent::SaveState(item);
-    if (!isSwitchable || group || flag.IsLinked()) return hasState;  // others keep it
+    if (!isSwitchable || group || flag.IsLinked()) return hasState;  // the value's owner saves it
     item.SetAttributeInt("switched", IsSwitched());
     return true;
 }
@@ -154,7 +154,7 @@ void RButton::Paint(RDrawer& drawer) {
     if (GetControlType() != RControlType::NoBackground) return RControlContent::Paint(drawer);
     const uint8_t state = GetPaintState();
     const bool isPressed = state & RPaintState::Pressed;
-    isContentInverted = GetParent()->isContentInverted != isPressed;  // pressed: unlike what is around it
+    isContentInverted = GetParent()->isContentInverted != isPressed;  // pressed: the opposite of the parent
     if (!(state & (RPaintState::Pressed | RPaintState::Highlighted))) return;
     const RColor plain = drawer.GetColor(highlightColor);
     const RColor color = isPressed ? RFade(RInvertChannels(plain), 230) : RFade(plain, 30);
@@ -178,7 +178,7 @@ bool RRepeaterButton::OnEvent(const RSystemEvent& event) {
 
 void RRepeaterButton::Begin(RPoint point) {
     constexpr int32_t initialMilliseconds = 200;
-    // Whoever presses it with the mouse and with Enter means one and the same.
+    // If the button is pressed by the mouse and by Enter at once, it is repeating already.
     if (IsPressed() && GetWindow().focus.IsEnterPressed(*this)) return;
     periodMilliseconds = initialMilliseconds;
     StartTimer(periodMilliseconds);

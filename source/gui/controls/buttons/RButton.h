@@ -3,38 +3,39 @@
 #include "gui/controls/RControlContent.h"
 #include "values/RValueLink.h"
 
-// The buttons that all dialogs have.
+// The standard buttons of dialogs.
 enum class RStdButton { Ok, Cancel, Close, Yes, No, Process };
 
-// A push button: listen to its onClick. Enter and Space click it, too, where it has the focus. Enter is also
-// for the window's default button (SetAsDefault).
+// A push button, which posts onClick. Enter clicks it, too, while it has the focus. The default button of a
+// window (SetAsDefault) also gets Enter when another control has the focus.
 //
 //     panel.Add<RButton>("apply", RContentDataRef::FromText("Apply")).onClick.Connect(this, &Panel::OnApply);
 //
-// A switchable one stays down until it is clicked again, and posts onChange then. Several of them can be a
-// choice: each stands for a value of the same number.
+// A switchable button stays down until it is clicked again, and posts onChange for each click. Several of
+// them can form a choice: each stands for one value of the same number.
 class RButton : public RControlContent {
 public:
     RButton(RControl& newParent, const RString& newName, RContentDataRef newContent = {});
     RButton(RControl& newParent, const RString& newName, RStdButton kind);
 
-    RModalValue modalValue = RModalValue::None;  // a click closes the window with it
+    RModalValue modalValue = RModalValue::None;  // a click closes the window with this result, unless None
     bool isSwitchable = false;
 
     bool IsSwitched() const noexcept;
     void SetSwitched(bool shallBeSwitched);
-    // It shows and changes this flag from now on, which stays as long as the button. A plain value makes it
-    // the button's own.
+    // From now on, the button shows and changes this flag, which must outlive it. Pass a plain value to give
+    // the button its own flag again.
     void Bind(RValueLink<bool> newFlag);
 
-    // It is one of several: down while this number has its value, which a click gives it.
+    // Makes the button one of several that form a choice: it is down while the number has the value of this
+    // button, and a click sets the number to that value.
     void BindChoice(RValueLink<int32_t> chosenValue, int32_t valueOfThis);
-    int32_t switchedValue = 0;     // the value of this
-    bool isUnswitchable = false;   // a click on the chosen one chooses none...
-    int32_t unswitchedValue = -1;  // ...which this value says
+    int32_t switchedValue = 0;     // the value of this button
+    bool isUnswitchable = false;   // a click on the chosen button chooses none...
+    int32_t unswitchedValue = -1;  // ...by setting the number to this value
 
-    void SetContent(RContentDataRef newContent) override;  // in the middle
-    void SetSwitchedContent(RContentDataRef newContent);   // while it is down, outside groups
+    void SetContent(RContentDataRef newContent) override;  // centred
+    void SetSwitchedContent(RContentDataRef newContent);   // shown while it is down; not in a choice
     const RContentDataRef& GetContent() const override;
 
     RStdColor highlightColor = RStdColor::Shape;  // of buttons without a background
@@ -49,7 +50,7 @@ public:
     void LoadState(const RXMLItem& item) override;
 
 protected:
-    // Enter, wherever the focus is.
+    // Called when Enter is pressed and released for this button, which needn't have the focus.
     virtual void OnEnterDown(RPoint) {}
     virtual void OnEnterUp(RPoint point) { Click(point); }
 
@@ -62,7 +63,7 @@ private:
     std::optional<RValueLink<int32_t>> group;
 };
 
-// Clicks when it is pressed, and again and again, ever faster, until it is released.
+// Clicks when it is pressed, and then repeatedly, ever faster, until it is released.
 class RRepeaterButton : public RButton {
 public:
     RRepeaterButton(RControl& newParent, const RString& newName, RContentDataRef newContent = {});
@@ -81,7 +82,7 @@ private:
     int32_t periodMilliseconds = 0;
 };
 
-// An icon, and beside it a bold title above a text that explains it. Both texts can have mark-up (RSTML).
+// A button with an icon, a bold title and an explanation below it. Both texts can have mark-up (RSTML).
 class RButtonWithInfo : public RButton {
 public:
     RButtonWithInfo(RControl& newParent, const RString& newName, const RString& title, const RString& info,

@@ -18,7 +18,7 @@ void Collapse(RControl& captioned) {
     captioned.SetCollapsed(!captioned.IsCollapsed());
 }
 
-// Those that all captions have, from the right to the left.
+// The standard buttons, from right to left.
 struct StandardButton {
     const char* name;
     RStdIcon icon;
@@ -51,7 +51,7 @@ public:
         SetControlType(RControlType::CaptionButton);
     }
 
-    // In small captions, the one for help steps back until one looks for it.
+    // In small captions, the help button is drawn faintly until the pointer is over the caption.
     bool IsQuiet() const noexcept {
         const bool isHelp = standard && standard->icon == RStdIcon::Help;
         return isHelp && GetParent()->GetParent()->GetCaptionType() == RCaptionType::Small &&
@@ -66,15 +66,15 @@ public:
         quiet.Change().imageAlpha = 170;
         quiet->Draw(drawer, GetContentRect());
     }
-    // A second click, and none on the caption.
+    // A double click on a button is a second click, not a double click on the caption.
     bool OnEvent(const RSystemEvent& event) override {
         return event.type == RSystemEvent::LeftDoubleClick || RButton::OnEvent(event);
     }
 
-    const StandardButton* standard = nullptr;  // null: it is one of the control's own
+    const StandardButton* standard = nullptr;  // null for custom buttons
 };
 
-// A row from the right to the left, with each as wide as what it shows at the moment.
+// Places the buttons from right to left, each as wide as its present content.
 class RCaptionBar::Layout final : public RLayout {
 public:
     using RLayout::RLayout;
@@ -100,11 +100,12 @@ public:
         });
         return {area.left, area.top, left - 1, area.bottom};
     }
-    void AddNeeds(RLayoutNeeds&, RLayoutSizes) override {}  // it lies over something that has room for it
+    void AddNeeds(RLayoutNeeds&, RLayoutSizes) override {}  // the caption has room for the bar
     RStretch GetStretch() const override { return {}; }
 
 private:
-    // The Tab key goes through its own ones from the left to the right, and then begins with Close.
+    // Returns the buttons from right to left. The children are in the order of the Tab key: the custom
+    // buttons from left to right, and then the standard buttons, beginning with Close.
     std::vector<RControl*> GetRow() const {
         std::vector<RControl*> row = owner.GetChildren();
         const auto standard = row.end() - std::ssize(standardButtons);
@@ -130,7 +131,7 @@ RCaptionBar::RCaptionBar(RControl& captioned) : RControl(captioned, "CaptionPane
     isTabStop = false;
     isPassive = true;
     usesParentHelp = true;
-    isClickThrough = true;  // the window is moved by it, and disabled contents leave it alone
+    isClickThrough = true;  // so that it drags the window, and isn't disabled with the contents
     onDoubleClick.Connect(this, &RCaptionBar::OnDoubleClick);
     AddLayout<Layout>();
     for (const StandardButton& standard : standardButtons) {
@@ -186,7 +187,7 @@ void RCaptionBar::OnDoubleClick(const ROnClickParams&) {
 // --- Places ----------------------------------------------------------------------------------------------
 
 void RCaptionBar::ShowStandardButtons() {
-    const RWindowUpdateSuspender suspender(GetWindow());  // whoever asks lays them out
+    const RWindowUpdateSuspender suspender(GetWindow());  // the caller lays out the buttons
     for (RControl* const child : GetChildren()) {
         auto& button = static_cast<Button&>(*child);
         if (!button.standard) continue;
@@ -212,7 +213,7 @@ void RCaptionBar::UpdateGeometry() {
     const RRect before = GetClientRect();
     ShowStandardButtons();
     RControl::UpdateGeometry();
-    if (before != GetClientRect()) GetCaptioned().Invalidate();  // its text has another length
+    if (before != GetClientRect()) GetCaptioned().Invalidate();  // its title has more or less room now
 }
 
 RRect RCaptionBar::GetTextArea() const noexcept {

@@ -4,18 +4,18 @@
 
 #include "gui/controls/buttons/RButton.h"
 
-// What lies over the caption of a control: its buttons. From the left to the right these are its own, which
-// RControl::AddCaptionButton adds, and those that all captions have where they are of use.
+// The buttons over the caption of a control. From left to right, these are the custom buttons, which
+// RControl::AddCaptionButton adds, and those standard buttons (help, close and so on) that apply.
 class RCaptionBar final : public RControl {
 public:
     explicit RCaptionBar(RControl& captioned);
 
     RButton& AddButton(const RString& buttonName, RContentDataRef content);
-    std::vector<RButton*> GetButtons() const;  // its own
+    std::vector<RButton*> GetButtons() const;  // the custom buttons
 
-    void Follow(const RRect& area);  // the room for it in the captioned control; empty: there is no caption
-    int32_t MeasureButtons();        // with the space before each of them
-    RRect GetTextArea() const noexcept;  // what they leave over, in the captioned control
+    void Follow(const RRect& area);      // places the bar in the captioned control; an empty area hides it
+    int32_t MeasureButtons();            // returns their total width, with the space before each of them
+    RRect GetTextArea() const noexcept;  // what the buttons leave over, in the captioned control
 
     void UpdateGeometry() override;
     bool OnEvent(const RSystemEvent& event) override;

@@ -54,7 +54,7 @@ void RCheckBox::Bind(RValueLink<bool> newFlag) {
 
 bool RCheckBox::SaveState(RXMLItem& item) const {
     const bool hasState = RControlContent::SaveState(item);
-    if (flag.IsLinked()) return hasState;  // whoever owns the flag keeps it
+    if (flag.IsLinked()) return hasState;  // the owner of the flag saves it
     item.SetAttributeInt("check", static_cast<int32_t>(state));
     return true;
 }

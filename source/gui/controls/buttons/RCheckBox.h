@@ -7,8 +7,7 @@
 
 class RCheckBoxGroup;
 
-// A box with a mark and a text beside it. It changes as soon as it is pressed, and posts onChange then; Enter
-// and Space do the same.
+// A box with a mark and a text beside it. Pressing the mouse or Enter changes it at once, and posts onChange.
 class RCheckBox : public RControlContent {
 public:
     RCheckBox(RControl& newParent, const RString& newName, RContentDataRef newContent = {},
@@ -17,16 +16,16 @@ public:
 
     RCheckBoxState GetState() const noexcept;
     bool IsChecked() const noexcept { return GetState() == RCheckBoxState::On; }
-    // In a group one is on: the others go off, and it can't be switched off itself.
+    // In a group, switching one box on switches the others off, and none can be switched off directly.
     void SetState(RCheckBoxState newState);
-    // It shows and changes this flag from now on, which stays as long as the box:
+    // From now on, the box shows and changes this flag, which must outlive it:
     //     box.Bind(modulator.hasHighSpeed.Link());
-    // A plain value gives it a state of its own again.
+    // Pass a plain value to give the box a state of its own again.
     void Bind(RValueLink<bool> newFlag);
 
-    bool hasThreeStates = false;  // clicks lead from on to grayed; flags have two only
+    bool hasThreeStates = false;  // clicks also select Grayed; not with a linked flag
 
-    // Instead of the style's mark.
+    // Replaces the style's mark for this state.
     void SetPicture(RCheckBoxState shownState, std::shared_ptr<const RBitmap> picture, uint8_t alpha = 255);
 
     RSize GetMinimalContentSize() override;
@@ -51,12 +50,12 @@ private:
     void Store(RCheckBoxState newState);
 
     RCheckBoxState state;
-    RValueLink<bool> flag{false};  // when it is linked, in place of the state
+    RValueLink<bool> flag{false};  // replaces `state` while it is linked
     RCheckBoxGroup* group = nullptr;
     std::array<Picture, 3> pictures;
 };
 
-// Check boxes of which one is on: radio buttons.
+// Check boxes of which only one can be on: radio buttons.
 class RCheckBoxGroup {
 public:
     RCheckBoxGroup() = default;
@@ -64,7 +63,7 @@ public:
     RCheckBoxGroup(const RCheckBoxGroup&) = delete;
     RCheckBoxGroup& operator=(const RCheckBoxGroup&) = delete;
 
-    void Add(RCheckBox& box);  // it goes off when another one is on
+    void Add(RCheckBox& box);  // switches the box off if another one is on
     RCheckBox* GetSelected() const noexcept;
     int32_t GetSelectedIndex() const noexcept;  // in the order of Add; -1: none
     void SelectNone();
@@ -78,7 +77,7 @@ private:
     std::vector<RCheckBox*> boxes;
 };
 
-// A bold title above a text that explains it. Both texts can have mark-up (RSTML).
+// A check box with a bold title above an explanation. Both can have mark-up (RSTML).
 class RCheckBoxWithInfo : public RCheckBox {
 public:
     RCheckBoxWithInfo(RControl& newParent, const RString& newName, const RString& title, const RString& info,

@@ -4,13 +4,13 @@
 #include "gui/controls/buttons/RButton.h"
 #include "gui/system/RWindows.h"
 
-// A window that asks for something: what its class puts above a row of buttons, which close it.
+// A dialog with a row of buttons that close it. Derived classes add the contents above.
 class RDialogWindow : public RWindow {
 public:
-    // Without a title it has no caption, and is moved by any place of it that has no other use.
+    // Without a title, it has no caption, and can be dragged by any part that doesn't use the mouse itself.
     RDialogWindow(RControl& newOwner, const RString& newName, const RString& title);
 
-    RSize GetMinimalContentSize() override;  // a part of the screen that looks like one
+    RSize GetMinimalContentSize() override;  // at least a quarter of the screen's width
 
 protected:
     RButton& AddButton(const RString& buttonName, RStdButton kind);
@@ -19,7 +19,7 @@ private:
     RLayout& buttons;
 };
 
-// While this lives, the pointer looks as usual, although something takes long: the user is asked.
+// Replaces the busy cursor by the usual one while it exists, because the user is asked something.
 class [[nodiscard]] RBusyCursorPause {
 public:
     RBusyCursorPause() : busyCursor(RWindows::Get().GetOverrideCursor()) {

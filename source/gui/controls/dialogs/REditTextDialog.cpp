@@ -11,9 +11,9 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
       before(question.text),
       take(question.take),
       subject(newOwner) {
-    savesStateOfChildren = false;  // the text is its owner's
+    savesStateOfChildren = false;  // the owner has the text
     RememberIn(findStateFolder);
-    remembersSize = question.isMultiLine;  // a line would get the width that the keys below another one had
+    remembersSize = question.isMultiLine;  // a single line would get the width of an on-screen keyboard
     RButton& ok = AddButton("Ok", RStdButton::Ok);
     ok.SetAsDefault();
     if (take) {
@@ -22,7 +22,8 @@ REditTextDialog::REditTextDialog(RControl& newOwner, const Question& question)
     }
     if (question.hasCancel) AddButton("Cancel", RStdButton::Cancel);
 
-    // Who has no other keys at hand has them ready, others at a press.
+    // On a tablet, where the pointer can't be moved, the on-screen keyboard is always there. Otherwise, the
+    // text field has a button that opens it.
     const bool hasKeys = !RWindows::Get().canMovePointer;
     editor = &Add<REdit>("Editor", question.text, !hasKeys);
     editor->SetMultiLine(question.isMultiLine);
@@ -65,7 +66,7 @@ void REditTextDialog::Take() {
     editor->SetFocus();
 }
 
-// Nobody reads any more why it can't be taken. Whoever takes it may delete the dialog, or throw.
+// The dialog closes before `take` gets the text, so a refusal isn't shown. `take` may delete it, or throw.
 void REditTextDialog::Leave() {
     const RString text = editor->GetText();
     const auto taker = take;

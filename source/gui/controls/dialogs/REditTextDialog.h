@@ -15,8 +15,8 @@ class RStatic;
 //     const std::optional<RString> name = REditTextDialog::Prompt(*this, {.info = info, .text = "Preset 1"});
 //     if (name) Add(*name);
 //
-// Prompt waits for the answer: see RWindow. Whoever doesn't want to holds a dialog, and says what takes the
-// text:
+// Prompt waits for the answer: see RWindow. To go on without waiting, hold a dialog, and pass a function to
+// which it gives the text:
 //
 //     const REditTextDialog::Question question{.text = preset.note, .isMultiLine = true, .take = take};
 //     RHoldWindow<REditTextDialog>(*this).Make(*this, question).ShowModeless();
@@ -28,20 +28,21 @@ public:
         RString title = {};  // without one, there is no caption
         const RCharFilter& filter = RCharFilter::AllFilter;
         bool isMultiLine = false;
-        bool isMasked = false;  // a secret
+        bool isMasked = false;  // for passwords
         bool hasCancel = true;
-        // With OK, while the dialog is open. What it gives is shown to the user, who can then type another
-        // text; nothing: it is taken, and the dialog closes. One that closes when it is deactivated gives
-        // what was typed then, too.
+        // Called for OK, while the dialog is still open. If it returns a message, the user sees that and can
+        // type another text. If it returns nothing, the text is accepted and the dialog closes. If the dialog
+        // closes because it is deactivated, a changed text is passed on, too.
         std::function<RString(const RString& text)> take = {};
     };
 
     REditTextDialog(RControl& newOwner, const Question& question);
 
-    // Nothing unless the user says OK. No text is an answer, too.
+    // Returns nothing unless the user chooses OK. An empty text is a valid answer.
     static std::optional<RString> Prompt(RControl& owner, const Question& question);
 
-    // Where all of them remember their place, and those for long texts their size: see RWindow::RememberIn.
+    // The folder where all these dialogs save their position, and multi-line ones their size: see
+    // RWindow::RememberIn.
     inline static RString (*findStateFolder)() = nullptr;
 
     REdit& GetEditor() const noexcept { return *editor; }

@@ -11,7 +11,7 @@ RString OrTranslated(const RString& title, const RString& fallback) {
     return title.IsEmpty() ? RTranslate(fallback) : title;
 }
 
-// A plain text gets as many lines as it needs.
+// Lets plain text wrap into as many lines as it needs.
 RContentDataRef Wrap(RContentDataRef message) {
     RContentData& changed = message.Change();
     changed.alignment = RAlignment::LeftCenter;  // beside the symbol
@@ -39,7 +39,7 @@ void RMessageDialogWindow::SetDefault(RButton& button) {
     button.SetFocus();
 }
 
-// --- What it tells ---------------------------------------------------------------------------------------
+// --- Messages --------------------------------------------------------------------------------------------
 
 void RMessageDialogWindow::ShowInformation(RContentDataRef message, RControl& owner, const RString& title) {
     const RBusyCursorPause pause;
@@ -57,7 +57,7 @@ void RMessageDialogWindow::ShowError(RContentDataRef message, RControl& owner, c
     box.ShowModal();
 }
 
-// --- What it asks ----------------------------------------------------------------------------------------
+// --- Questions -------------------------------------------------------------------------------------------
 
 void RMessageDialogWindow::AddAnswers(bool isYesDefault) {
     closesOnEscape = false;

@@ -2,20 +2,20 @@
 
 #include "gui/controls/dialogs/RDialogWindow.h"
 
-// A box that tells the user something, or asks him to decide, and waits for him.
+// A message box, which informs the user or asks a question, and waits for the answer.
 //
 //     const auto question = RContentDataRef::FromText(RTranslate("Delete the preset?"));
 //     if (!RMessageDialogWindow::AskQuestion(question, *this)) return;
 //
-// Without a title it says what kind of message it is. While it is open, everything can happen: see RWindow.
+// The default title is the kind of message. While the box is open, its owner may be deleted: see RWindow.
 class RMessageDialogWindow : public RDialogWindow {
 public:
     static void ShowInformation(RContentDataRef message, RControl& owner, const RString& title = {});
     static void ShowError(RContentDataRef message, RControl& owner, const RString& title = {});
-    // Whoever goes away without an answer says no.
+    // Returns false if the user leaves without an answer.
     static bool AskQuestion(RContentDataRef message, RControl& owner, bool isYesDefault = true,
                             const RString& title = {});
-    // The flag tells whether he wants to be asked again, whatever the answer is. The caller remembers it.
+    // Sets neverAgain if the user doesn't want to be asked again, whatever the answer. The caller stores it.
     static bool AskQuestionWithNeverAgain(RContentDataRef message, bool& neverAgain, RControl& owner,
                                           bool isYesDefault = true, const RString& title = {});
 

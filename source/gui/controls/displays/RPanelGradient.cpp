@@ -24,7 +24,7 @@ RColor FindOpaque(const RPanelGradient::Shade& shade, const RDrawer& drawer) {
 
 enum class End { First, Last };
 
-// Takes the line off the area: its first or last column or row.
+// Draws a line at an edge of the area, and takes its row or column off the area.
 void CutLine(RDrawer& drawer, RRect& area, const std::optional<RPanelGradient::Shade>& line, RAxis axis,
              End end) {
     if (!line) return;
@@ -49,7 +49,7 @@ void RPanelGradient::PaintContent(RDrawer& drawer) {
     RStatic::PaintContent(drawer);
 }
 
-// The press goes on to the window, which can be moved by it.
+// The event is passed on, so that the window can be dragged by the panel.
 bool RPanelGradient::OnEvent(const RSystemEvent& event) {
     if (event.type == RSystemEvent::LeftDown) PostChangeEvent();
     return RStatic::OnEvent(event);

@@ -2,17 +2,16 @@
 
 #include "gui/controls/displays/RStatic.h"
 
-// A title on a ground that goes from one colour at the top to another one at the bottom, and thin lines at
-// those edges that shall have one. It posts onChange when it is pressed. After changes of its members, call
-// Invalidate.
+// A title on a vertical gradient, with optional thin lines at the edges. It posts onChange when it is
+// pressed. After changing its members, call Invalidate.
 class RPanelGradient : public RStatic {
 public:
     RPanelGradient(RControl& newParent, const RString& newName, RContentDataRef newContent = {});
 
     struct Shade {
         RStdColor color;
-        float brightness = 1;                 // of the style's colour, which it multiplies
-        std::optional<RColor> ownColor = {};  // instead of that
+        float brightness = 1;                 // factor for the style's colour
+        std::optional<RColor> ownColor = {};  // replaces the style's colour
     };
     Shade top{RStdColor::Light};
     Shade bottom{RStdColor::Dark};
@@ -26,7 +25,7 @@ public:
     RStdCursor GetCursor(RPoint point) override;
 };
 
-// The same from dark grey to black, whatever the style.
+// The same from dark grey to black, in every style.
 class RPanelGradientBlack : public RPanelGradient {
 public:
     RPanelGradientBlack(RControl& newParent, const RString& newName, RContentDataRef newContent = {})

@@ -21,7 +21,7 @@ int32_t RProgressBar::GetPercentage() const noexcept {
     return RNarrow<int32_t>(RRoundHalfUp(GetFraction(value) * 100));
 }
 
-// Values come often, and mostly change a few pixels.
+// Called often, and mostly for a change of a few pixels, so only these are repainted.
 void RProgressBar::SetValue(double newValue) {
     if (!std::isfinite(newValue) || newValue == value) return;
     const int32_t oldPercentage = GetPercentage();
@@ -31,7 +31,7 @@ void RProgressBar::SetValue(double newValue) {
 
     const auto [begin, end] = std::minmax({oldEnd, GetFraction(value)});
     const RSize size = GetSize();
-    const int32_t frame = size.height / 2;  // no style has a thicker one, and the bar begins behind it
+    const int32_t frame = size.height / 2;  // no style has a thicker frame, and the bar begins after it
     const auto place = [&](double fraction) { return RNarrow<int32_t>((size.width - 1) * fraction); };
     const RRect changed = {place(std::clamp(begin, 0.0, 1.0)) - frame, 0,
                            place(std::clamp(end, 0.0, 1.0)) + frame, size.height - 1};

@@ -2,7 +2,7 @@
 
 #include "gui/controls/RControl.h"
 
-// How far something has come: a bar between two limits, with the percentage on it.
+// Shows progress as a bar between two limits, with the percentage on it.
 class RProgressBar : public RControl {
 public:
     explicit RProgressBar(RControl& newParent, const RString& newName = {}, double newMinimum = 0,
@@ -10,7 +10,7 @@ public:
 
     void SetValue(double newValue);  // may lie beyond the limits
     double GetValue() const noexcept { return value; }
-    // The part of the way on which a value lies. Without a way, all of it is done.
+    // Returns 0 for the minimum and 1 for the maximum. If both are equal, returns 1.
     double GetFraction(double of) const noexcept;
 
     const RControlUsage* GetUsage() const override;

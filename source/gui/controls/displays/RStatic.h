@@ -2,22 +2,22 @@
 
 #include "gui/controls/RControlContent.h"
 
-// Shows a text, a picture or both, and answers nothing: a label.
+// A label: shows a text, an image or both, and doesn't react to input.
 class RStatic : public RControlContent {
 public:
-    // It keeps its width unless it shall stretch.
+    // The label keeps its width unless shallStretch is true.
     RStatic(RControl& newParent, const RString& newName, RContentDataRef newContent,
             bool shallStretch = false);
 };
 
-// A text that wraps where it has to, and takes the height that goes with its width.
+// A label with wrapped text, whose height depends on its width.
 class RStaticMultiLine : public RStatic {
 public:
     RStaticMultiLine(RControl& newParent, const RString& newName, const RString& text, uint8_t textFlags = 0);
 };
 
-// Puts a control with a label in front of it into the parent's last layout. Without a layout, it gets a grid
-// of two columns. The label comes and goes with its control.
+// Adds a control with a label before it to the parent's last layout. If there is no layout, creates a grid of
+// two columns. The label is shown and hidden together with its control.
 RStatic& RAddLabeledChild(RControl& parent, RContentDataRef label, RControl& child);
-// Beside such pairs: a control that shows its name itself takes the cells of both.
+// Adds a control that needs no label, because it shows its name itself. In a grid, it covers both columns.
 RControl& RAddUnlabeledChild(RControl& parent, RControl& child);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int32_t caretWidth = 1;
 
-// Keys on the screen below a copy of the edit, which is large enough to be read from there.
+// An on-screen keyboard below a copy of the text field, which is large enough to read there.
 class KeyboardWindow : public RWindow {
 public:
     explicit KeyboardWindow(REdit& edit)
@@ -67,7 +67,7 @@ REdit::REdit(RControl& newParent, const RString& newName, const RString& newText
     keyboardButton = &button;
 }
 
-// A keyboard that is still open closes without an effect.
+// If the on-screen keyboard is still open, it closes without changing the text.
 REdit::~REdit() {
     if (keyboard) keyboard->onClose.RemoveHandlers(this);
 }
@@ -166,7 +166,7 @@ void REdit::OpenKeyboard() {
     window->ShowModeless();
 }
 
-// --- What it remembers -----------------------------------------------------------------------------------
+// --- Saved state -----------------------------------------------------------------------------------------
 
 bool REdit::SaveState(RXMLItem& item) const {
     const bool hasState = RControl::SaveState(item);
@@ -211,7 +211,7 @@ RFont& REdit::GetTextFont() const {
     return GetStyle().GetFont(GetFont());
 }
 
-// Every character has a place where the caret can stand: a control character looks like a blank.
+// Control characters are shown as blanks, so that there is a caret position for every character.
 RString REdit::MakeShownText() const {
     std::u16string shown = text.ToWide();
     for (char16_t& character : shown) {
@@ -225,7 +225,7 @@ RString REdit::MakeShownText() const {
 }
 
 void REdit::UpdateLines() {
-    // Otherwise it has no place yet, and gets one later.
+    // Without a size, the lines can't be broken yet. UpdateGeometry calls this again later.
     const int32_t width = GetTextArea().Width();
     if (!GetWindow().IsRealised() || width <= 0) return;
     const bool isWrapping = isMultiLine && wrapsLines;
@@ -277,7 +277,7 @@ void REdit::EnsureCaretVisible() {
              std::clamp(scrolled, place - width + 1, place));
 }
 
-// Where the line begins, and from top to bottom.
+// Returns the area of a line. Its left is where the text begins.
 RRect REdit::GetRow(int32_t line) const {
     RRect row = GetTextArea();
     if (isCentered)
@@ -291,7 +291,7 @@ RRect REdit::GetRow(int32_t line) const {
 }
 
 int32_t REdit::PositionFromPoint(RPoint point) const {
-    if (isCentered) return caret;  // a click only gives it the keyboard
+    if (isCentered) return caret;  // a click only sets the focus
     const RRect first = GetRow(firstLine);
     const int32_t below = isMultiLine ? (point.y - first.top) / first.Height() : 0;
     const REditLines::Line& line = lines[std::clamp(firstLine + below, 0, lines.GetCount() - 1)];
@@ -304,7 +304,7 @@ void REdit::PaintContent(RDrawer& drawer) {
     const RRect area = GetTextArea();
     const RDrawerClipSaver clip(drawer, area);
     if (text.IsEmpty() && !IsFocused()) {
-        constexpr uint8_t placeholderAlpha = 140;  // it is no text yet
+        constexpr uint8_t placeholderAlpha = 140;  // paler than entered text
         const uint8_t alignment = isCentered ? RTextFlags::Center : 0;
         drawer.AlignedTextOut(drawer.GetFont(RStdFont::Italic), area, placeholder,
                               alignment | RTextFlags::Middle | RTextFlags::SingleLine,
@@ -323,7 +323,8 @@ void REdit::PaintLine(RDrawer& drawer, int32_t index) const {
     const RRect row = GetRow(index);
     const auto getX = [&](int32_t position) { return row.left + lines.GetPlace(font, line, position); };
 
-    // From its beginning, as letters stand between pixels, and no further than one sees: it may be long.
+    // Draws from the start of the line, because letters have fractional positions, and only up to the visible
+    // end, because the line may be long.
     const int32_t end = lines.GetPosition(font, line, GetTextArea().right - row.left) + 1;
     drawer.AlignedTextOut(font, row,
                           lines.GetText().SubString(line.begin, std::min(end, line.End()) - line.begin),

@@ -7,46 +7,46 @@
 #include "gui/controls/edits/REditLines.h"
 #include "gui/controls/scrolling/RScrollBar.h"
 
-// A field for text. It posts onChange when the user changes the text, not when the program does.
+// A text field. It posts onChange when the user changes the text, not when the program does.
 //
 //     auto& name = dialog.Add<REdit>("name", preset.GetName());
 //     name.onEnter.Connect(this, &Dialog::Rename);
 //
-// A position is the number of the character that follows it.
+// In the text, position n is before the character with index n.
 class REdit : public RControl {
 public:
-    // With a button that opens a keyboard on the screen, if it shall have one.
+    // hasKeyboardButton adds a button that opens an on-screen keyboard.
     REdit(RControl& newParent, const RString& newName, const RString& newText = {},
           bool hasKeyboardButton = true);
     ~REdit() override;
 
-    REvent<ROnNotifyParams> onEnter;  // the user pressed Enter in a single line
+    REvent<ROnNotifyParams> onEnter;  // the user pressed Enter in a single-line field
 
     const RString& GetText() const noexcept { return text; }
     void SetText(const RString& newText);
 
     void SetMaxLength(int32_t characters);
-    void SetFilter(const RCharFilter& newFilter);  // of what is typed and pasted
+    void SetFilter(const RCharFilter& newFilter);  // for typed and pasted text
     const RCharFilter& GetFilter() const noexcept { return *filter; }
 
     void SetReadOnly(bool shallBeReadOnly);
     void SetMultiLine(bool shallBeMultiLine);
     bool IsMultiLine() const noexcept { return isMultiLine; }
-    void SetWrapLines(bool shallWrap);  // of several ones
+    void SetWrapLines(bool shallWrap);  // of multi-line fields
     void SetCenterText(bool shallBeCentered);
-    // It stands in place of every character, for secrets: their text leaves the edit through GetText only.
+    // Shows this character instead of all others, for passwords. Only GetText returns the text then.
     void SetShowCharacter(char16_t character);
     bool IsMasked() const noexcept { return showCharacter != 0; }
 
     RString placeholder;             // shown while there is no text, and the focus is elsewhere
-    int32_t rows = 1;                // that it wants to be high
-    bool isClipboardAllowed = true;  // in both directions
+    int32_t rows = 1;                // minimal height, in lines of text
+    bool isClipboardAllowed = true;  // for copying and pasting
 
     // --- The caret and the selection ---------------------------------------------------------------------
 
     struct Range {
         int32_t begin = 0;
-        int32_t end = 0;  // behind the last one
+        int32_t end = 0;  // after the last character
 
         int32_t Length() const noexcept { return end - begin; }
         bool IsEmpty() const noexcept { return begin == end; }
@@ -55,15 +55,15 @@ public:
 
     int32_t GetCaretPosition() const noexcept { return caret; }
     void SetCaretPosition(int32_t position);
-    // The end is where it grows; it may lie before the anchor.
+    // The end moves when the selection is extended. It may lie before the anchor.
     void SetSelection(int32_t newAnchor, int32_t newEnd);
     void ClearSelection() { SetSelection(caret, caret); }
     void SelectAll();
     Range GetSelectedRange() const noexcept;  // empty: there is none
 
-    // --- What the user does, for code that does it in his place ------------------------------------------
+    // --- The user's editing commands ---------------------------------------------------------------------
 
-    void EnterText(const RString& entered);  // instead of the selection, as far as it is allowed
+    void EnterText(const RString& entered);  // replaces the selection; limited by filter and maximal length
     void DeleteSelection();
     void CopyToClipboard();
     void CutToClipboard();
@@ -121,7 +121,7 @@ private:
     void Blink(bool shallBlink);
     void ShowContextMenu();
     void OpenKeyboard();
-    bool CopySelection();  // false when it has not got to the clipboard
+    bool CopySelection();  // returns false if nothing was copied
 
     RString text;
     int32_t maxLength = INT32_MAX;
@@ -131,7 +131,7 @@ private:
     bool isMultiLine = false;
     bool wrapsLines = true;
     bool isCentered = false;
-    char16_t firstHalf = 0;  // of a character that is being typed
+    char16_t firstHalf = 0;  // of a surrogate pair that is being typed
 
     int32_t caret = 0;
     bool isCaretShown = false;  // it blinks
@@ -139,7 +139,7 @@ private:
     int32_t selectionEnd = 0;
 
     REditLines lines;
-    int32_t firstLine = 0;  // that is visible
+    int32_t firstLine = 0;  // the first visible line
     int32_t scrolled = 0;   // to the left, in pixels
     RScrollBar verticalBar{*this, "VScrollBar", RAxis::Vertical};
     RScrollBar horizontalBar{*this, "HScrollBar", RAxis::Horizontal};

@@ -9,13 +9,13 @@
 #include "gui/controls/menus/RMenu.h"
 #include "streams/RClipboard.h"
 
-// What an edit does with the mouse, the keyboard and the clipboard.
+// Mouse, keyboard and clipboard input of text fields.
 
 namespace {
 
 using Event = RSystemEvent;
 
-// Many keyboards type letters with AltGr, which comes as Control and Alt.
+// On many keyboards, AltGr types characters. It is reported as Control and Alt.
 bool IsControlOnly(const Event& event) {
     return (event.modifiers & (Event::Control | Event::Alt)) == Event::Control;
 }
@@ -23,7 +23,7 @@ bool IsAltOnly(const Event& event) {
     return (event.modifiers & (Event::Control | Event::Alt)) == Event::Alt;
 }
 
-// Keys that type a character on one keyboard or another. The character comes by itself.
+// Keys that type a character in some keyboard layout. The character arrives as an event of its own.
 bool IsTypingKey(int32_t keyCode) {
     constexpr int32_t numberPad = 96;
     constexpr int32_t punctuation = 186;
@@ -36,7 +36,7 @@ bool IsWordCharacter(char16_t character) {
     return RCharFilter::AlphaStrictFilter.Accepts(RFoldAccent(character));
 }
 
-// Some characters take two places in a text. Nobody stands between them.
+// Some characters consist of two UTF-16 units. The caret can't be between them.
 bool IsFirstHalf(char16_t unit) {
     return unit >= 0xD800 && unit < 0xDC00;
 }
@@ -65,7 +65,7 @@ bool REdit::OnEvent(const RSystemEvent& event) {
             return true;
         case Event::MouseMove: {
             if (!IsPressed()) break;
-            // A word that was clicked twice stays selected when the hand trembles.
+            // Keeps a double-clicked word selected while the pointer moves only a little.
             const int32_t position = PositionFromPoint(ToControl(event));
             if (position != caret) MoveCaret(position, true);
             return true;
@@ -112,11 +112,11 @@ void REdit::MoveCaret(int32_t position, bool isSelecting) {
     const int32_t anchor = GetSelectedRange().IsEmpty() ? caret : selectionAnchor;
     SetCaretPosition(position);
     SetSelection(isSelecting ? anchor : caret, caret);
-    if (IsFocused()) Blink(true);  // it can be seen while it moves
+    if (IsFocused()) Blink(true);  // keeps the caret visible while it moves
 }
 
 void REdit::SelectWordAt(int32_t position) {
-    if (IsMasked()) return SelectAll();  // where its words are is a part of the secret
+    if (IsMasked()) return SelectAll();  // word boundaries are a part of the secret
     SetCaretPosition(position);
     Range word = {caret, caret};
     while (word.begin > 0 && IsWordCharacter(text[word.begin - 1]))
@@ -140,7 +140,7 @@ int32_t REdit::StepLines(int32_t count) const {
 
 // --- Keys ------------------------------------------------------------------------------------------------
 
-// Where a key leads the caret.
+// Returns the position to which a key moves the caret.
 std::optional<int32_t> REdit::FindTarget(int32_t keyCode, bool isSelecting) const {
     const Range selected = GetSelectedRange();
     const bool isLeaving = !isSelecting && !selected.IsEmpty();
@@ -197,8 +197,8 @@ void REdit::SendEnter() {
     if (GetWindow().focus.PressEnter(*this)) onEnter.Post({this});
 }
 
-// The release of a key belongs to whom its press did. What an edit has no use for may be a shortcut of the
-// window, or of the host.
+// If a key press is used, its release is used, too. Keys that the text field doesn't use may be shortcuts of
+// the window or of the host.
 bool REdit::HandleKey(const RSystemEvent& event) {
     const bool isDown = event.type == Event::KeyDown;
     if (!isDown && !isMultiLine && event.keyCode == RKey::Enter) return GetWindow().focus.ReleaseEnter(*this);
@@ -216,7 +216,7 @@ bool REdit::HandleKey(const RSystemEvent& event) {
 
 // --- Changes ---------------------------------------------------------------------------------------------
 
-// One line has blanks in place of all that would end it.
+// In a single-line field, line feeds and other control characters become blanks.
 RString REdit::Clean(const RString& entered) const {
     std::u16string cleaned;
     for (char16_t character : entered.ToWide()) {
@@ -228,7 +228,7 @@ RString REdit::Clean(const RString& entered) const {
     return RString::FromWideText(cleaned);
 }
 
-// The halves of a character come one after the other, and are of no use alone.
+// The halves of a surrogate pair arrive one after the other. A half alone is ignored.
 void REdit::Type(char16_t unit) {
     const char16_t first = std::exchange(firstHalf, IsFirstHalf(unit) ? unit : 0);
     if (IsSecondHalf(unit) && first != 0)
@@ -275,7 +275,7 @@ bool REdit::CopySelection() {
     const Range selected = GetSelectedRange();
     if (selected.IsEmpty() || !isClipboardAllowed || IsMasked()) return false;
     RString copied = text.SubString(selected.begin, selected.Length());
-    copied.ReplaceChar(u'\n', "\r\n");  // as other programs have it
+    copied.ReplaceChar(u'\n', "\r\n");  // as other programs expect it
     try {
         RSetClipboardText(copied);
         return true;

@@ -6,8 +6,8 @@
 
 class RFont;
 
-// A text as an edit shows it: broken into lines, with the place of each character. Positions lie before the
-// character of the same number, and places count in pixels from the beginning of a line.
+// The text of an REdit, broken into lines. Position n is before the character with index n. Places are in
+// pixels from the beginning of a line.
 class REditLines {
 public:
     struct Line {
@@ -18,7 +18,7 @@ public:
     };
 
     static constexpr int32_t unlimited = INT32_MAX;
-    // At line feeds, and where the next word has no room in this width. There is always one line.
+    // Breaks the text at line feeds, and where the next word doesn't fit. There is always at least one line.
     void Break(RFont& font, const RString& newText, int32_t width);
 
     const RString& GetText() const noexcept { return text; }
@@ -26,10 +26,10 @@ public:
     const Line& operator[](int32_t index) const { return lines[static_cast<size_t>(index)]; }
     int32_t GetWidth() const noexcept { return widest; }
 
-    // Where a word is cut, the position between its halves belongs to the upper line.
+    // If a word is broken, the position between its parts belongs to the upper line.
     int32_t FindLine(int32_t position) const;
     int32_t GetPlace(RFont& font, const Line& line, int32_t position) const;
-    int32_t GetPosition(RFont& font, const Line& line, int32_t place) const;  // left of it
+    int32_t GetPosition(RFont& font, const Line& line, int32_t place) const;  // the last one up to `place`
 
 private:
     RString text;

@@ -12,11 +12,11 @@
 
 namespace {
 
-// Into the parent's last layout.
+// Adds a child to the parent's last layout.
 template <class T, class... Arguments>
 T& AddTo(RControl& parent, const RString& name, Arguments&&... arguments) {
     T& added = parent.Add<T>(name, std::forward<Arguments>(arguments)...);
-    added.isTabStop = false;  // the edit keeps the keyboard
+    added.isTabStop = false;  // the text field keeps the focus
     parent.GetLayouts().back()->AddControl(added);
     return added;
 }
@@ -136,9 +136,9 @@ void RKeyboardControl::AddSpecialKeys(bool hasTabAndEnter) {
     addKey("Enter", RKey::Enter, GetStyle().GetMask("maskenter"));
 }
 
-// --- What they do ----------------------------------------------------------------------------------------
+// --- Typing ----------------------------------------------------------------------------------------------
 
-// A sentence begins behind the end of another one.
+// With hasAutoCaps, a letter is a capital at the beginning of the text and after the end of a sentence.
 bool RKeyboardControl::TypesCapitals() const {
     if (!hasAutoCaps) return hasCapsLock;
     const RString text = target->GetText();

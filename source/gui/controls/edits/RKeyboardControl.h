@@ -5,14 +5,14 @@
 
 class REdit;
 
-// Keys on the screen, for those who have no others at hand: they type into an edit. Characters that its
-// filter rejects have disabled keys, or none.
+// An on-screen keyboard that types into an REdit. Keys for characters that its filter rejects are disabled or
+// missing.
 class RKeyboardControl : public RControl {
 public:
-    // Only several lines need Tab and Enter.
+    // Only multi-line fields need Tab and Enter.
     RKeyboardControl(RControl& newParent, const RString& newName, const RCharFilter& filter,
                      bool hasTabAndEnter);
-    // With the keys that the edit needs. The caller gives it its place.
+    // Creates a keyboard with the keys that the text field needs. The caller places it.
     static RKeyboardControl& CreateForEdit(REdit& edit, RControl& parent);
 
     void SetTarget(REdit& edit) { target = &edit; }
@@ -30,7 +30,7 @@ private:
     bool TypesCapitals() const;
 
     RControlPointer<REdit> target;
-    // As a sentence has them; otherwise all letters are capitals, or none.
+    // hasAutoCaps: capitals begin sentences. Otherwise all letters are capitals (hasCapsLock), or none.
     bool hasAutoCaps = true;
     bool hasCapsLock = false;
     RCheckBoxGroup caseModes;

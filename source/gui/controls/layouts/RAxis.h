@@ -2,7 +2,7 @@
 
 #include "gui/RGeometry.h"
 
-// Rows and columns are laid out alike: code for both speaks of one axis and the one across it.
+// The direction of a row or a column. Layout code handles both alike, by one axis and the axis across it.
 enum class RAxis : uint8_t { Horizontal, Vertical };
 
 constexpr RAxis RAcross(RAxis axis) noexcept {
@@ -22,7 +22,7 @@ inline int32_t RAlong(RAxis axis, const RPoint& point) noexcept {
     return axis == RAxis::Horizontal ? point.x : point.y;
 }
 
-// The sides of a rectangle that lie across an axis.
+// The first and the last pixel of a rectangle along an axis.
 inline int32_t& RBegin(RAxis axis, RRect& rect) noexcept {
     return axis == RAxis::Horizontal ? rect.left : rect.top;
 }

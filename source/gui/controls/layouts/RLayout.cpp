@@ -18,7 +18,7 @@ void RLayout::AddControl(RControl& control) {
     if (defaultBorder.y >= 0) control.layoutBorder.y = defaultBorder.y;
     controls.push_back(&control);
     control.SetLayout(this);
-    if (owner.GetWindow().IsRealised()) control.FitToContents();  // as all others when the window opened
+    if (owner.GetWindow().IsRealised()) control.FitToContents();  // as the others when the window opened
 }
 
 void RLayout::RemoveControl(RControl& control) {
@@ -32,7 +32,8 @@ int32_t RLayout::GetSpace() const {
     return controls.empty() ? 0 : GetUsualSpace();
 }
 
-// Both grow by the smaller one of the factors for widths and heights: the second may be negative.
+// The additional space scales by the smaller one of the factors for width and height. It may be negative, so
+// absolute values are compared.
 int32_t RLayout::GetUsualSpace() const {
     const RStyle& style = owner.GetStyle();
     const int32_t wide = style.ScaleX(additionalSpace), high = style.ScaleY(additionalSpace);
@@ -71,7 +72,7 @@ struct Place {
     int32_t extent;
 };
 
-// Where a control stands between the two ends of its cell.
+// Returns the position and the length of a control between the two ends of its cell.
 Place FindPlace(const RControl& control, RAxis axis, int32_t begin, int32_t end) {
     const int32_t border = RAlong(axis, control.GetScaledLayoutBorder());
     const int32_t extent = RAlong(axis, control.GetSize());

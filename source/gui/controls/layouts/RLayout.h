@@ -9,7 +9,7 @@
 
 class RControl;
 
-// Along which axes something can use more room than it needs.
+// The axes along which a control or a layout can use more space than it needs.
 struct RStretch {
     bool horizontal = false;
     bool vertical = false;
@@ -27,26 +27,27 @@ inline bool RAlong(RAxis axis, const RStretch& stretch) noexcept {
     return axis == RAxis::Horizontal ? stretch.horizontal : stretch.vertical;
 }
 
-// The sizes that a layout can count with.
+// The control sizes that a layout measures with.
 enum class RLayoutSizes {
-    Current,  // that the controls have
-    Minimal   // that they could shrink to
+    Current,  // the present sizes
+    Minimal   // the sizes to which the controls could shrink
 };
 
-// What the layouts of a control need, summed up from the first one to the last.
+// The space that the layouts of a control need. Each layout adds its own needs, from the first to the last.
 struct RLayoutNeeds {
-    RSize taken;   // by strips at its sides, with the space behind them
-    RSize wanted;  // of what the strips leave over
-    RSize least;   // that this has in any case, so that nobody has to plan with less
-    // The space behind the last strip, which nobody needs when nothing follows.
+    RSize taken;   // by strips at the sides, with the space after them
+    RSize wanted;  // in the area that the strips leave over
+    RSize least;   // the size that this area has in any case
+    // The space after the last strip, which isn't needed if nothing follows.
     RSize spare;
 
-    // Something fills the rest, and needs so much of it.
+    // For a layout that fills the rest of the area, and needs this size there.
     void Want(RSize size) noexcept {
         wanted = wanted.Union(size);
         spare = {};
     }
-    // A strip across this axis takes what was wanted of it, before it needs more.
+    // Adds a strip of this thickness along the axis. The strip uses the length that was wanted by the layouts
+    // before it, and only the rest increases the total.
     void TakeStrip(RAxis axis, int32_t thickness, int32_t space) noexcept {
         RAlong(axis, taken) += thickness + space;
         const int32_t left = RAlong(axis, wanted) - (thickness + space);
@@ -55,9 +56,9 @@ struct RLayoutNeeds {
     }
 };
 
-// Places some children of a control: it takes its part of the control's client area and leaves the rest to
-// the layout behind it. RControl::AddLayout makes one. What each control wants stands in the control, under
-// layoutRatio and the like.
+// Places some children of a control. A layout takes its part of the control's client area and leaves the rest
+// to the next layout. RControl::AddLayout creates one. The requests of each placed control are fields of that
+// control: layoutRatio and the like.
 class RLayout : public RObject {
 public:
     explicit RLayout(RControl& layoutOwner) noexcept : owner(layoutOwner) {}
@@ -65,34 +66,36 @@ public:
     RLayout(const RLayout&) = delete;
     RLayout& operator=(const RLayout&) = delete;
 
-    virtual void AddControl(RControl& control);  // a child of the owner; another layout that has it loses it
-    // A control that dies calls it, too.
+    virtual void AddControl(RControl& control);  // a child of the owner, which leaves its previous layout
+    // Also called when a control is deleted.
     virtual void RemoveControl(RControl& control);
     const std::vector<RControl*>& GetControls() const noexcept { return controls; }
 
-    // Places the controls and gives what is left of the area.
+    // Places the controls and returns what is left of the area.
     virtual RRect Arrange(const RRect& area) = 0;
     virtual void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) = 0;
     virtual RStretch GetStretch() const = 0;
 
-    // Puts a control into a cell, where it grows, or stands as its layoutPlacement says.
+    // Places a control in a cell. It fills the cell if it is plastic, and along axes with a layoutRatio.
+    // Otherwise it is aligned by its layoutPlacement.
     static void Place(RControl& control, const RRect& cell);
 
-    // Between controls there is this space of the style, and so much more or less at normal size.
+    // The space between controls: a distance of the style, plus pixels at the style's normal size, which may
+    // be negative.
     RStdSpace standardSpace = RStdSpace::DefLayoutSpace;
     int32_t additionalSpace = 0;
-    // What added controls get as their layoutBorder; -1 leaves them their own.
+    // Replaces the layoutBorder of added controls; -1 keeps their own.
     RPoint defaultBorder{-1, -1};
 
 protected:
-    int32_t GetSpace() const;  // 0 when there is nobody
+    int32_t GetSpace() const;  // 0 without controls
     int32_t GetUsualSpace() const;
 
-    // What a control takes of an axis, with its borders.
+    // Returns the length of a control along an axis, including its borders.
     static int32_t GetExtent(const RControl& control, RAxis axis, RLayoutSizes sizes);
-    // How long a plastic control gets along an axis, in a cell that is so large across it.
+    // Returns the length of a plastic control along an axis, in a cell of this size across the axis.
     static int32_t GetPlasticExtent(RControl& control, RAxis axis, int32_t cellAcross);
-    // Gives it that size. What it takes of the axis is more: it has borders.
+    // Sets the control to that length. Returns the length including its borders.
     static int32_t FitPlastic(RControl& control, RAxis axis, int32_t cellAcross);
     static void SetMinimalExtent(RControl& control, RAxis axis, int32_t extent);
 

@@ -50,7 +50,7 @@ RLayoutCorner::Edges RLayoutCorner::MeasureEdges() {
 RRect RLayoutCorner::Arrange(const RRect& area) {
     const int32_t space = GetUsualSpace();
     const Edges edges = MeasureEdges();
-    // Between the corners.
+    // The area between the corners.
     const RRect inner = {area.left + edges.left, area.top + edges.top, area.right - edges.right,
                          area.bottom - edges.bottom};
     RRect leftArea = {area.left, inner.top, inner.left - 1, inner.bottom};

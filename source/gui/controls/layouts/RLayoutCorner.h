@@ -4,17 +4,17 @@
 
 #include "gui/controls/layouts/RLayoutLine.h"
 
-// A frame of controls around the area that it leaves over: one in each corner, and rows and columns between
-// them.
+// Places controls around the area that it leaves over: one in each corner, and rows and columns of controls
+// between the corners.
 class RLayoutCorner final : public RLayout {
 public:
     enum Corner : size_t { LeftTop, RightTop, LeftBottom, RightBottom };
 
     explicit RLayoutCorner(RControl& layoutOwner) noexcept;
 
-    void SetCorner(Corner corner, RControl& control);  // in place of the one that is there
+    void SetCorner(Corner corner, RControl& control);  // replaces the previous one
     void RemoveControl(RControl& control) override;
-    // The edges take their controls themselves.
+    // Add the controls of the edges directly to these layouts.
     RLayoutVertical left;
     RLayoutHorizontal top;
     RLayoutVertical right;

@@ -21,7 +21,7 @@ std::pair<size_t, size_t> RLayoutGrid::Find(const RControl& control) const {
 }
 
 void RLayoutGrid::AddControl(RControl& control) {
-    RLayout::AddControl(control);  // first: it may leave another cell of this grid, and take its row along
+    RLayout::AddControl(control);  // first, because this may remove the control's old row from the grid
     if (currentRow >= rows.size()) SetRowCount(GetRowCount() + 1);
     Cell& cell = rows[currentRow].cells[currentColumn];
     if (cell.control) RLayout::RemoveControl(*cell.control);
@@ -97,7 +97,7 @@ size_t RLayoutGrid::GetEndColumn(size_t column, const Cell& cell) const {
     return std::min(columnCount, column + static_cast<size_t>(cell.columnSpan));
 }
 
-// A row whose height follows from the widths is measured after them.
+// Rows of plastic controls are measured again when the column widths are known.
 void RLayoutGrid::MeasureRows(RLayoutSizes sizes) {
     for (Row& row : rows) {
         row.height = 0;
@@ -141,7 +141,7 @@ void RLayoutGrid::ShareHeight(int32_t height) {
         if (row.ratio > 0) row.height = share.Take(row.ratio);
 }
 
-// In which each row gets what it needs.
+// Returns the smallest height at which each row gets what it needs.
 int32_t RLayoutGrid::GetLeastHeight() const {
     int64_t shares = 0;
     if (fillsHeight)
@@ -188,7 +188,7 @@ void RLayoutGrid::WidenForSpan(Columns& columns, size_t column, const Cell& cell
                                       static_cast<int32_t>((neededWidth - fixed) * covered->ratio / shares));
 }
 
-// Of columns that shall be alike, none grows when one of them doesn't.
+// If one of the columns with equal widths can't grow, none of them grows.
 void RLayoutGrid::RepeatWidths(Columns& columns) const {
     if (repeatedColumns <= 0) return;
     const size_t step = static_cast<size_t>(repeatedColumns);
@@ -209,7 +209,7 @@ bool RLayoutGrid::IsPlastic() const {
     return std::all_of(rows.begin(), rows.end(), [](const Row& row) { return row.isPlastic; });
 }
 
-// That texts which wrap would like to have, so that they don't get narrow and high.
+// Returns the width that plastic rows prefer, so that wrapped texts don't get narrow and high.
 int32_t RLayoutGrid::GetPlasticWidth() const {
     int32_t widest = 0;
     for (const Row& row : rows) {
@@ -223,7 +223,8 @@ int32_t RLayoutGrid::GetPlasticWidth() const {
     return widest;
 }
 
-// What the columns need, and their ratios. Where everything is plastic, it shares the width that there is.
+// Returns the widths that the columns need, and their ratios. If all rows are plastic, their columns share
+// the available width.
 RLayoutGrid::Columns RLayoutGrid::MeasureColumns(RLayoutSizes sizes) const {
     Columns columns(columnCount);
     if (IsPlastic())
@@ -255,7 +256,7 @@ RLayoutGrid::Columns RLayoutGrid::MeasureColumns(RLayoutSizes sizes) const {
     return columns;
 }
 
-// In which each column gets what it needs.
+// Returns the smallest width at which each column gets what it needs.
 int32_t RLayoutGrid::GetLeastWidth(const Columns& columns) const {
     int64_t shares = 0;
     for (const Column& column : columns)
@@ -301,7 +302,7 @@ int32_t RLayoutGrid::GetCellHeight(size_t row, const Cell& cell) const {
     return height;
 }
 
-// --- As a layout -----------------------------------------------------------------------------------------
+// --- Overrides of RLayout --------------------------------------------------------------------------------
 
 RRect RLayoutGrid::Arrange(const RRect& area) {
     MeasureRows(RLayoutSizes::Current);
@@ -309,7 +310,7 @@ RRect RLayoutGrid::Arrange(const RRect& area) {
     Columns columns = MeasureColumns(RLayoutSizes::Minimal);
     ShareWidth(columns, area.Width());
     MeasurePlasticRows(columns);
-    if (fillsHeight) ShareHeight(area.Height());  // what those leave over
+    if (fillsHeight) ShareHeight(area.Height());  // what the plastic rows leave over
 
     RPoint corner = area.Corner();
     for (size_t row = 0; row < rows.size(); ++row) {
@@ -330,7 +331,7 @@ RRect RLayoutGrid::Arrange(const RRect& area) {
 void RLayoutGrid::AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) {
     MeasureRows(fillsHeight ? sizes : RLayoutSizes::Current);  // as Arrange does
     needs.least.width = std::max(needs.least.width, GetPlasticWidth());
-    if (IsPlastic() && needs.least.width <= 0) return;  // nobody says how wide they shall be
+    if (IsPlastic() && needs.least.width <= 0) return;  // there is no width to wrap them to
     Columns columns = MeasureColumns(sizes);
     const int32_t width = std::max(GetLeastWidth(columns), needs.least.width);
     ShareWidth(columns, width);

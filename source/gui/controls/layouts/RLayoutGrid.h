@@ -8,19 +8,19 @@
 //     grid.AddControl(nameLabel);
 //     grid.AddControl(nameEdit);
 //     grid.AddControl(hint);
-//     grid.SetColumnSpan(hint, 2);  // and goes on in the next row
+//     grid.SetColumnSpan(hint, 2);  // the next control begins a new row
 //
-// The columns share the width by the layoutRatio of what is in them. A row of plastic controls only is as
-// high as they need to be at that width.
+// The columns share the width in proportion to the layoutRatio of their controls. A row with only plastic
+// controls is as high as they need to be at that width.
 class RLayoutGrid final : public RLayout {
 public:
     explicit RLayoutGrid(RControl& layoutOwner, int32_t newColumnCount = 1, int32_t rowCount = 0);
 
     void AddControl(RControl& control) override;
-    void RemoveControl(RControl& control) override;  // and its row, if nothing else is in it
+    void RemoveControl(RControl& control) override;  // also removes its row, if that is empty then
     void SkipCells(int32_t count = 1);
-    // How many cells a control covers, from its own to the right and down. When it has just been added, the
-    // next control goes behind it.
+    // Sets how many cells a control covers, from its own to the right and down. If it was added last, the
+    // next control is placed after it.
     void SetColumnSpan(RControl& control, int32_t span);
     void SetRowSpan(RControl& control, int32_t span);
 
@@ -28,9 +28,9 @@ public:
     int32_t GetRowCount() const noexcept { return static_cast<int32_t>(rows.size()); }
     void SetRowCount(int32_t count);
 
-    // Rows share the height of the area, by the layoutRatio of what is in them.
+    // The rows fill the height of the area, in proportion to the layoutRatio of their controls.
     bool fillsHeight = false;
-    // Every so many columns the widths repeat themselves; 0: they don't.
+    // The column widths repeat after this number of columns; 0: they don't repeat.
     int32_t repeatedColumns = 0;
 
     RRect Arrange(const RRect& area) override;
@@ -45,7 +45,7 @@ private:
     };
     struct Row {
         std::vector<Cell> cells;
-        // Computed anew each time.
+        // Computed by each measurement.
         int32_t height = 0;
         int32_t ratio = 0;
         bool isPlastic = false;

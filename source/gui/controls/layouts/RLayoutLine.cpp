@@ -76,7 +76,7 @@ bool RLayoutLine::CanStretch(RAxis axis) const {
     });
 }
 
-// A single text, for instance, is as wide as the height that it has lets it be.
+// If the only control is plastic, such as a text, it becomes as thick as it needs to be at this length.
 void RLayoutSide::FitOnlyPlastic(int32_t length) {
     if (controls.size() != 1 || !controls.front()->IsVisible() || !controls.front()->isPlastic) return;
     RControl& control = *controls.front();

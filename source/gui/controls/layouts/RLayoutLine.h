@@ -2,25 +2,26 @@
 
 #include "gui/controls/layouts/RLayout.h"
 
-// Controls behind one another in a column or a row. Those with a layoutRatio share the room that is free.
+// Places controls one after another in a column or a row. Those with a layoutRatio share the free space.
 class RLayoutLine : public RLayout {
 protected:
     using RLayout::RLayout;
 
     struct Line {
-        int32_t shares = 0;    // the ratios of those that grow
-        int32_t fixed = 0;     // what all others take, and the space between them
-        int32_t growing = 0;   // what the plastic ones among those that grow need
-        int32_t controls = 0;  // that can be seen
+        int32_t shares = 0;    // sum of the ratios of growing controls
+        int32_t fixed = 0;     // length of all others, and all space between controls
+        int32_t growing = 0;   // length that growing plastic controls need
+        int32_t controls = 0;  // number of visible controls
     };
-    // Gives plastic controls the size that goes with this room across the line.
+    // Also sets the length of plastic controls, which depends on the size across the line.
     Line Measure(RAxis axis, int32_t across, RLayoutSizes sizes);
     void PlaceAlong(RAxis axis, const RRect& area, const Line& line);
-    // So that whoever grows gets at least his size. With what the line needs besides.
+    // Returns the length at which each growing control gets at least the size that it needs. `fixed` is the
+    // length that the line needs besides.
     int32_t GetNeededLength(RAxis axis, const Line& line, int32_t fixed, RLayoutSizes sizes) const;
 
     int32_t GetThickness(RAxis across, RLayoutSizes sizes) const;
-    // Whether someone in the line can use more room along the axis.
+    // True if a control in the line can use more space along the axis than it needs.
     bool CanStretch(RAxis axis) const;
 };
 
@@ -54,7 +55,7 @@ using RLayoutTop = RLayoutAtSide<RLayoutSide::Top>;
 using RLayoutRight = RLayoutAtSide<RLayoutSide::Right>;
 using RLayoutBottom = RLayoutAtSide<RLayoutSide::Bottom>;
 
-// One row or column that fills the whole area. It leaves nothing to the layouts behind it.
+// One row or column that fills the whole area. It leaves nothing to the layouts after it.
 class RLayoutClient : public RLayoutLine {
 public:
     RLayoutClient(RControl& layoutOwner, RAxis layoutAxis) noexcept

@@ -13,7 +13,7 @@ void RLayoutSwitch::AddControl(RControl& control) {
     RLayout::AddControl(control);
 }
 
-// A page that is hidden loses the keyboard, and whoever hears of that may do anything.
+// When a page is hidden, it loses the focus, and handlers of that event may delete any control.
 void RLayoutSwitch::SelectControl(RControl* selected, bool updateOwner) {
     const RControlPointer living(&owner);
     const std::vector<RControlPointer<>> pages(controls.begin(), controls.end());

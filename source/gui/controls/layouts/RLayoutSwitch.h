@@ -2,8 +2,8 @@
 
 #include "gui/controls/layouts/RLayout.h"
 
-// Pages that lie over one another. One can be seen at a time, at first the first one that is not hidden, and
-// each has room when its turn comes.
+// Pages of which only one is visible at a time. At first, that is the first one that isn't hidden. The layout
+// has enough space for each of them.
 class RLayoutSwitch final : public RLayout {
 public:
     using RLayout::RLayout;

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cstdint>
 
-// Room that is shared by ratios. What the division drops goes to those behind, so that nothing is left over.
+// Shares a length in proportion to ratios. What the division rounds off goes to the later shares, so that
+// nothing is left over.
 struct RShares {
     int64_t room;
-    int64_t ratios;  // of all that are still to come
+    int64_t ratios;  // sum of the ratios that have no share yet
 
     int32_t Take(int32_t ratio) noexcept {
         const int64_t share = room * ratio / ratios;
@@ -14,8 +15,8 @@ struct RShares {
         ratios -= ratio;
         return static_cast<int32_t>(share);
     }
-    // The least room in which somebody's share is as large as he needs it. No more than many screens have:
-    // what is nested would multiply it at each level.
+    // Returns the smallest length at which the share of `ratio` is as long as needed. It is limited to more
+    // than any screen has, because nested layouts would multiply it at each level.
     static int64_t GetRoomFor(int64_t needed, int32_t ratio, int64_t ratios) noexcept {
         return std::min<int64_t>((needed * ratios + ratio - 1) / ratio, 500'000);
     }

@@ -10,7 +10,7 @@
 
 namespace {
 
-// In pixels of a style of normal size, on both sides.
+// In pixels at the style's normal size, on both sides.
 constexpr int32_t checkMargin = 4;
 constexpr int32_t contentMargin = 2;
 
@@ -57,7 +57,7 @@ void RListBox::Actualise() {
     anchor = std::clamp(anchor, 0, std::max(GetCount() - 1, 0));
     if (isMultiSelection && !items.empty() && GetFirstSelected() < 0) items[current]->isSelected = true;
     if (!GetWindow().IsRealised()) return;
-    // Where the user has scrolled to, even if nobody has told the list yet.
+    // The scroll bar knows where the user has scrolled to, even if its event is still pending.
     LayOutFrom(scrollBar.GetPosition());
     Invalidate();
 }
@@ -72,12 +72,12 @@ RLayout& RListBox::AddButtonRow() {
     auto& row = AddLayout<RLayoutBottom>();
     row.defaultBorder = {2, 2};
     row.additionalSpace = -4;
-    // Before that of the scroll bar, which ends above the buttons.
+    // Before the layout of the scroll bar, so that the scroll bar ends above the buttons.
     MoveLastLayoutTo(GetLayouts().size() - 2);
     return row;
 }
 
-// --- Where they stand ------------------------------------------------------------------------------------
+// --- Positions -------------------------------------------------------------------------------------------
 
 RSize RListBox::GetMinimalContentSize() {
     const int32_t usualHeight = GetStyle().GetStdSpace(usualItemHeight);
@@ -123,7 +123,7 @@ int32_t RListBox::MeasureItem(int32_t index) const {
         1);
 }
 
-// Row by row, each of them across the columns.
+// Places rows of equal height, from left to right across the columns, and then in the next line.
 RListBox::Page RListBox::PlaceAcross(int32_t first) const {
     const auto [columns, width] = GetColumns();
     const RRowGrid grid{GetClientRect(), columns, width, GetFixedHeight()};
@@ -141,7 +141,7 @@ RListBox::Page RListBox::PlaceAcross(int32_t first) const {
     return placed;
 }
 
-// Down each column, and on in the next one.
+// Places rows of different heights down the first column, and then down the next one.
 RListBox::Page RListBox::PlaceDown(int32_t first) const {
     const RRect& area = GetClientRect();
     const auto [columns, width] = GetColumns();
@@ -180,7 +180,7 @@ void RListBox::LayOutFrom(int32_t first) {
         last = (last / GetRowStep() + 1) * GetRowStep() - 1;
     } else {
         page = PlaceDown(first);
-        // No room stays free behind the last row as long as there are others to fill it.
+        // Leaves no space free after the last row as long as there are rows to fill it.
         while (page.first > 0 && isAtEnd(page)) {
             Page fuller = PlaceDown(page.first - 1);
             if (!isAtEnd(fuller)) break;
@@ -197,7 +197,7 @@ void RListBox::LayOutFrom(int32_t first) {
 
 void RListBox::SetFirstVisible(int32_t index) {
     if (items.empty()) return;
-    // Until it is laid out, the scroll bar remembers the place.
+    // Until the list is laid out, the scroll bar stores the position.
     if (!GetWindow().IsRealised())
         return scrollBar.SetRange({.maximum = GetCount() - 1, .page = 1, .position = index});
     LayOutFrom(index);
@@ -218,7 +218,7 @@ void RListBox::EnsureVisible(int32_t index) {
     if (!isBelow()) return;
     const int32_t step = GetRowStep();
     SetFirstVisible((index / step + 1) * step - std::max(page.wholeCount, step));
-    // Rows of other heights stand there than those that were visible.
+    // The rows there may be higher than those that were visible, so scroll on until the row is visible.
     for (int32_t before = -1; isBelow() && page.first != before;) {
         before = page.first;
         SetFirstVisible(before + step);
@@ -267,7 +267,7 @@ int32_t RListBox::FindItemAt(RPoint point) const {
     return GetItemRect(index).Contains(point) ? index : -1;
 }
 
-// --- What is chosen --------------------------------------------------------------------------------------
+// --- Selection -------------------------------------------------------------------------------------------
 
 void RListBox::SetSelected(int32_t index) {
     if (!IsValidIndex(index) || index == current) return;

@@ -2,7 +2,7 @@
 
 #include "gui/controls/lists/RListBox.h"
 
-// What the mouse and the keyboard do with a list.
+// Mouse and keyboard input of lists.
 
 // --- The mouse -------------------------------------------------------------------------------------------
 
@@ -53,8 +53,7 @@ void RListBox::Press(const RSystemEvent& event) {
 }
 
 void RListBox::Drag(RPoint point) {
-    // The list may have scrolled to the row that was pressed: the pointer is over another one now, and has
-    // not moved.
+    // The press may have scrolled the list, so that the pointer is over another row now without having moved.
     if (pressedRow.Contains(point)) return;
     pressedRow = {};
     const int32_t target = ItemAt(point);
@@ -72,7 +71,7 @@ void RListBox::Drag(RPoint point) {
     Report(onItemMove);
 }
 
-// Those that are selected stay in order, and close up where the list ends.
+// Selected rows stay in order, and close up at either end of the list.
 void RListBox::MoveSelected(int32_t distance) {
     const int32_t count = GetCount();
     std::vector<Item> moved(items.size());
@@ -122,7 +121,7 @@ void RListBox::PressEnter() {
     }
 }
 
-// The row beside the current one, so many columns to the right.
+// Returns the row beside the current one, by this number of columns to the right.
 int32_t RListBox::GetNeighbour(int32_t column) const {
     const Columns columns = GetColumns();
     if (columns.count == 1) return current;
@@ -166,7 +165,7 @@ bool RListBox::HandleKey(const RSystemEvent& event) {
             ToggleCheck(current);
             return true;
         case 'A':
-            // AltGr is Ctrl and Alt, and types a letter.
+            // Ctrl with Alt is AltGr, which types a letter.
             if (!isMultiSelection || !(event.modifiers & RSystemEvent::Control) ||
                 (event.modifiers & RSystemEvent::Alt))
                 return false;

@@ -2,7 +2,7 @@
 
 #include "gui/controls/RContentData.h"
 
-// A row of a list box. Classes of it show what is kept elsewhere, and change it there: the row of a MIDI
+// A row of a list box. Derived classes can show and change data that is stored elsewhere: the row of a MIDI
 // controller, for instance, is checked while the controller is in use.
 class RListBoxItem {
 public:
@@ -18,15 +18,15 @@ public:
     virtual void SetCheck(RCheckBoxState state) { check = state; }
 
     bool isEnabled = true;    // disabled ones can't be checked by the user
-    bool isSelected = false;  // in lists of which several can be selected
-    bool hasCheckBox = true;  // in lists that have some
+    bool isSelected = false;  // in lists with multi-selection
+    bool hasCheckBox = true;  // in lists with check boxes
 
 private:
     RContentDataRef content;
     RCheckBoxState check = RCheckBoxState::Off;
 };
 
-// A row of plain text. Its content is made while it is painted, so that long lists stay small.
+// A row of plain text. Its content is created each time it is painted, so that long lists need little memory.
 class RStringListBoxItem : public RListBoxItem {
 public:
     explicit RStringListBoxItem(RString newText) : text(std::move(newText)) {}

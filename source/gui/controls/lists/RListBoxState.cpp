@@ -3,8 +3,8 @@
 #include "gui/controls/lists/RListBox.h"
 #include "streams/xml/RXMLItem.h"
 
-// What a list remembers of its rows until its window opens the next time. It knows them by their texts, in
-// capitals or not: there may be others by then, in another order.
+// The state of a list and its rows, which is saved until the window opens the next time. Rows are identified
+// by their texts, ignoring case, because there may be other rows by then, in another order.
 
 bool RListBox::SaveState(RXMLItem& item) const {
     bool hasState = RControl::SaveState(item);
@@ -39,7 +39,7 @@ void RListBox::LoadState(const RXMLItem& item) {
 
 void RListBox::LoadRowStates(const RXMLItem& item) {
     const auto isBefore = [](const RString& a, const RString& b) { return a.CompareNoCase(b) < 0; };
-    std::map<RString, int32_t, decltype(isBefore)> places(isBefore);  // of several, that of the first one
+    std::map<RString, int32_t, decltype(isBefore)> places(isBefore);  // for equal texts, the first row
     for (int32_t index = 0; index < GetCount(); ++index) {
         places.emplace(items[index]->GetText(), index);
         SetItemSelected(index, false);

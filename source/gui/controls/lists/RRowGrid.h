@@ -2,15 +2,15 @@
 
 #include "gui/RGeometry.h"
 
-// Where rows of one height stand in an area: each goes across all columns. Lists, trees and menus have theirs
-// from here.
+// Positions of items in rows of equal height. Items go from left to right, and then to the next row. Lists,
+// trees and menus use it.
 struct RRowGrid {
     RRect area;
     int32_t columns = 1;
     int32_t columnWidth = 1;
     int32_t rowHeight = 1;
 
-    // Of the item that is so many behind the first one in the area.
+    // Returns the cell of the item that is this many items after the first one in the area.
     RRect GetCell(int32_t place) const noexcept {
         return RRect::FromCorner(
             {area.left + place % columns * columnWidth, area.top + place / columns * rowHeight},

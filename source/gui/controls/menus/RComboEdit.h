@@ -3,8 +3,7 @@
 #include "gui/controls/edits/REdit.h"
 #include "gui/controls/menus/RMenu.h"
 
-// A field for text, with a menu of texts that are often wanted. Its user may go on editing what he has
-// chosen.
+// A text field with a menu of common texts. The user can go on editing a chosen text.
 class RComboEdit : public REdit {
 public:
     RComboEdit(RControl& newParent, const RString& newName, const RString& newText = {});

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int32_t checkBorder = 4;  // on both sides of a row's box
 
-// A picture in a column of its own, so that all titles of a menu begin at the same place.
+// Puts the icon into a column of its own, so that all titles of a menu are aligned.
 RContentDataRef MakeRow(const RString& text, const RString& cellAttributes, RContentImage icon) {
     const bool hasIcon = !std::holds_alternative<std::monostate>(icon);
     auto markup = std::make_shared<RSTML>(
@@ -151,13 +151,13 @@ RMenu& RMenu::GetRoot() noexcept {
     return *root;
 }
 
-// It belongs to the current row, and may have been closed like any other window.
+// The submenu belongs to the current row. It may have been closed like any other window.
 RMenu* RMenu::GetOpenSubmenu() const noexcept {
     const RMenuItem* const item = GetCurrentItem();
     return item && item->submenu && item->submenu->IsOpen() ? item->submenu.get() : nullptr;
 }
 
-// Windows that one of the menus has opened count, too.
+// Returns true also for windows that were opened by one of the menus.
 bool RMenu::IsInChain(const RNativeWindow* window) noexcept {
     const RWindow* inside = dynamic_cast<const RWindow*>(window);
     while (inside && inside != &GetRoot())
@@ -177,7 +177,7 @@ void RMenu::CloseSubmenu() {
     RMenu* const closed = GetOpenSubmenu();
     if (!closed) return;
     closed->CloseSubmenu();
-    // A window that is hidden while it has the keyboard leaves it to anybody.
+    // If an active window is hidden, the system activates an arbitrary one.
     if (closed->IsActive()) Activate();
     closed->Leave();
     TakeKeyboard();
@@ -198,16 +198,16 @@ void RMenu::Finish(RModalValue result) {
     const RControlPointer<RMenu> living(this);
     CloseSubmenu();
     CloseWithResult(result);
-    // What was posted runs before ShowModal returns, and the menu shall be gone by then.
+    // Posted events are handled before ShowModal returns, and the menu should have disappeared by then.
     if (living && isAsked) HideWindow();
 }
 
-// Submenus come and go with their rows: that is nobody's business.
+// Submenus open and close with their rows, which isn't reported.
 void RMenu::SendCloseEvent() {
     if (!parentMenu) RWindowMenu::SendCloseEvent();
 }
 
-// --- Where everything stands -----------------------------------------------------------------------------
+// --- Positions and sizes ---------------------------------------------------------------------------------
 
 int32_t RMenu::GetArrowWidth() const {
     constexpr int32_t space = 12;
@@ -318,7 +318,7 @@ void RMenu::DrawItem(RDrawer& drawer, int32_t index) {
     if (!item.isEnabled) drawer.SetState(menuState & static_cast<uint8_t>(~RPaintState::Enabled));
 
     RRect area = GetItemRect(index);
-    // A submenu that has only been looked at has no highlighted row yet.
+    // While the keyboard is still in the parent menu, the open submenu has no highlighted row.
     const bool isCurrent = index == current && (GetOpenSubmenu() || &GetKeyboardMenu() == this);
     const int flags = (item.isEnabled ? RItemFlags::Enabled : 0) | (isCurrent ? RItemFlags::Selected : 0);
     GetStyle().PaintItem(*this, drawer, area, static_cast<uint8_t>(flags), isCurrent);

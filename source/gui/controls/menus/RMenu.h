@@ -9,21 +9,21 @@
 
 class RMenu;
 
-// A row of a menu: what it shows, and what it stands for.
+// A row of a menu, with the value that it stands for.
 class RMenuItem : public RObject {
 public:
     RMenuItem(RContentDataRef newContent, int64_t newValue);
     ~RMenuItem() override;
 
     RContentDataRef content;
-    int64_t value;  // the menu's answer
+    int64_t value;  // returned by RMenu::Ask
     bool isEnabled = true;
-    bool isChecked = false;            // where the menu has boxes
+    bool isChecked = false;            // in menus with hasItemChecks
     std::unique_ptr<RMenu> submenu;    // opens beside the row
     REvent<ROnNotifyParams> onChosen;  // handlers run once the menu has closed
 };
 
-// Rows to choose from, under the pointer. Who has to know at once what is chosen asks:
+// A pop-up menu that opens at the pointer. To wait for the user's choice, call Ask:
 //
 //     RMenu menu(this);
 //     menu.AddItem("Copy", RStdIcon::ClipboardCopy, Copy);
@@ -32,11 +32,11 @@ public:
 //     menu.AddSubmenu("Presets").AddItem("Save", RStdIcon::Save, Save);
 //     if (const std::optional<int64_t> command = menu.Ask()) Run(*command);
 //
-// Ask returns when the menu has closed, and by then whoever has called it may be gone: see RWindow. A menu
-// that is a member can be shown with ShowModeless instead, which returns immediately. Its onClose, or the
-// onChosen of a row, tells the rest.
+// Ask returns when the menu has closed. By then, the calling control may have been deleted: see RWindow. A
+// menu that is a member can be shown with ShowModeless instead, which returns immediately. Its onClose and
+// the onChosen of its items then report the choice.
 //
-// Titles and descriptions can have mark-up. Names that come from users have to be shown as they are:
+// Titles and descriptions can have mark-up, so names that come from users must be escaped:
 //
 //     menu.AddItem(RSTML::Escape(preset.name), RStdIcon::Load, index);
 class RMenu : public RWindowMenu {
@@ -44,20 +44,20 @@ public:
     explicit RMenu(RControl* newOwner, const RString& newName = {});
     ~RMenu() override;
 
-    // --- Its rows. The references stay valid until Clear. ------------------------------------------------
+    // --- Items. References to them stay valid until Clear. -----------------------------------------------
 
     RMenuItem& AddItem(RContentDataRef content, int64_t value = 0);
     RMenuItem& AddItem(const RString& title, RContentImage icon = {}, int64_t value = 0);
-    // The title is bold, and the description stands below it.
+    // The title is bold, with the description below it.
     RMenuItem& AddItem(const RString& title, const RString& description, RContentImage icon, int64_t value);
     RMenuItem& AddCheck(const RString& title, bool isChecked, int64_t value);
     void AddSeparator();
     RMenu& AddSubmenu(const RString& title, RContentImage icon = {});
     void Clear();
-    int32_t leastColumns = 1;    // more when the screen is not high enough
-    int32_t leastRows = 2;       // it is at least as high as so many usual ones
-    int32_t leastRowHeight = 0;  // in pixels of a normal style
-    bool hasItemChecks = false;  // each row has a box, and who chooses it switches that
+    int32_t leastColumns = 1;    // more if the screen isn't high enough
+    int32_t leastRows = 2;       // minimal height of the menu, in rows of normal height
+    int32_t leastRowHeight = 0;  // in pixels at the style's normal size
+    bool hasItemChecks = false;  // each row has a check box, which is toggled by choosing the row
 
     const std::vector<std::shared_ptr<RMenuItem>>& GetItems() const noexcept { return items; }
     // The highlighted row, which Enter chooses. -1: there is none.
@@ -69,15 +69,15 @@ public:
     std::optional<int64_t> Ask();
     RModalValue ShowModal() override;
     void ShowModeless() override;
-    // Below a control that has others like it on both sides, as a menu bar does. The control gets the keys
-    // Left and Right when the menu has no use for them, and the mouse when it is over it.
+    // Opens the menu below a control that has several menus side by side, such as a menu bar. The control
+    // gets the keys Left and Right if the menu doesn't use them, and the mouse while it is over the control.
     void ShowBelow(RControl& opener, RPoint corner);
 
-    // What was chosen the last time, in this menu or in one of its submenus; null: nothing. It stays when the
-    // menu is made anew meanwhile.
+    // Returns the item that was last chosen in this menu or one of its submenus, or null. The item stays
+    // valid even if the menu has been filled anew since.
     const std::shared_ptr<RMenuItem>& GetChosenItem() const noexcept { return chosen; }
 
-    // --- As every control --------------------------------------------------------------------------------
+    // --- Overrides of RControl ---------------------------------------------------------------------------
 
     RSize GetMinimalContentSize() override;
     void PaintContent(RDrawer& drawer) override;
@@ -86,7 +86,7 @@ public:
     void OnTimer() override;
     RStdCursor GetCursor(RPoint point) override;
 
-    RRect GetItemRect(int32_t index) const;  // empty: one has to scroll to it
+    RRect GetItemRect(int32_t index) const;  // empty if it is scrolled out of view
     int32_t ItemAt(RPoint point) const;      // -1: there is none
 
 protected:
@@ -98,7 +98,7 @@ private:
     int32_t GetCount() const noexcept { return static_cast<int32_t>(items.size()); }
     int32_t GetRowCount() const noexcept { return (GetCount() + columns - 1) / columns; }
     int32_t GetArrowWidth() const;
-    int32_t GetCheckWidth() const;  // with what is free around it
+    int32_t GetCheckWidth() const;  // with the space around it
     void DrawItem(RDrawer& drawer, int32_t index);
 
     // A menu that is longer than the screen has arrows above and below its rows, which scroll them.
@@ -132,20 +132,20 @@ private:
     RRect workArea;  // of the monitor on which it opens
     int32_t columns = 1;
     int32_t rowHeight = 1;
-    int32_t visibleRows = 1;  // with those that the arrows take
+    int32_t visibleRows = 1;  // including those that the arrows take
     int32_t firstRow = 0;
     bool hasSubmenus = false;
 
     RMenu* parentMenu = nullptr;
-    // Keys are for the submenu that is open, whichever window of the chain has the keyboard.
+    // The open submenu gets the keys, no matter which window in the chain of menus is active.
     bool givesKeysToSubmenu = false;
 
     RPoint pointer;
     RPoint leftCurrentAt;    // where the pointer was when it left the current row
     bool isPointed = false;  // since it opened, the user has moved the pointer or pressed a button in it
 
-    // These are kept by the first menu of a chain.
+    // Only used by the first menu of a chain.
     std::shared_ptr<RMenuItem> chosen;
     RControlPointer<> opener;
-    bool isAsked = false;  // somebody waits for the answer
+    bool isAsked = false;  // ShowModal waits for the result
 };

@@ -33,9 +33,9 @@ RMenuBar::Item* RMenuBar::GetItem(int32_t index) const noexcept {
                                                                     : nullptr;
 }
 
-// --- Where everything stands -----------------------------------------------------------------------------
+// --- Positions and sizes ---------------------------------------------------------------------------------
 
-// Neighbours overlap.
+// Neighbouring titles overlap.
 RRect RMenuBar::GetItemRect(int32_t index) const {
     const RStyle& style = GetStyle();
     const int32_t borders =
@@ -72,7 +72,7 @@ RSize RMenuBar::GetMinimalContentSize() {
 
 // --- Painting --------------------------------------------------------------------------------------------
 
-// The current one lies on top.
+// The current title is drawn last, on top of its neighbours.
 void RMenuBar::PaintContent(RDrawer& drawer) {
     for (int32_t index = 0; GetItem(index); ++index)
         if (index != current) DrawItem(drawer, index);
@@ -103,7 +103,7 @@ RStdCursor RMenuBar::GetCursor(RPoint point) {
 
 // --- The menus -------------------------------------------------------------------------------------------
 
-// Who hears that a menu closes may delete the bar.
+// Event handlers of a closing menu may delete the bar.
 void RMenuBar::SetCurrent(int32_t index) {
     if (index == current) return;
     const RControlPointer<RMenuBar> living(this);
@@ -126,7 +126,7 @@ void RMenuBar::CloseMenu() {
     if (RMenu* const closed = std::exchange(openMenu, nullptr)) closed->CloseWithResult(RModalValue::Cancel);
 }
 
-// By its user: those that the bar closes are not open any more for it.
+// Handles menus closed by the user. If the bar closes a menu itself, it clears openMenu first.
 void RMenuBar::OnMenuClosed(const ROnNotifyParams& params) {
     if (!openMenu || params.sender != openMenu) return;
     RMenu* const closed = std::exchange(openMenu, nullptr);
@@ -183,7 +183,7 @@ bool RMenuBar::OnEvent(const RSystemEvent& event) {
             SetCurrent(ItemAt(x));
             return true;
         case RSystemEvent::MouseLeave:
-            isActive = openMenu;  // otherwise a pointer that only passes would open menus later on
+            isActive = openMenu;  // otherwise the pointer would open menus when it comes back
             if (!IsFocused() && !isActive) SetCurrent(-1);
             break;
         case RSystemEvent::FocusGot:

@@ -5,15 +5,15 @@
 
 #include "gui/controls/menus/RMenu.h"
 
-// Titles in a row, which open menus below them. While one is open, the pointer and the keys Left and Right go
-// to its neighbours.
+// A row of titles that open menus below them. While a menu is open, the pointer and the keys Left and Right
+// open the menus of the other titles.
 //
 //     auto& bar = window.Add<RMenuBar>("bar");
 //     bar.AddMenu("File").AddItem("Save", RStdIcon::Save, Save);
 //     bar.onMenu.Connect(this, &Window::OnMenu);
 class RMenuBar : public RControl {
 public:
-    // Without a menu it is a button.
+    // An item without a menu is a button.
     struct Item : RObject {
         RContentDataRef content;
         std::unique_ptr<RMenu> menu;
@@ -28,7 +28,7 @@ public:
     RMenu& AddMenu(RContentDataRef title);
     RMenu& AddMenu(const RString& title) { return AddMenu(RContentDataRef::FromText(title)); }
 
-    // Whatever the user has chosen: an item of one of the menus, or one of the bar itself.
+    // Posted for each choice of the user: an item of one of the menus, or an item of the bar itself.
     REvent<ROnMenuParams> onMenu;
 
     int32_t GetCurrent() const noexcept { return current; }  // the highlighted title; -1: none
@@ -53,6 +53,6 @@ private:
 
     std::vector<std::unique_ptr<Item>> items;
     int32_t current = -1;
-    bool isActive = false;  // the menu of the current title is open, and that of the next one will be
+    bool isActive = false;  // a menu is open, and choosing another title opens that one's menu
     RMenu* openMenu = nullptr;
 };

@@ -2,11 +2,11 @@
 
 #include "gui/controls/menus/RMenu.h"
 
-// What the mouse and the keyboard do with a menu.
+// Mouse and keyboard input of menus.
 
 // --- The mouse -------------------------------------------------------------------------------------------
 
-// Nothing in a menu takes the mouse for itself: a press in one of them may end in the next one.
+// Takes all mouse events, so that no menu captures the mouse: a press in one menu may end in another one.
 bool RMenu::PreviewEvent(const RSystemEvent& event) {
     if (!event.IsMouse()) return RWindowMenu::PreviewEvent(event);
     if (event.type == RSystemEvent::MouseMove) FollowPointer(event.point);
@@ -22,7 +22,7 @@ bool RMenu::PreviewEvent(const RSystemEvent& event) {
 }
 
 void RMenu::FollowPointer(RPoint point) {
-    // Windows that come and go under a pointer that rests say that it moves.
+    // If a window opens or closes under a resting pointer, the system reports a mouse move.
     if (point == pointer) return;
     pointer = point;
     isPointed = true;
@@ -38,13 +38,13 @@ void RMenu::FollowPointer(RPoint point) {
         OpenSubmenu();
     }
     const bool isOther = index >= 0 && index != current && items[static_cast<size_t>(index)]->isEnabled;
-    // The way into a submenu leads across other rows.
+    // On its way to the submenu, the pointer crosses other rows. They must not close the submenu.
     if (isOther && IsTowardsSubmenu(point)) return StartTimer(patienceMilliseconds);
     StopTimer();
     if (isOther) SetCurrent(index);
 }
 
-// Inside the triangle between the place where the pointer left the row and the near side of its submenu.
+// True inside the triangle between the point where the pointer left the row and the near side of its submenu.
 bool RMenu::IsTowardsSubmenu(RPoint point) const {
     const RMenu* const submenu = GetOpenSubmenu();
     if (!submenu) return false;
@@ -88,7 +88,7 @@ void RMenu::TakeKeyboard() {
     Invalidate();
 }
 
-// Keys pass by lines and rows that can't be chosen, out of the menu if there are only such.
+// Skips separators and disabled rows. The result is outside the menu if there are no others.
 int32_t RMenu::FindEnabled(int32_t index, int32_t step) const {
     while (index >= 0 && index < GetCount() && !items[static_cast<size_t>(index)]->isEnabled)
         index += step;

@@ -27,7 +27,7 @@ void RWindowMenu::ShowModeless() {
 }
 
 bool RWindowMenu::OnEvent(const RSystemEvent& event) {
-    // A host that hides the editor and shows it again does not get its menus back.
+    // If a host hides the editor and shows it again, its menus don't reappear.
     if (event.type != RSystemEvent::WindowHidden || !IsOpen()) return RWindow::OnEvent(event);
     CloseWindow();
     return true;

@@ -2,8 +2,8 @@
 
 #include "gui/controls/RWindow.h"
 
-// A window that opens under the pointer and goes away as soon as its user turns to something else. Buttons
-// and other controls can stand in it; RMenu has rows.
+// A pop-up window that opens at the pointer, and closes as soon as the user turns to something else. It can
+// contain any controls; RMenu has rows.
 class RWindowMenu : public RWindow {
 public:
     explicit RWindowMenu(RControl* newOwner, const RString& newName = {});
@@ -14,6 +14,6 @@ public:
     bool OnEvent(const RSystemEvent& event) override;
 
 protected:
-    // Takes its size and moves there, or as near as all of it can be seen.
+    // Lays out the window and moves it to this point, or to the nearest one where all of it is visible.
     virtual void PlaceAt(RPoint corner);
 };

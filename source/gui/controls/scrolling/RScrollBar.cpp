@@ -26,7 +26,7 @@ void RScrollBar::SetOrientation(RAxis newOrientation) {
     SetControlType(isHorizontal ? RControlType::HScrollBar : RControlType::VScrollBar);
 }
 
-// --- Where it stands -------------------------------------------------------------------------------------
+// --- Range and position ----------------------------------------------------------------------------------
 
 void RScrollBar::SetRange(const RScrollRange& newRange) {
     const std::optional<int32_t> grabbedAt = range.grabbedAt;
@@ -55,7 +55,7 @@ void RScrollBar::ScrollTo(int64_t position) {
     if (Store(position)) PostChangeEvent();
 }
 
-// --- What the user does ----------------------------------------------------------------------------------
+// --- User input ------------------------------------------------------------------------------------------
 
 bool RScrollBar::OnEvent(const RSystemEvent& event) {
     switch (event.type) {
@@ -80,7 +80,7 @@ bool RScrollBar::OnEvent(const RSystemEvent& event) {
     }
 }
 
-// A notch is a step. Turned away from the user, the wheel goes up, but to the right.
+// One notch is one step. Turning the wheel away from the user scrolls up, or to the right.
 void RScrollBar::ScrollByWheel(const RSystemEvent& event) {
     const double turned = event.wheelDelta / 120.0;
     const double notches = std::abs(turned) < 1 ? event.GetWheelSteps() : turned;
@@ -88,7 +88,7 @@ void RScrollBar::ScrollByWheel(const RSystemEvent& event) {
     ScrollTo(range.position + (GetOrientation() == RAxis::Horizontal ? amount : -amount));
 }
 
-// Up and Right go the same way, as they do for values.
+// Up and Right scroll in the same direction, just as both increase values.
 bool RScrollBar::ScrollByKey(int32_t keyCode) {
     switch (keyCode) {
         case RKey::PageUp:
@@ -116,7 +116,7 @@ bool RScrollBar::ScrollByKey(int32_t keyCode) {
     }
 }
 
-// --- What it remembers -----------------------------------------------------------------------------------
+// --- Saved state -----------------------------------------------------------------------------------------
 
 bool RScrollBar::SaveState(RXMLItem& item) const {
     RControl::SaveState(item);

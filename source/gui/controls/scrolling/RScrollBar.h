@@ -4,8 +4,8 @@
 #include "gui/controls/RStyle.h"
 #include "gui/controls/layouts/RAxis.h"
 
-// Moves a page through a range: rows of a list, pixels of a view. Its owner says what there is to scroll, and
-// listens to onChange:
+// Scrolls a page through a range, such as the rows of a list or the pixels of a view. Its owner sets the
+// range and listens to onChange:
 //
 //     bar.SetRange({.maximum = rowCount - 1, .page = visibleRows, .position = bar.GetPosition()});
 //     bar.onChange.Connect(this, &List::OnScrollBarChange);
@@ -25,11 +25,11 @@ public:
 
     int32_t GetPosition() const noexcept { return range.position; }  // where the page begins
     void SetPosition(int64_t position) { Store(position); }
-    // No further than it has to, until a part of the range can be seen. What is longer than the page is shown
-    // from its beginning. False when it was there already.
+    // Scrolls no further than necessary to make this part of the range visible. If the part is longer than
+    // the page, its beginning is shown. Returns false if nothing had to be scrolled.
     bool RevealPart(int32_t begin, int32_t end);
 
-    // What the user does, for code that does it in his place.
+    // These scroll as if the user did it, and post onChange if the position changes.
     void ScrollTo(int64_t position);
     void StepBack() { ScrollTo(int64_t{range.position} - range.step); }
     void StepForward() { ScrollTo(int64_t{range.position} + range.step); }
@@ -46,7 +46,7 @@ public:
     void LoadState(const RXMLItem& item) override;
 
 private:
-    bool Store(int64_t position);  // true when that is another one
+    bool Store(int64_t position);  // returns true if the position changes
     void ScrollByWheel(const RSystemEvent& event);
     bool ScrollByKey(int32_t keyCode);
 

@@ -57,7 +57,7 @@ bool RScroller::OnEvent(const RSystemEvent& event) {
     return event.type == RSystemEvent::MouseWheel ? verticalBar.OnEvent(event) : RControl::OnEvent(event);
 }
 
-// The wheel goes up and down, over the other bar as well.
+// The wheel scrolls vertically if there is a vertical scroll bar, even over the horizontal one.
 bool RScroller::PreviewEvent(const RSystemEvent& event) {
     if (event.type == RSystemEvent::MouseWheel && horizontalBar.IsHovered() && verticalBar.IsShown())
         return verticalBar.OnEvent(event);

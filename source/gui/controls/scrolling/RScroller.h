@@ -3,14 +3,14 @@
 #include "gui/controls/RPanel.h"
 #include "gui/controls/scrolling/RScrollBar.h"
 
-// Shows a part of a panel that may be larger, and moves it by scroll bars.
+// Shows a part of a panel that may be larger, with scroll bars to move it.
 //
 //     auto& scroller = window.Add<RScroller>("modules");
 //     for (Module& module : modules)
 //         scroller.contents.Add<ModulePanel>(module.name, module);
 //     scroller.Actualise();
 //
-// Where there is no bar, the scroller is as large as the panel needs it.
+// Along an axis without a scroll bar, the scroller is as large as the panel needs to be.
 class RScroller : public RControl {
 public:
     RScroller(RControl& newParent, const RString& newName, RStretch bars = {false, true},
@@ -25,12 +25,12 @@ public:
     void UpdateGeometry() override;
     void Reveal(const RControl& inner) override;
     bool IsScrolledByWheel() const override { return verticalBar.IsShown() && verticalBar.IsEnabled(); }
-    void Actualise() override;  // there is more or less in the panel
+    void Actualise() override;  // call it when the contents have changed
     bool OnEvent(const RSystemEvent& event) override;
     bool PreviewEvent(const RSystemEvent& event) override;
 
 private:
     void OnScroll() { Update(); }
-    // Gives the length of the panel in a view of so many pixels.
+    // Updates a scroll bar for a view of this length. Returns the length of the panel.
     int32_t ScrollAlong(RAxis axis, int32_t view);
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int32_t scrollUnits = 1 << 30;  // of the whole range
+constexpr int32_t scrollUnits = 1 << 30;  // for the whole range
 
 }  // namespace
 
@@ -100,7 +100,7 @@ bool RZoomer::SaveState(RXMLItem& item) const {
     return true;
 }
 
-// The limits are those of what it shows now.
+// The saved limits are ignored, because the present ones belong to what is shown now.
 void RZoomer::LoadState(const RXMLItem& item) {
     const RControlPointer self(this);
     RControl::LoadState(item);

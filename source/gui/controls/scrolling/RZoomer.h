@@ -4,14 +4,14 @@
 
 class RButton;
 
-// Which part of a range one sees: a scroll bar moves it, and buttons make it smaller and larger. The owner of
-// the view listens to onChange and shows what lies between GetPosition and GetEnd.
+// Selects the visible part of a range: a scroll bar moves it, and buttons zoom in and out. The owner of the
+// view listens to onChange and shows the part from GetPosition to GetEnd.
 class RZoomer : public RControl {
 public:
     struct Limits {
         double minimum = 0;
         double maximum = 1;
-        double smallestPage = 0.1;  // that can be seen alone
+        double smallestPage = 0.1;  // the shortest part that can fill the view
     };
     struct Buttons {
         bool zoomIn = true;
@@ -25,15 +25,15 @@ public:
     double GetPosition() const noexcept { return position; }
     double GetPage() const noexcept { return page; }
     double GetEnd() const noexcept { return position + page; }
-    // As near as the limits let it. The zoom comes first: the page stays inside the range as it is.
+    // Sets the visible part, as far as the limits allow. If it exceeds the range, it is moved, not shortened.
     void SetView(double newPosition, double newPage);
 
-    // What the user does, for code that does it in his place.
+    // These zoom and scroll as if the user did it, and post onChange.
     void ZoomIn() { ZoomInAt(position + page / 2); }
     void ZoomOut() { ZoomOutAt(position + page / 2); }
     void ZoomInAt(double point) { ZoomAt(point, page * zoomFactor); }  // the point stays where it is
     void ZoomOutAt(double point) { ZoomAt(point, page / zoomFactor); }
-    void SetZoom(double ratio);  // a page that is so much of the range
+    void SetZoom(double ratio);  // shows this fraction of the range
     void ShowAll() { Show(limits.minimum, limits.maximum - limits.minimum); }
     void ScrollStepBack() { scrollBar.StepBack(); }
     void ScrollStepForward() { scrollBar.StepForward(); }

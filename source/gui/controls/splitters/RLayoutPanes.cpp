@@ -34,7 +34,7 @@ void RLayoutPanes::SetControl(RPoint pane, RControl* control) {
     if (place == control) return;
     if (place) RemoveControl(*place);
     if (!control) return;
-    RLayout::AddControl(*control);  // takes it out of another pane
+    RLayout::AddControl(*control);  // also removes it from another pane
     place = control;
     for (const RAxis axis : bothAxes)
         GetTracks(axis)[static_cast<size_t>(RAlong(axis, pane))].weight =
@@ -58,7 +58,7 @@ int32_t RLayoutPanes::GetDividerSize(RAxis axis) const {
                                                                   : RStdSpace::HSplitterSize);
 }
 
-// With a pixel more than the controls need: that much a fraction of the size can lose.
+// One pixel more than the controls need, because the fraction of a size is cut off.
 void RLayoutPanes::MeasureTracks(RLayoutSizes sizes) {
     for (const RAxis axis : bothAxes)
         for (Track& track : GetTracks(axis))
@@ -95,14 +95,14 @@ RStretch RLayoutPanes::GetStretch() const {
 void RLayoutPanes::Distribute(Tracks& tracks, int32_t room) {
     const double total = std::accumulate(tracks.begin(), tracks.end(), 0.0,
                                          [](double sum, const Track& track) { return sum + track.weight; });
-    // The pixels that a drag has made stay whole ones.
+    // After a drag, the weights are whole pixels that fill the room, and must not be rounded again.
     const double scale = std::abs(total - room) < 1e-6 ? 1 : room / total;
     for (Track& track : tracks)
         track.size = std::max(1.0, track.weight * scale);
     RaiseToMinimum(tracks);
 }
 
-// Those that have more than they need give it to those that have less, if there is enough for all.
+// Tracks that have more than they need give it to those that have less, if there is enough for all.
 void RLayoutPanes::RaiseToMinimum(Tracks& tracks) {
     int32_t missing = 0;
     int32_t spare = 0;

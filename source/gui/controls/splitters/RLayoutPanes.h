@@ -4,17 +4,16 @@
 
 #include "gui/controls/layouts/RLayout.h"
 
-// The layout of a splitter: columns and rows of panes, and between any two of them a divider that can be
-// moved.
+// The layout of RSplitter: panes in columns and rows, and between them dividers that can be moved.
 //
-// The columns and rows share the room by the layoutRatio of what is in them, until the user moves a divider.
-// From then on they keep the proportions that he has made.
+// The columns and rows share the space in proportion to the layoutRatio of their controls, until the user
+// moves a divider. From then on, they keep the proportions that the user has set.
 class RLayoutPanes final : public RLayout {
 public:
     using RLayout::RLayout;
     static constexpr std::array bothAxes = {RAxis::Horizontal, RAxis::Vertical};
 
-    // Panes that stay keep their controls.
+    // Panes that remain keep their controls.
     void SetGridSize(int32_t columnCount, int32_t rowCount);
     void SetControl(RPoint pane, RControl* control);  // null empties it
     void RemoveControl(RControl& control) override;
@@ -23,23 +22,22 @@ public:
     void AddNeeds(RLayoutNeeds& needs, RLayoutSizes sizes) override;
     RStretch GetStretch() const override;
 
-    // How much of the room a column or row has, in proportion to the others. What makes no sense changes
-    // nothing.
+    // The share of a column or row in the space, relative to the others. SetWeight ignores invalid ones.
     int32_t GetCount(RAxis axis) const noexcept { return static_cast<int32_t>(GetTracks(axis).size()); }
     double GetWeight(RAxis axis, int32_t index) const { return GetTracks(axis).at(size_t(index)).weight; }
     void SetWeight(RAxis axis, int32_t index, double weight);
 
-    // Between one column or row and the next one.
+    // Dividers are between a column or row and the next one, and have the index of the first.
     int32_t GetDividerCount(RAxis axis) const noexcept { return GetCount(axis) - 1; }
     RRect GetDivider(RAxis axis, int32_t index) const;
-    RPoint HitTestDivider(RPoint point) const;  // one of each axis, or -1
-    // As near to that place as both sides let it.
+    RPoint HitTestDivider(RPoint point) const;  // the index along each axis, or -1
+    // Moves a divider to a position, or as near to it as the minimal sizes on both sides allow.
     void MoveDivider(RAxis axis, int32_t index, int32_t place);
 
 private:
     struct Track {            // a column or a row
-        double weight = 100;  // its share of the room...
-        double size = 0;      // ...and what it has of it, in pixels: more, if its controls need that
+        double weight = 100;  // its share of the space, relative to the others...
+        double size = 0;      // ...and the resulting pixels: more, if its controls need that
         int32_t minimum = 1;
 
         int32_t GetLength() const noexcept { return static_cast<int32_t>(size); }

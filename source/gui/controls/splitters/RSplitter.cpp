@@ -87,7 +87,7 @@ RStdCursor RSplitter::GetCursor(RPoint point) {
     return divider.y < 0 ? RStdCursor::ArrowLeftRight : RStdCursor::Size;
 }
 
-// --- What it remembers -----------------------------------------------------------------------------------
+// --- Saved state -----------------------------------------------------------------------------------------
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "gui/controls/RPanel.h"
 #include "gui/controls/splitters/RLayoutPanes.h"
 
-// A panel whose controls stand in columns and rows, which the user can make wider and narrower:
+// A panel with controls in columns and rows that the user can resize:
 //
 //     auto& splitter = window.Add<RSplitter>("browser");
 //     splitter.SetGridSize(2, 1);
@@ -13,7 +13,7 @@ class RSplitter : public RPanel {
 public:
     explicit RSplitter(RControl& newParent, const RString& newName = {}, bool hasFrame = false);
 
-    // Controls whose panes go away stay children of the splitter.
+    // Controls of removed panes remain children of the splitter.
     void SetGridSize(int32_t columnCount, int32_t rowCount);
     void SetPaneControl(RPoint pane, RControl* control);  // by column and row; null empties it
 
@@ -36,8 +36,8 @@ private:
     void ContinueDrag(RPoint point);
 
     RLayoutPanes panes{*this};
-    // Of columns and of rows. Where two dividers cross, both can be dragged at once.
+    // Dragged dividers: x between columns, y between rows. Where two cross, both can be dragged at once.
     static constexpr RPoint noDivider{-1, -1};
     RPoint dragged = noDivider;
-    RPoint grabbedAt;  // from the corner of the divider
+    RPoint grabbedAt;  // position of the pointer relative to the divider's corner
 };

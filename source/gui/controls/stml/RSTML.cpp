@@ -23,7 +23,7 @@ void RSTML::Draw(const RContentData& content, RDrawer& drawer, const RRect& area
     root.Draw(MakeContext(content, drawer), area, false);
 }
 
-// As wide as it is when all paragraphs have one line.
+// Returns the size at which all paragraphs have one line.
 RSize RSTML::GetSize(const RContentData& content, RDrawer& drawer) const {
     const RSTMLContext context = MakeContext(content, drawer);
     const int32_t width = root.FitWidthToHeight(context, root.GetMinimalHeight(context));

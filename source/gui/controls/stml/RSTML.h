@@ -2,23 +2,23 @@
 
 #include "gui/controls/stml/RSTMLItem.h"
 
-// A text with mark-up, for everything that shows a content:
+// Rich text with mark-up, for everything that shows an RContentData:
 //
 //     label.SetContent(RSTML::MakeContent("<center><b>Delay</b><p>Two taps"));
 //
 // Styles, until they are closed: b bold, i italic, s small, l1 to l4 large, normal; cd, cred, cgreen, cblue,
 // clight, cdark colours; ci inverse; alpha value=128.
-// Paragraphs: p; left, center, right and justify also set what follows. "&#10;" breaks a line.
+// Paragraphs: p; left, center, right and justify also align the paragraphs after it. "&#10;" breaks a line.
 // Tables: tr height padding cellspaces border borderalpha, with td width valign padding autosize border
 // borderalpha in it. td and paragraphs have backgrounds: invert, fillalpha, fill. li size=2 is a list's item.
 // In the text, or between paragraphs: img icon, bitmap, number or id; hline; rectangle; indicator value min
 // max middle. All of these have width, height, align and valign.
-// <tagset name="key"><b><cred></tagset> makes a tag of one's own.
+// <tagset name="key"><b><cred></tagset> defines a tag <key> that stands for these tags.
 //
 // Widths and heights are in pixels, "50%", or spaces of the style by their names.
 class RSTML : public RContentObject {
 public:
-    // Throws when it is no mark-up. Text that others have written goes through Escape first.
+    // Throws if the mark-up is invalid. Text from other sources must be escaped first.
     explicit RSTML(const RString& markup, bool isSingleLine = false);
 
     static RString Escape(const RString& text);
@@ -26,7 +26,7 @@ public:
         return RContentDataRef({.object = std::make_shared<RSTML>(markup)});
     }
 
-    // The picture of <img number=key>. To be added before the text is shown.
+    // Sets the image of <img number=key>. Call it before the text is shown.
     void AddImage(int32_t key, RContentImage image) { images[key] = std::move(image); }
 
     const RSTMLContainer& GetRoot() const noexcept { return root; }

@@ -10,15 +10,15 @@
 
 using RSTMLImages = std::map<int32_t, RContentImage>;
 
-// What a marked-up text is measured and drawn with.
+// What is needed to measure and draw marked-up text.
 struct RSTMLContext {
     const RSTMLImages& images;
     RDrawer& drawer;
-    RStdFont font = RStdFont::Normal;  // of text that names none
-    RColor color = {};                 // the same
+    RStdFont font = RStdFont::Normal;  // of text without a font
+    RColor color = {};                 // of text without a colour
 };
 
-// Where something stands that is smaller than its room.
+// The position of an object that is smaller than its space.
 enum class RHorizontalObjectLayout : int32_t { Left, Center, Right };
 template <>
 inline constexpr REnumTable<RHorizontalObjectLayout::Right> REnumNames<RHorizontalObjectLayout>{
@@ -29,7 +29,7 @@ template <>
 inline constexpr REnumTable<RVerticalObjectLayout::Bottom> REnumNames<RVerticalObjectLayout>{
     {"Top", "Center", "Bottom"}};
 
-// A width or a height as the mark-up has it.
+// A width or a height in the mark-up.
 struct RSTMLLength {
     enum Unit : uint8_t { Pixels, Percent, StyleSpace };
 
@@ -45,18 +45,18 @@ struct RSTMLBorder {
     uint8_t alpha = 255;
 };
 
-// A paragraph, a row of a table, a line, a picture: what stands below each other in a marked-up text. Items
-// do not change once they are parsed, so that texts can be shared.
+// A part of marked-up text: a paragraph, a row of a table, a line or an image. Items are placed below each
+// other. They don't change after parsing, so that texts can be shared.
 class RSTMLItem {
 public:
-    // Stands for as much width as an item can use.
+    // For a width without a limit.
     static constexpr int32_t unlimited = INT32_MAX / 2;
 
     virtual ~RSTMLItem() = default;
 
-    // Gives the height that it takes.
+    // Returns the height that the item takes.
     virtual int32_t Layout(const RSTMLContext& context, RSize room) const = 0;
-    // What it needs of the width, and the height that goes with it.
+    // Returns the part of the width that the item needs, and its height at this width.
     virtual RSize Measure(const RSTMLContext& context, int32_t width) const = 0;
     virtual int32_t GetMinimalWidth(const RSTMLContext& context) const = 0;
     virtual int32_t GetMinimalHeight(const RSTMLContext& context) const = 0;
@@ -64,13 +64,13 @@ public:
     virtual bool CanWrap() const { return false; }
 
     struct Background {
-        bool isInverted = false;  // shows the text in the colours of its background, and the other way round
+        bool isInverted = false;  // swaps the colours of text and background
         uint8_t textColorAlpha = 0;
         RColor color = {};
     } background;
 
 protected:
-    // Gives whether what lies on the background is inverted.
+    // Returns whether the contents on the background have to be inverted.
     bool PaintBackground(const RSTMLContext& context, RRect area, bool isInverted,
                          RSTMLBorder border = {}) const;
 };
@@ -93,7 +93,7 @@ public:
     void Draw(const RSTMLContext& context, const RRect& area, bool isInverted) const override;
     bool CanWrap() const override;
 
-    // The narrowest width at which it is no higher than this.
+    // Returns the smallest width at which the container is no higher than this.
     int32_t FitWidthToHeight(const RSTMLContext& context, int32_t height) const;
 
 protected:

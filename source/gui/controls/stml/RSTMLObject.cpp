@@ -48,7 +48,7 @@ void RSTMLRectangle::Paint(const RSTMLContext& context, const RRect& area, bool)
     context.drawer.FillRectangle(PaintBorder(context.drawer, area, border), fill, RColorOp::Alphablend);
 }
 
-// The column of a value; the nearest end for what lies outside the range.
+// Returns the column of a value. Values outside the range are at its ends.
 int32_t RSTMLIndicator::GetPlace(double shown, const RRect& area) const noexcept {
     if (minimum == maximum) return area.left;
     const double fraction = (shown - minimum) / (maximum - minimum);

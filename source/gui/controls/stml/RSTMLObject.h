@@ -2,7 +2,7 @@
 
 #include "gui/controls/stml/RSTMLItem.h"
 
-// What has a size of its own: between paragraphs, or within a line of text.
+// An object with a size of its own, between paragraphs or within a line of text.
 class RSTMLObject : public RSTMLItem {
 public:
     RSTMLLength width;
@@ -72,7 +72,7 @@ private:
 
 class RSTMLImage : public RSTMLObject {
 public:
-    RContentImage image;  // otherwise the one that the text's owner has added under the key
+    RContentImage image;  // if empty, the image that RSTML::AddImage has set for the key
     int32_t key = 0;
 
     RSize GetNaturalSize(const RSTMLContext& context) const override;

@@ -5,7 +5,7 @@
 #include "gui/raster/RColorTones.h"
 #include "gui/raster/fonts/RFont.h"
 
-// A place in the text of a paragraph: before one of its characters or objects, or at the end.
+// A position in the text of a paragraph: before a character or an object, or at the end.
 class RSTMLParagraph::Cursor {
 public:
     Cursor(const RSTMLContext& textContext, const RSTMLParagraph& paragraph)
@@ -56,7 +56,7 @@ struct RSTMLParagraph::Line {
     double width = 0;
     int32_t height = 0;
     int32_t ascent = 0;  // the baseline's distance from the top
-    int32_t gaps = 0;    // blanks
+    int32_t gaps = 0;    // number of blanks
     bool endsParagraph = false;
 };
 
@@ -95,7 +95,7 @@ RSTMLParagraph::Line RSTMLParagraph::MeasureLine(Cursor at, int32_t room) {
     return line;
 }
 
-// The visitor gets one line after the other until it gives false.
+// Calls the visitor for each line until it returns false.
 template <class Visitor>
 void RSTMLParagraph::VisitLines(const RSTMLContext& context, int32_t width, Visitor visit) const {
     Cursor at(context, *this);

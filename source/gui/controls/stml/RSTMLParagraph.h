@@ -7,22 +7,22 @@
 // A piece of a paragraph in one style.
 struct RSTMLRun {
     RString text;
-    std::unique_ptr<RSTMLObject> object;  // stands in the line instead of the text, which is one blank then
+    std::unique_ptr<RSTMLObject> object;  // replaces the text, which is one blank then
     std::optional<RStdFont> font;
     std::optional<RStdColor> color;
     uint8_t alpha = 255;
     bool isInverse = false;
 };
 
-// Text that wraps at blanks, in several fonts on one baseline, with pictures in between. It is broken into
-// lines each time it is measured or drawn; that takes no memory.
+// Text that wraps at blanks, with several fonts on one baseline, and images in between. It is broken into
+// lines each time it is measured or drawn, without allocating memory.
 class RSTMLParagraph : public RSTMLItem {
 public:
     enum Alignment : uint8_t { Left, Center, Right, Justify };
 
     std::vector<RSTMLRun> runs = std::vector<RSTMLRun>(1);  // never empty
     Alignment alignment = Justify;
-    bool isSingleLine = false;  // up to its first line feed, however long it is
+    bool isSingleLine = false;  // one line of any length, up to the first line feed
 
     int32_t Layout(const RSTMLContext& context, RSize room) const override {
         return Measure(context, room.width).height;

@@ -7,9 +7,9 @@
 
 namespace {
 
-// Tags of the mark-up may come from files: they can't ask for more than this.
+// Limits, because the mark-up may come from files.
 constexpr int32_t maximalLength = 10000;  // of anything, in pixels or percent
-constexpr size_t maximalRowDepth = 8;     // rows in cells of rows
+constexpr size_t maximalRowDepth = 8;     // of nested rows
 constexpr int32_t maximalReplayDepth = 16;
 constexpr int32_t maximalReplayedElements = 10000;
 
@@ -38,7 +38,7 @@ RSTMLLength ParseLength(const RString& text) {
         return {RSTMLLength::StyleSpace, static_cast<int32_t>(RParseEnum<RStdSpace>(text))};
     return {text.FindChar(u'%') >= 0 ? RSTMLLength::Percent : RSTMLLength::Pixels, ParsePixels(text)};
 }
-// Four characters, as code has them for its own pictures.
+// Four characters, which identify an image that was added by code.
 int32_t ParseKey(const RString& text) {
     uint32_t key = 0;
     for (int32_t index = 0; index < std::min(text.Length(), 4); ++index)
@@ -46,7 +46,7 @@ int32_t ParseKey(const RString& text) {
     return static_cast<int32_t>(key);
 }
 
-// What is not given stays as it is.
+// If the attribute is missing, the target keeps its value.
 template <class T, class Parser>
 void Read(const RAttributeList& attributes, const RString& name, T& target, Parser parse) {
     const int32_t index = attributes.FindSorted(name);
@@ -125,7 +125,7 @@ const Choice<T>* Find(const Choice<T> (&choices)[count], const RString& tag) {
     return found == std::end(choices) ? nullptr : found;
 }
 
-// The lowest one stays.
+// The first element always remains.
 template <class T, class Value>
 void PushOrPop(std::vector<T>& stack, bool isClosing, Value value) {
     if (!isClosing)
@@ -136,7 +136,7 @@ void PushOrPop(std::vector<T>& stack, bool isClosing, Value value) {
 
 }  // namespace
 
-// --- Text and tags, as they come -------------------------------------------------------------------------
+// --- Parsing text and tags -------------------------------------------------------------------------------
 
 void RSTMLParser::ParseText(const RString& markup) {
     Parse(markup);
@@ -174,8 +174,7 @@ void RSTMLParser::Apply(const Element& element) {
         Replay(element);
 }
 
-// A tag of the text's own stands for those that its definition has. Definitions that contain each other come
-// to an end here.
+// Applies the tags that a tag set defines. The limits also end definitions that contain each other.
 void RSTMLParser::Replay(const Element& element) {
     if (replayDepth == maximalReplayDepth) return;
     ++replayDepth;
@@ -290,7 +289,7 @@ void RSTMLParser::ApplyCell(const Element& element) {
     ReadBackground(element.attributes, cell.background);
 }
 
-// A row of two cells, of which the first one has the bullet.
+// A list item is a row of two cells. The first one has the bullet.
 void RSTMLParser::ApplyListItem(const Element& element) {
     if (element.isClosing) {
         if (rows.empty()) throw RException("Index out of range.");
@@ -333,9 +332,9 @@ RSTMLTableCell& RSTMLParser::OpenCell() {
     return cell;
 }
 
-// --- What is no text -------------------------------------------------------------------------------------
+// --- Objects ---------------------------------------------------------------------------------------------
 
-// Null where nothing can stand.
+// Returns null if there is no place for an item.
 template <class T>
 T* RSTMLParser::AddItem() {
     return container ? &container->Add(std::make_unique<T>()) : nullptr;

@@ -4,8 +4,7 @@
 #include "gui/controls/stml/RSTMLTable.h"
 #include "streams/xml/RMLParser.h"
 
-// Turns mark-up into the items of a text. Closing tags need not match: each takes back the last style of its
-// kind.
+// Parses mark-up into the items of a text. Closing tags need not match: each ends the last style of its kind.
 class RSTMLParser : private RMLParser {
 public:
     RSTMLParser(RSTMLContainer& newRoot, bool hasSingleLines) : root(newRoot), isSingleLine(hasSingleLines) {}
@@ -38,7 +37,7 @@ private:
 
     void StartParagraph();
     void StartRun();
-    RSTMLTableRow* OpenRow();  // null where none can stand
+    RSTMLTableRow* OpenRow();  // returns null if there can't be one here
     void CloseRow();
     RSTMLTableCell& OpenCell();
     template <class T>
@@ -47,20 +46,20 @@ private:
     RSTMLContainer& root;
     const bool isSingleLine;
 
-    // Where new items go: null between the cells of a row.
+    // The container for new items. Null between the cells of a row.
     RSTMLContainer* container = &root;
     RSTMLParagraph* paragraph = nullptr;
-    std::vector<RSTMLTableRow*> rows;  // that are open; null: one that has no place
+    std::vector<RSTMLTableRow*> rows;  // open rows; null: a row that couldn't be added
     RSTMLParagraph::Alignment alignment = RSTMLParagraph::Justify;
 
-    // The style of new text lies on top.
+    // Stacks of styles. New text has the last one of each.
     std::vector<std::optional<RStdFont>> fonts{std::nullopt};
     std::vector<std::optional<RStdColor>> colors{std::nullopt};
     std::vector<uint8_t> alphas{255};
     int32_t inverseCount = 0;
 
     std::vector<TagSet> tagSets;
-    bool isDefining = false;  // the last one of them
+    bool isDefining = false;  // the last tag set is being defined
     int32_t replayDepth = 0;
     int32_t replayedElements = 0;
 };

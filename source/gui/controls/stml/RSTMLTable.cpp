@@ -4,8 +4,8 @@
 
 namespace {
 
-// The whole of which a share of so many percent is at least as wide as this; within reason, so that sums of
-// them stay numbers.
+// Returns the total width of which this percentage is at least as wide as `width`. Limited, so that sums of
+// the results don't overflow.
 int32_t GetWhole(int32_t width, int32_t percent) {
     if (percent <= 0) return 0;
     const int64_t whole = (int64_t{width} * 100 + percent - 1) / percent;
@@ -71,7 +71,7 @@ int32_t RSTMLTableRow::GetSpaces() const noexcept {
     return cellSpaces * std::max(static_cast<int32_t>(cells.size()) - 1, 0);
 }
 
-// Of all cells, in the width that the row has for them alone.
+// Returns the widths of all cells. `available` is the width of the row without spaces and borders.
 std::vector<int32_t> RSTMLTableRow::ComputeWidths(const RSTMLContext& context, int32_t available) const {
     std::vector<int32_t> widths;
     int32_t left = available;

@@ -2,12 +2,12 @@
 
 #include "gui/controls/stml/RSTMLItem.h"
 
-// A cell is as wide as its row makes it.
+// A cell of a table. Its row determines the width.
 class RSTMLTableCell : public RSTMLContainer {
 public:
-    // Percents are of what the fixed ones leave. 0: an equal share of the rest.
+    // Percentages are of the width that fixed cells leave over. 0: an equal share of the rest.
     RSTMLLength width{RSTMLLength::Percent, 0};
-    bool isAutoSized = false;  // as wide as what is in it
+    bool isAutoSized = false;  // as wide as its contents
     int32_t padding = 2;
     RSTMLBorder border;
     RVerticalObjectLayout verticalPlace = RVerticalObjectLayout::Top;
@@ -30,7 +30,7 @@ public:
     int32_t cellSpaces = 0;
     RSTMLBorder border;
 
-    // Gives the cells without a width of their own what the others leave. To be called once, with all cells.
+    // Divides the rest of the width between the cells without a width. Call it once, after adding all cells.
     void ShareWidth();
 
     int32_t Layout(const RSTMLContext& context, RSize room) const override;

@@ -10,7 +10,7 @@ RIndexChoice::RIndexChoice(RControl& newParent, const RString& newName) : RContr
 
 // --- The selection ---------------------------------------------------------------------------------------
 
-// Whoever owns the number may have set it to anything.
+// The owner of a bound number may have set it to anything.
 int32_t RIndexChoice::GetSelection() const noexcept {
     return std::clamp(selection.Get(), 0, std::max(GetItemCount() - 1, 0));
 }
@@ -28,7 +28,7 @@ void RIndexChoice::Bind(RValueLink<int32_t> newSelection) {
     RIndexChoice::Actualise();
 }
 
-// Before the items are there, the number has to wait for them.
+// While there are no items, the number is kept until they are added.
 void RIndexChoice::Actualise() {
     if (GetItemCount() > 0) selection.Set(GetSelection());
     OnSelected();
@@ -41,7 +41,7 @@ void RIndexChoice::Select(int32_t index) {
 
 bool RIndexChoice::SaveState(RXMLItem& item) const {
     const bool hasState = RControl::SaveState(item);
-    if (selection.IsLinked()) return hasState;  // whoever owns the number keeps it
+    if (selection.IsLinked()) return hasState;  // the owner of the number saves it
     item.SetAttributeInt("selected", GetSelection());
     return true;
 }

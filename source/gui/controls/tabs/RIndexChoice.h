@@ -3,24 +3,24 @@
 #include "gui/controls/RControl.h"
 #include "values/RValueLink.h"
 
-// Items in a row, of which one is selected: by a click, or with the keys Left and Right. It posts onChange
-// then. Tab sets and selectors say where the items are and what they look like.
+// A row of items of which one is selected, by a click or by the keys Left and Right. It posts onChange then.
+// The derived classes RTabSet and RSelector place and draw the items.
 class RIndexChoice : public RControl {
 public:
     int32_t GetSelection() const noexcept;  // 0 when there are no items
-    // Of the nearest item. True when it is another one now; nobody else hears of it.
+    // Selects this item, or the nearest one. Returns true if the selection has changed. Posts no event.
     bool SetSelection(int32_t index);
-    void Select(int32_t index);  // as the user does, who lets the others hear of it
-    // It shows and changes this number from now on, which stays as long as the control:
+    void Select(int32_t index);  // like the user: posts onChange if the selection changes
+    // From now on, the control shows and changes this number, which must outlive it:
     //     tabs.Bind(settings.page.Link());
-    // A plain value makes it the control's own.
+    // Pass a plain value to give the control a number of its own again.
     void Bind(RValueLink<int32_t> newSelection);
 
     virtual int32_t GetItemCount() const = 0;
     virtual RRect GetItemRect(int32_t index) const = 0;
     int32_t HitTestItem(RPoint point) const;  // -1: there is none
 
-    void Actualise() override;  // after changes of the bound number
+    void Actualise() override;  // call it after changing the bound number
     bool OnEvent(const RSystemEvent& event) override;
     bool SaveState(RXMLItem& item) const override;
     void LoadState(const RXMLItem& item) override;

@@ -62,7 +62,7 @@ void RSelector::UpdateGeometry() {
     Actualise();
 }
 
-// All have the same length, but for a pixel that the last ones have more when the room can't be shared.
+// All items have the same length. If the space can't be divided evenly, the last ones get one pixel more.
 RRect RSelector::GetItemRect(int32_t index) const {
     const int32_t count = GetItemCount();
     if (index < 0 || index >= count) return {};

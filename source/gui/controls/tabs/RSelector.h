@@ -6,25 +6,25 @@
 #include "gui/controls/tabs/RIndexChoice.h"
 #include "values/RValue.h"
 
-// Choices side by side, of which one is selected:
+// Items side by side, of which one is selected:
 //
 //     auto& slots = header.Add<RSelector>("presets", std::make_shared<RValueList>(&slot, names));
 //     slots.onChange.Connect(this, &Header::OnSlot);
 //
-// They are those of a value, which it then changes, or items that AddItem has added.
+// The items are the choices of a value, which the selector then changes, or they are added by AddItem.
 class RSelector : public RIndexChoice {
 public:
     explicit RSelector(RControl& newParent, const RString& newName = {},
                        std::shared_ptr<RValue> newValue = {});
 
     RValue* GetValue() const noexcept { return value.get(); }
-    void SetValue(std::shared_ptr<RValue> newValue);  // with its choices as the items
+    void SetValue(std::shared_ptr<RValue> newValue);  // replaces the items by the choices of this value
     void AddItem(RContentDataRef content);
     void ClearItems();
 
     bool isVertical = false;
-    bool hasGradient = false;    // the selected item stands out more
-    bool hasBackground = false;  // also without the keyboard
+    bool hasGradient = false;    // makes the selected item stand out more
+    bool hasBackground = false;  // draws a background even without the focus
 
     int32_t GetItemCount() const override { return static_cast<int32_t>(items.size()); }
     RRect GetItemRect(int32_t index) const override;  // empty when there is no such item

@@ -35,7 +35,7 @@ void RTabSet::SetUpButton(RRepeaterButton& button) {
 // --- Its tabs --------------------------------------------------------------------------------------------
 
 int32_t RTabSet::AddTab(RContentDataRef content, RControl* page, int32_t width) {
-    // Labels stand in the middle, unless they say where.
+    // Labels are centred, unless they have an alignment of their own.
     if (content->alignment == RAlignment::LeftTop) content.Change().alignment = RAlignment::Center;
     tabs.push_back({std::move(content), page, width});
     RDrawerUsingStyle drawer(*this);
@@ -67,7 +67,7 @@ RControl* RTabSet::GetSelectedPage() const {
     return tabs.empty() ? nullptr : tabs[static_cast<size_t>(GetSelection())].page.Get();
 }
 
-// A control that is hidden loses the keyboard, and whoever hears of that may do anything.
+// When a page is hidden, it loses the focus, and handlers of that event may delete any control.
 void RTabSet::OnSelected() {
     const RControlPointer self(this);
     std::vector<RControlPointer<>> pages;
@@ -102,7 +102,7 @@ namespace {
 int32_t GetBorders(const RStyle& style) {
     return style.GetStdSpace(RStdSpace::TabSetLeftSize) + style.GetStdSpace(RStdSpace::TabSetRightSize);
 }
-// Of neighbours.
+// Of neighbouring tabs.
 int32_t GetOverlap(const RStyle& style) {
     return style.GetStdSpace(RStdSpace::TabSetOverlapSize);
 }
@@ -118,7 +118,7 @@ RSize RTabSet::MeasureTab(RDrawer& drawer, size_t index) {
     return size;
 }
 
-// Gives the largest width and height that one of them needs.
+// Measures all tabs. Returns the largest width and height.
 RSize RTabSet::MeasureTabs() {
     RDrawerUsingStyle drawer(*this);
     RSize largest;
@@ -166,14 +166,15 @@ int32_t RTabSet::GetFlagWidth() const {
     return GetStyle().GetIcon(RStdIcon::Enable).Size().width;
 }
 
-// At the right end, and in the right half at most.
+// The icon is at the right end of the tab, and takes no more than the right half.
 RRect RTabSet::GetFlagRect(int32_t index) const {
     RRect area = GetContentRect(index);
     area.left = std::max((area.left + area.right) / 2, area.right - GetFlagWidth());
     return area;
 }
 
-// Other controls may lay out the window at any time: that leaves the row where the user has scrolled it.
+// The window may be laid out at any time because of other controls. That must not change where the user has
+// scrolled to, so it only scrolls if the width has changed.
 void RTabSet::UpdateGeometry() {
     RIndexChoice::UpdateGeometry();
     const int32_t width = GetRect().Width();
@@ -187,7 +188,7 @@ void RTabSet::ScrollToTab(int32_t index) {
     if (fitsAllButtons || tabs.empty()) return;
     const int32_t before = scrollOffset;
     const RRect& area = GetRect();
-    // Behind the last tab nothing stays free, as long as others could stand there.
+    // Leaves no space free after the last tab as long as there are tabs to fill it.
     scrollOffset -= std::max(0, area.right - GetItemRect(GetItemCount() - 1).right);
     scrollOffset += std::max(0, GetItemRect(index).right - area.right);
     scrollOffset -= std::max(0, area.left - GetItemRect(index).left);
@@ -290,7 +291,7 @@ void RTabSet::DrawContent(RDrawer& drawer, int32_t index) {
 
 // --- The mouse and the keyboard --------------------------------------------------------------------------
 
-// The page is not on the way to the tabs, but its shortcuts work there, too.
+// The page isn't a parent of the tabs, but its shortcuts work there, too.
 bool RTabSet::PreviewEvent(const RSystemEvent& event) {
     if (RIndexChoice::PreviewEvent(event)) return true;
     RControl* const page = GetSelectedPage();

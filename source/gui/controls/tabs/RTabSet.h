@@ -10,17 +10,18 @@
 //     pages.AddControl(normal);
 //     tabs.AddTab(RContentDataRef::FromText("Normal"), &normal);
 //
-// They share its width, or have their own: then two buttons scroll the row, and a right click lists them all.
+// The tabs share the width of the control, or have widths of their own. In the latter case, two buttons
+// scroll the row, and a right click lists all tabs.
 class RTabSet : public RIndexChoice {
 public:
     explicit RTabSet(RControl& newParent, const RString& newName = {}, bool shallFitAllButtons = false);
 
-    // Without a width, the content decides. Gives the index of the tab.
+    // If the width is 0, it follows from the content. Returns the index of the tab.
     int32_t AddTab(RContentDataRef content, RControl* page = nullptr, int32_t width = 0);
     void SetPage(int32_t index, RControl& page);
     void SetFitAllButtons(bool shallFitAllButtons);
 
-    // The tab shows this flag from now on, as an icon that switches it, and posts onFlagChange.
+    // Shows this flag as an icon in the tab. A click on the icon toggles the flag and posts onFlagChange.
     void BindTabFlag(int32_t index, RValueLink<bool> flag);
     REvent<ROnItemParams<int32_t>> onFlagChange;
 
@@ -45,9 +46,9 @@ private:
     struct Tab {
         RContentDataRef content;
         RControlPointer<> page;
-        int32_t fixedWidth;  // 0: as the content has it
+        int32_t fixedWidth;  // 0: it follows from the content
         std::optional<RValueLink<bool>> flag = {};
-        // Of the content, in a row that scrolls. The widths of the tabs before it make the offset.
+        // The width of the content in a scrolling row, and the sum of the widths of all tabs before this one.
         int32_t width = 0;
         int32_t offset = 0;
     };
@@ -61,7 +62,7 @@ private:
     void ShowTabMenu();
 
     RControl* GetSelectedPage() const;
-    RSize MeasureTab(RDrawer& drawer, size_t index);  // gives the size of its content
+    RSize MeasureTab(RDrawer& drawer, size_t index);  // returns the size of its content
     RSize MeasureTabs();
     int32_t GetFlagWidth() const;
     RRect GetContentRect(int32_t index) const;

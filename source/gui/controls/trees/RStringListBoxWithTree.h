@@ -5,8 +5,8 @@
 #include "gui/controls/splitters/RSplitter.h"
 #include "gui/controls/trees/RTreeControl.h"
 
-// Many names, sorted into folders: the folders on the left, and on the right what is in the one that is
-// chosen. Without any folder there is only the list.
+// Many names, sorted into folders: the folders are on the left, and the names in the selected folder on the
+// right. Without folders, there is only the list.
 //
 //     names.AddEntry({"Band 1", "Tap 2", "Delay"}, index);
 //     names.SelectValue(current);
@@ -14,8 +14,8 @@ class RStringListBoxWithTree : public RSplitter {
 public:
     RStringListBoxWithTree(RControl& newParent, const RString& newName, const RString& rootCaption);
 
-    // The last part of its path is the name, and those before it are folders. They are made when there are
-    // none of that name, in capitals or not.
+    // The last part of the path is the name. The parts before it are folders, which are created if they don't
+    // exist yet. Folder names ignore case.
     void AddEntry(const std::vector<RString>& path, int64_t value);
 
     void SelectValue(int64_t value);  // throws when no entry has it

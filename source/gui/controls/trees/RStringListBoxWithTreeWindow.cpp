@@ -3,7 +3,7 @@
 RStringListBoxWithTreeWindow::RStringListBoxWithTreeWindow(RControl& newOwner, const RString& newName,
                                                            const RString& title, const RString& rootCaption)
     : RDialogWindow(newOwner, newName, title), names(Add<RStringListBoxWithTree>("names", rootCaption)) {
-    // What is chosen at first is the caller's business.
+    // The caller selects the initial entry.
     names.GetTree().savesState = names.GetList().savesState = false;
     AddButton("Ok", RStdButton::Ok).SetAsDefault();
     AddButton("Cancel", RStdButton::Cancel);

@@ -6,10 +6,10 @@
 
 namespace {
 
-// In pixels of a style of normal size.
+// In pixels at the style's normal size.
 constexpr int32_t indentWidth = 14;  // of each level
-constexpr int32_t lineOffset = 7;    // from the left edge of a level to its line, which its buttons stand on
-constexpr int32_t lineGap = 2;       // between the end of a line and what it leads to
+constexpr int32_t lineOffset = 7;  // from the left edge of a level to its line, where its buttons are centred
+constexpr int32_t lineGap = 2;     // between the end of a line and what it leads to
 constexpr int32_t buttonSize = 13;
 
 bool HasNextSibling(const RTreeControlItem& item) {
@@ -131,7 +131,7 @@ bool RTreeControl::HandleKey(const RSystemEvent& event) {
             return true;
         case RKey::PageUp:
         case RKey::PageDown: {
-            // To the last row in that direction when less than a page is left.
+            // If less than a page is left, goes to the last row in that direction.
             const int32_t step = event.keyCode == RKey::PageUp ? -GetVisibleCount() : GetVisibleCount();
             const int32_t row = std::clamp(GetSelected() + step, 0, std::max(GetCount() - 1, 0));
             if (event.type == RSystemEvent::KeyDown) ClickItem(row, event.modifiers);
@@ -163,7 +163,7 @@ int32_t RTreeControl::GetIndent(int32_t row) const {
     return GetDepth(GetItemAt(row)) * GetStyle().ScaleX(indentWidth);
 }
 
-// The lines that join an item to its siblings, those of all around it, and the button that opens it.
+// Draws the lines from an item to its siblings, the lines of its parents, and the button that opens it.
 void RTreeControl::PaintIndent(RDrawer& drawer, const RRect& area, int32_t row) {
     RStyle& style = GetStyle();
     const RTreeControlItem& item = GetItemAt(row);

@@ -3,7 +3,7 @@
 #include "gui/controls/lists/RListBox.h"
 #include "gui/controls/trees/RTreeControlItem.h"
 
-// Folders in folders, which the user opens and closes: a list whose rows are the items that can be seen.
+// A tree of items that the user can open and close. It is a list whose rows are the visible items.
 //
 //     auto& tree = splitter.Add<RTreeControl>("folders");
 //     auto root = std::make_shared<RTreeControlItem>(RString("Default"));
@@ -11,9 +11,9 @@
 //     tree.SetRoot(root);
 //     tree.onSelectionChange.Connect(this, &Window::OnFolderChosen);
 //
-// After changes of its items, Actualise makes the rows anew. When the chosen one is no longer among them, the
-// one above it is chosen: that is the folder around it when its user has closed that, and onSelectionChange
-// tells of it.
+// After changing items, call Actualise to create the rows again. If the selected item has no row any more,
+// the row above it is selected. If the user has closed a folder around it, that row is the folder, and
+// onSelectionChange is posted.
 class RTreeControl : public RListBox {
 public:
     using Item = RTreeControlItem::Item;
@@ -26,11 +26,11 @@ public:
     bool showsRoot = true;
 
     Item GetSelectedItem() const;  // null while there are no rows
-    // Opens all around it and scrolls to it.
+    // Opens all parents of an item and scrolls to it.
     void SetSelectedItem(const RTreeControlItem& item);
     void InvalidateItem(const RTreeControlItem& item) { RListBox::InvalidateItem(item.treeRow); }
 
-    // What the user does, for code that does it in his place.
+    // Acts as if the user did it, and posts the event.
     void ToggleOpen(int32_t row);
     REvent<ROnItemParams<Item>> onItemOpen;  // it was opened or closed
 
@@ -42,7 +42,7 @@ public:
     void LoadState(const RXMLItem& item) override;
 
 private:
-    // Its rows come from its items.
+    // Rows are created from the items, so these are not public.
     using RListBox::AddItem;
     using RListBox::hasMovableItems;
     using RListBox::RemoveItem;

@@ -16,6 +16,6 @@ void RTreeControlItem::Remove(const RTreeControlItem& child) {
 
 void RTreeControlItem::Clear() {
     for (const Item& child : children)
-        child->parent = nullptr;  // an event may still speak of it
+        child->parent = nullptr;  // a pending event may still refer to it
     children.clear();
 }

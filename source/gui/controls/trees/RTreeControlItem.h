@@ -5,10 +5,10 @@
 
 #include "gui/controls/lists/RListBoxItem.h"
 
-// An item of a tree, with others inside it. They are rows of the tree while all around them are open.
+// An item of a tree, which can contain others. An item is a row of the tree while all its parents are open.
 //
-// Classes of it show what is kept elsewhere. Those that find their children only when somebody wants to see
-// them replace SetOpen and HasChildren.
+// Derived classes can show data that is stored elsewhere. To create children only when they are needed,
+// override SetOpen and HasChildren.
 class RTreeControlItem : public RListBoxItem {
 public:
     using Item = std::shared_ptr<RTreeControlItem>;
@@ -20,7 +20,7 @@ public:
     RTreeControlItem* GetParent() const noexcept { return parent; }
     const std::vector<Item>& GetChildren() const noexcept { return children; }
 
-    // A tree that shows the item takes notice when it is told to: RTreeControl::Actualise.
+    // After these changes, call RTreeControl::Actualise for the tree that shows the item.
     template <class T = RTreeControlItem, class... Arguments>
     T& Add(Arguments&&... arguments) {
         auto child = std::make_shared<T>(std::forward<Arguments>(arguments)...);
@@ -41,5 +41,5 @@ private:
     RTreeControlItem* parent = nullptr;
     std::vector<Item> children;
     bool isOpen = true;
-    int32_t treeRow = -1;  // in the tree that shows it
+    int32_t treeRow = -1;  // in the tree that shows it; -1: none
 };

@@ -1,8 +1,8 @@
 #include "gui/controls/trees/RTreeControl.h"
 #include "streams/xml/RXMLItem.h"
 
-// What a tree remembers until its window opens the next time: which items are open and checked, which one is
-// chosen, and what the first row is. It knows them by their texts, in capitals or not.
+// The state of a tree, which is saved until its window opens the next time: open and checked items, the
+// selected item, and the first visible row. Items are identified by their texts, ignoring case.
 
 namespace {
 
@@ -33,7 +33,7 @@ bool RTreeControl::SaveState(RXMLItem& state) const {
     return true;
 }
 
-// From the outermost item inside the root.
+// Saves the texts of an item and its parents, beginning with the outermost item inside the root.
 void RTreeControl::SavePath(const RListBoxItem* to, const RString& name, RXMLItem& state) const {
     RXMLItem& path = *state.AppendSubItem(name);
     const auto save = [&](const auto& saveAround, const RTreeControlItem& item) -> void {
@@ -84,7 +84,7 @@ void RTreeControl::LoadItem(RTreeControlItem& item, const RXMLItem& state) {
                 LoadItem(*child, *saved);
 }
 
-// As far as there still are such items.
+// Returns the saved item, or the last one on its path that still exists.
 RTreeControlItem& RTreeControl::FindPath(const RXMLItem& state, const RString& name) const {
     RTreeControlItem* item = root.get();
     const RXMLItem* const path = state.FindSubItem(name);

@@ -11,9 +11,9 @@ namespace {
 
 constexpr size_t fewestChoices = 20;
 constexpr size_t smallestFamily = 5;
-constexpr int32_t firstModalValue = 100;  // behind those of RModalValue
+constexpr int32_t firstModalValue = 100;  // above those of RModalValue
 
-// The word that a choice shares with its family. Numbers have none.
+// Returns the word that a choice shares with its family. Numbers have none.
 RString GetFamily(const RString& text) {
     const char16_t first = text[0];
     const bool isLetter = (first >= u'A' && first <= u'Z') || (first >= u'a' && first <= u'z');
@@ -39,7 +39,7 @@ std::vector<std::vector<int32_t>> RChoiceWindow::Arrange(const std::vector<RStri
 
     std::vector<std::vector<int32_t>> columns(1);
     for (size_t index = 0; index < texts.size(); ++index) {
-        // The first choice, "off" for instance, stands alone when it has no family.
+        // The first choice ("off", for instance) has a column of its own if it has no family.
         const bool endsFamily = !isRelated(index) && (index == 1 || isRelated(index - 1));
         const bool beginsFamily = !isRelated(index) && isRelated(index + 1);
         if ((endsFamily || beginsFamily) && !columns.back().empty()) columns.emplace_back();
@@ -67,7 +67,7 @@ std::optional<int32_t> RChoiceWindow::Ask(RControl& owner, const RValue& value) 
         texts.push_back(value.GetTextAtIndex(index));
     const auto present = std::find(texts.begin(), texts.end(), value.GetText()) - texts.begin();
 
-    // The owner's window may be deleted meanwhile, but not these.
+    // The owner's window may be deleted while the menu or window is open, but not these objects.
     if (Arrange(texts).empty()) {
         RMenu menu(&owner);
         for (const RString& text : texts)

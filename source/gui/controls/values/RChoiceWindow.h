@@ -7,15 +7,15 @@
 
 class RValue;
 
-// Many choices of a value at once, under the pointer: those whose texts begin with the same word stand in a
-// column of their own.
+// A pop-up window that shows many choices of a value at once. Those whose texts begin with the same word are
+// a family, and have a column of their own.
 class RChoiceWindow : public RWindowMenu {
 public:
-    // Few choices, or such without families, come as a plain menu. Nothing when the user goes away without
-    // choosing.
+    // Returns the user's choice, or nothing if the window is closed without one. If there are few choices or
+    // no large families, a plain menu is shown instead.
     static std::optional<int32_t> Ask(RControl& owner, const RValue& value);
 
-    // Empty: there are no families that are worth columns.
+    // Returns the choices for each column, or nothing if there are no families that need columns.
     static std::vector<std::vector<int32_t>> Arrange(const std::vector<RString>& texts);
 
 private:

@@ -28,9 +28,9 @@ void RControlValue::SetValue(std::shared_ptr<RValue> newValue, std::shared_ptr<R
     Actualise();
 }
 
-// --- What it shows ---------------------------------------------------------------------------------------
+// --- Display ---------------------------------------------------------------------------------------------
 
-// The user may drag one end of an interval over the other one: he goes on with that one.
+// If the user drags one end of an interval over the other one, the drag continues with the other end.
 void RControlValue::OrderLimits() {
     const double low = value->GetRelative();
     const double high = maximum->GetRelative();
@@ -60,9 +60,9 @@ void RControlValue::UpdateGeometry() {
     Actualise();
 }
 
-// Room for the longest text, so that it stands still while the value changes.
+// Has room for the longest text, so that the size stays the same when the value changes.
 RSize RControlValue::GetMinimalContentSize() {
-    constexpr int32_t mostChoices = 50;  // that are all measured; of other values, some places are
+    constexpr int32_t mostChoices = 50;  // up to this many are all measured; of others, only a few are
     constexpr int32_t placeCount = 9;
     RSize size = RControlContent::GetMinimalContentSize();
     if (!value || maximum) return size;
@@ -141,7 +141,7 @@ void RControlValue::AskForText(RValue& target) {
                                          .take = take});
     prompt.closesWhenDeactivated = true;  // a click elsewhere counts as Ok
     prompt.ShowModeless();
-    // Who clicks twice doesn't mean the key of the dialog that is under the pointer by then.
+    // The second press of a double click must not hit the dialog, which is under the pointer by then.
     RWindows::Get().IgnoreClicksFor(400);
 }
 
@@ -160,11 +160,11 @@ void RControlValue::ShowValueMenu() {
     if (chosen && subject.IsPresent() && value == asked && asked->SetIndex(*chosen)) Report();
 }
 
-// --- What it remembers -----------------------------------------------------------------------------------
+// --- Saved state -----------------------------------------------------------------------------------------
 
 namespace {
 
-// A value stores itself under its name, which need not be one that a file can have.
+// A value saves itself under its name, which need not be a valid name in XML.
 void SaveValue(const RValue& value, RXMLItem& item) {
     RXMLItem own;
     value.Save(own);
@@ -183,7 +183,7 @@ void LoadValue(RValue& value, const RXMLItem& item) {
 
 bool RControlValue::SaveState(RXMLItem& item) const {
     const bool hasState = RControlContent::SaveState(item);
-    if (!value || value->IsLinked()) return hasState;  // whoever owns the number keeps it
+    if (!value || value->IsLinked()) return hasState;  // the owner of the number saves it
     SaveValue(*value, item);
     if (maximum) SaveValue(*maximum, *item.AppendSubItem("MaxValue"));
     return true;
@@ -239,8 +239,8 @@ bool RControlValue::TypeOnRelease(RValue* target, const RSystemEvent& press) {
     return true;
 }
 
-// Only the button that has begun it ends it. Others may go down and up meanwhile, for fine steps for
-// instance.
+// Only the button that began the drag ends it. Others may be pressed and released meanwhile, to get fine
+// steps, for instance.
 void RControlValue::EndPress(const RSystemEvent& release) {
     if (heldButton != release.GetButton()) return;
     RValue* const target = typed;
@@ -258,7 +258,7 @@ void RControlValue::OnPressCancelled() {
 
 // --- Events ----------------------------------------------------------------------------------------------
 
-// What a press means, derived classes decide.
+// Derived classes handle presses.
 bool RControlValue::OnEvent(const RSystemEvent& event) {
     if (!value) return RControlContent::OnEvent(event);
     switch (event.type) {
@@ -271,7 +271,7 @@ bool RControlValue::OnEvent(const RSystemEvent& event) {
             ContinueDrag(event);
             return drag != Drag::None;
         case RSystemEvent::MouseWheel:
-            // Who scrolls over many values on his way means none of them.
+            // If the wheel scrolls a view, it must not change the values that pass under the pointer.
             if (!IsFocused() && IsInScrollingView()) return false;
             Step(GetTarget(event), event.GetWheelSteps() * GetStepsPerNotch());
             return true;

@@ -5,13 +5,13 @@
 #include "gui/controls/RControlContent.h"
 #include "values/RValue.h"
 
-// Shows a value and changes it: by drags, the wheel and keys. It posts onChange then. Whoever changes the
-// value otherwise calls Actualise.
+// Shows a value and changes it, by drags, the mouse wheel and keys. It posts onChange then. If the value is
+// changed by other code, call Actualise.
 //
 //     auto& depth = panel.Add<RKnob>("depth", std::make_shared<RValueNumber<double>>(&settings.depth, 0, 1));
 //     depth.onChange.Connect(this, &Panel::OnDepth);
 //
-// With a second value it edits the interval between both. Without any it is empty and does nothing.
+// With a second value, it edits the interval between both. Without a value, it is empty and does nothing.
 class RControlValue : public RControlContent {
 public:
     RControlValue(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {},
@@ -21,23 +21,23 @@ public:
     RValue* GetMaximum() const noexcept { return maximum.get(); }
     void SetValue(std::shared_ptr<RValue> newValue, std::shared_ptr<RValue> newMaximum = {});
 
-    // What the user does, for code that does it in his place.
+    // These change the value as if the user did it, and post onChange.
     void StepValue(int32_t count) { Step(value.get(), count); }
     void SetRelativeValue(double position) { Move(value.get(), position); }
     void ResetValue();
-    bool EnterText(RValue& target, const RString& text);  // false, and no change: it means nothing
+    bool EnterText(RValue& target, const RString& text);  // false, and no change, if the text is invalid
 
     bool HasChoices() const { return value && !maximum && value->GetCount() > 0; }
-    void CycleChoice(int32_t step);  // behind the last one comes the first
+    void CycleChoice(int32_t step);  // after the last one comes the first
     void ShowValueMenu();            // of the choices, if it has any
 
-    void AskForText(RValue& target);  // one of its values; the user types what EnterText takes
+    void AskForText(RValue& target);  // opens a dialog to type one of its values, as EnterText takes it
     bool canBeTyped = true;
-    virtual RString GetTitle() const;  // what the value is called: the text of its label
+    virtual RString GetTitle() const;  // the name of the value: the text of its label
 
-    uint8_t valueBarAlpha = 0;  // of a bar behind the text, from zero to the value
+    uint8_t valueBarAlpha = 0;  // opacity of a bar behind the text, from zero to the value
 
-    RSize GetMinimalContentSize() override;  // for whatever it may have to show
+    RSize GetMinimalContentSize() override;  // for the longest text that it may show
     void Actualise() override;
     void UpdateGeometry() override;
     void PaintContent(RDrawer& drawer) override;
@@ -49,34 +49,34 @@ public:
 protected:
     enum class Drag {
         None,
-        Relative,  // up and down, for as long as one likes: the pointer stays in its place
+        Relative,  // up and down, without a limit: the pointer is kept in place
         Absolute   // the value follows the pointer
     };
-    // It goes on by itself until the button is up again.
+    // Begins a drag, which continues until the button is released.
     void BeginDrag(Drag kind, RValue* target, const RSystemEvent& event);
     Drag GetDrag() const noexcept { return drag; }
     virtual int32_t GetStepsPerPixel(const RSystemEvent& move) const { return IsFine(move) ? 1 : 4; }
     virtual double GetPositionAt(RPoint) const { return 0; }  // for absolute drags
 
-    // With Shift, or on the text, a press means that the value shall be typed once the button is up.
+    // With Shift, or on the text, a press opens a dialog to type the value when the button is released.
     bool IsTyping(uint8_t modifiers, RPoint point) const;
     bool BeginTyping(RValue* target, const RSystemEvent& event) {
         return IsTyping(event.modifiers, ToControl(event)) && TypeOnRelease(target, event);
     }
-    bool TypeOnRelease(RValue* target, const RSystemEvent& press);  // false when it can't be typed
+    bool TypeOnRelease(RValue* target, const RSystemEvent& press);  // returns false if it can't be typed
     virtual bool IsOnText(RPoint) const { return false; }
 
-    // Who drags a value sees what he sets, also while a modulator moves it.
+    // During a drag, returns the position that the user sets, even if a modulator moves the value.
     double GetShownPosition(const RValue& shown) const {
         return drag == Drag::None ? shown.GetShownRelative() : shown.GetRelative();
     }
 
-    virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value that it means
+    virtual RValue* GetTarget(const RSystemEvent&) const { return value.get(); }  // the value to change
     virtual int32_t GetStepsPerNotch() const { return 1; }                        // of the wheel
     void Report();
 
 private:
-    bool Hold(const RSystemEvent& press);  // false while another button does
+    bool Hold(const RSystemEvent& press);  // returns false while another button is held
     void ContinueDrag(const RSystemEvent& move);
     void EndPress(const RSystemEvent& release);
     bool IsFine(const RSystemEvent& event) const noexcept;
@@ -90,8 +90,8 @@ private:
 
     Drag drag = Drag::None;
     RValue* dragged = nullptr;
-    double dragOrigin = 0;  // where it was before, for Escape
-    RPoint anchor;          // in the window: the control itself may move when its value changes
+    double dragOrigin = 0;  // position before the drag, for Escape
+    RPoint anchor;          // in the window, because the control may move when its value changes
     RValue* typed = nullptr;
-    uint8_t heldButton = 0;  // that drags it, or will let it be typed
+    uint8_t heldButton = 0;  // the button that drags the value, or opens the dialog on release
 };

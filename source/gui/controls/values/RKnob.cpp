@@ -49,7 +49,7 @@ void RKnob::SetTitle(RContentDataRef newTitle) {
     Invalidate();
 }
 
-// Bold, unless the knob has a font of its own.
+// The title is bold, unless the knob has a font of its own.
 RContentDataRef RKnob::MakeTitle() const {
     RContentDataRef shown = title;
     if (!shown->font && GetFont() == RStdFont::Normal) shown.Change().font = RStdFont::Bold;

@@ -2,7 +2,7 @@
 
 #include "gui/controls/values/RControlValue.h"
 
-// One of several choices: a click shows them all, and two buttons take the next and the previous one.
+// Selects one of several choices: a click shows all, and two buttons select the next and the previous one.
 class RSwitcher : public RControlValue {
 public:
     RSwitcher(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {});

@@ -27,7 +27,7 @@ void RTracker::Paint(RDrawer& drawer) {
     GetStyle().PaintTracker(*this, drawer, start, end, hasValueBox);
 }
 
-// The texts of an interval stand on the track, whatever its colour is there.
+// The text of an interval is on the track, and needs a background to be readable on any colour.
 void RTracker::PaintContent(RDrawer& drawer) {
     if (GetMaximum()) {
         const RRect& area = GetRect();

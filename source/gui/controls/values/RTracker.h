@@ -2,14 +2,14 @@
 
 #include "gui/controls/values/RControlValue.h"
 
-// A slider. The right button resets it, or takes the upper end of an interval; Alt means that end, too. With
-// Ctrl or the middle button it moves in fine steps.
+// A slider. The right button resets it, or drags the upper end of an interval. Alt selects the upper end for
+// the wheel, for keys and for fine steps. Ctrl or the middle button drag in fine steps.
 class RTracker : public RControlValue {
 public:
     RTracker(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {},
              std::shared_ptr<RValue> newMaximum = {});
 
-    // For its text, at the right end, if the style has one. The two texts of an interval have no room there.
+    // A box for the text at the right end, if the style has one. The two texts of an interval don't fit in.
     bool hasValueBox;
 
     const RControlUsage* GetUsage() const override;

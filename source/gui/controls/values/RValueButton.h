@@ -2,12 +2,13 @@
 
 #include "gui/controls/values/RControlValue.h"
 
-// The text of a value over a bar. It is dragged up and down; of a value with few choices, a click shows them.
+// Shows the text of a value over a bar. Drags up and down change it. If there are few choices, a click shows
+// them.
 class RValueButton : public RControlValue {
 public:
     RValueButton(RControl& newParent, const RString& newName, std::shared_ptr<RValue> newValue = {});
 
-    bool cyclesChoices = false;  // a click takes the next choice instead, and the right button the one before
+    bool cyclesChoices = false;  // a click selects the next choice instead, a right click the previous one
 
     const RControlUsage* GetUsage() const override;
     void Click(RPoint point) override;

@@ -16,7 +16,7 @@ void RColorButton::PaintContent(RDrawer& drawer) {
     const RRect frame = GetRect().Shrunk({drawer.ScaleX(4), drawer.ScaleY(4)});
     const RColor ink = drawer.GetColor(RStdColor::Shape);
     RColor shown = color;
-    shown.alpha = ink.alpha;  // which is less while it is disabled
+    shown.alpha = ink.alpha;  // lower while the button is disabled
     drawer.Rectangle(frame, ink, RColorOp::Alphablend);
     drawer.FillRectangle(frame.Shrunk({1, 1}), shown, RColorOp::Alphablend);
 }

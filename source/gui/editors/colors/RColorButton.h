@@ -22,14 +22,14 @@ private:
     RColor color;
 };
 
-// What a row for a colour shows and changes.
+// Reads and writes the colour that a row shows.
 struct RColorSetting {
     std::function<RColor()> get;
     std::function<void(RColor)> set;
 };
 
-// A button that opens a dialog for the colour. Until that is closed, the setting follows each change, and
-// Cancel brings the old colour back.
+// Adds a button that opens a colour dialog. While the dialog is open, the setting follows each change. Cancel
+// restores the old colour.
 //
 //     RAddColor(panel, "background", "Background of editors",
 //               {.get = [this] { return background; },

@@ -9,7 +9,7 @@ RColorDialog::RColorDialog(RControl& newOwner, RColor present)
     : RWindow(&newOwner, newOwner.GetName() + "Editor", RTranslate("Select a color")),
       editor(Add<RColorEditor>("editor", present)) {
     RRemember(*this);
-    editor.savesState = false;  // it begins with what is there
+    editor.savesState = false;  // the dialog always begins with the present colour
     SetClientControl(&editor);
     editor.AddButtons(*this);
     const auto accept = [this] {

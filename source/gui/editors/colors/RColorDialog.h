@@ -6,7 +6,7 @@
 #include "gui/controls/RWindow.h"
 #include "gui/editors/colors/RColorEditor.h"
 
-// Lets the user choose a colour, which he can also copy, paste and take from presets.
+// A dialog to choose a colour, with buttons for copy, paste and presets.
 class RColorDialog final : public RWindow {
 public:
     RColorDialog(RControl& newOwner, RColor present);
@@ -14,7 +14,8 @@ public:
     RColorEditor& editor;
 };
 
-// Nothing unless the user says OK. Meanwhile `show` gets each colour that he tries, and the old one when he
-// cancels. It is not called any more once the owner has gone.
+// Shows the dialog and waits for it. Returns the chosen colour, or nothing if the user cancels. `show` is
+// called with each colour that the user tries, and with the old one after Cancel, but never after the owner
+// has been deleted.
 std::optional<RColor> RAskColor(RControl& owner, RColor present,
                                 const std::function<void(RColor)>& show = {});

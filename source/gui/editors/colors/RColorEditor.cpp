@@ -24,7 +24,7 @@ constexpr RColor palette[] = {
     {0, 0, 0, 255},       {0, 0, 128, 255}, {0, 128, 128, 255}, {0, 128, 0, 255},
     {128, 128, 0, 255},   {128, 0, 0, 255}, {128, 0, 128, 255}, {64, 64, 64, 255}};
 
-// "black" begins with a digit, too.
+// All characters have to be hexadecimal digits: "black" begins with one, too.
 bool IsHexNumber(const RString& text) {
     int32_t digitCount = 0;
     text.ToInteger(16, &digitCount);
@@ -70,7 +70,7 @@ void RColorEditor::Paste() {
     if (item.LoadFromClipboard(RRegisterClipboardFormat(clipboardFormat))) EnterText(item.GetText());
 }
 
-// --- What is in it ---------------------------------------------------------------------------------------
+// --- Contents --------------------------------------------------------------------------------------------
 
 void RColorEditor::AddPalette() {
     auto& grid = AddLayout<RLayoutGrid>(8);
@@ -88,7 +88,8 @@ void RColorEditor::AddField() {
     RKeepShown(*field, [this] { field->SetColor(parts); });
 }
 
-// Before each part of the colour that the bar can show stands a box to choose it.
+// The labels of hue, saturation and value are check boxes, which choose what the bar of the colour field
+// shows.
 void RColorEditor::AddSliders() {
     auto& grid = AddLayout<RLayoutGrid>(2);
     const std::pair<const char*, uint8_t RColor::*> channels[] = {
@@ -161,7 +162,7 @@ void RColorEditor::AddSample() {
     });
 }
 
-// --- What it does ----------------------------------------------------------------------------------------
+// --- Changing the color ----------------------------------------------------------------------------------
 
 void RColorEditor::SetColor(RColor newColor) {
     color = newColor;
@@ -188,7 +189,7 @@ void RColorEditor::TakeTypedText() {
     if (hexText->GetText() != color.ToHexText()) EnterText(hexText->GetText());
 }
 
-// Words mean nothing: the text of the present color comes back.
+// If the text is not a hexadecimal number, the text of the present colour is shown again.
 void RColorEditor::EnterText(const RString& text) {
     RString digits = text.Trimmed();
     if (digits[0] == u'#') digits = digits.SubString(1);

@@ -9,7 +9,8 @@ class REdit;
 class RLayoutGrid;
 struct RSetting;
 
-// Edits a colour: in a field, by sliders, as a text or among a few. What its user changes posts onChange.
+// Edits a colour in a colour field, with sliders, as hexadecimal text, or from a small palette. Changes by
+// the user post onChange.
 class RColorEditor final : public RPanel {
 public:
     RColorEditor(RControl& newParent, const RString& newName, RColor present = {0, 0, 0, 255});
@@ -17,12 +18,12 @@ public:
     RColor GetColor() const noexcept { return color; }
     void SetColor(RColor newColor);
 
-    // What the user does, for code that does it in his place.
+    // These change the colour as the user does, so they post onChange.
     void ChangeColor(RColor newColor);
     void EnterText(const RString& text);  // hexadecimal
-    void TakeTypedText();                 // which he has not ended with Enter
+    void TakeTypedText();                 // applies typed text that has not been confirmed with Enter
 
-    // Copy, Paste and presets, in the caption of what shows it.
+    // Adds buttons for copy, paste and presets to the caption of another control.
     void AddButtons(RControl& captioned);
 
     bool SaveState(RXMLItem& item) const override;
@@ -42,7 +43,7 @@ private:
     void ChangeHSV(RColor::HSV newParts);
 
     RColor color;
-    RColor::HSV parts;  // of it; a grey keeps its hue, and black its saturation, too
+    RColor::HSV parts;  // of `color`; greys keep the last hue, and black also the last saturation
     RColorField* field = nullptr;
     REdit* hexText = nullptr;
     RPresetManager presets;

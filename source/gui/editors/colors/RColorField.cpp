@@ -7,14 +7,14 @@
 
 namespace {
 
-// In a style of normal size, where each pixel of the square is a colour of its own.
+// In unscaled pixels. At normal size, each pixel of the square has a colour of its own.
 constexpr int32_t side = 256;
 constexpr int32_t gap = 16;
 constexpr int32_t barWidth = 24;
 
 constexpr int32_t most = UINT8_MAX;
 
-// A place between the first pixel and the last one as a part of a colour, and back.
+// Convert a pixel position along a length to a component of a colour (0 to 255), and back.
 uint8_t ToPart(int32_t place, int32_t length) {
     const int32_t last = std::max(length - 1, 1);
     return static_cast<uint8_t>((std::clamp(place, 0, last) * most + last / 2) / last);
@@ -86,7 +86,7 @@ void RColorField::PaintSquare(const RRect& area) {
     }
 }
 
-// A hue is found by its purest colour, whatever the present one is.
+// The bar shows hues at full saturation and value, whatever the present colour is.
 void RColorField::PaintBar(const RRect& area) {
     bar.SetSize(area.Size());
     const Parts parts = GetParts();
@@ -132,7 +132,8 @@ void RColorField::PaintContent(RDrawer& drawer) {
 
 // --- The mouse -------------------------------------------------------------------------------------------
 
-// A drag stays where it has begun, so that it can go beyond the edge to reach the last colour.
+// A drag stays in the square or on the bar where it began. So the user can go beyond the edge to get the
+// outermost colour.
 bool RColorField::OnEvent(const RSystemEvent& event) {
     const bool isPress = event.type == RSystemEvent::LeftDown;
     if (!isPress && event.type != RSystemEvent::MouseMove) return RControl::OnEvent(event);

@@ -3,8 +3,8 @@
 #include "gui/controls/RControl.h"
 #include "gui/raster/RBitmap.h"
 
-// Shows all colours to choose from: two of hue, saturation and value in a square, the third one on the bar
-// beside it. It posts onChange while its user drags.
+// A field to pick a colour from. A square shows two of hue, saturation and value, and the bar beside it the
+// third one. Posts onChange during a drag.
 class RColorField final : public RControl {
 public:
     RColorField(RControl& newParent, const RString& newName);
@@ -43,7 +43,7 @@ private:
     Part barPart = Part::Hue;
     enum class Held { Nothing, Square, Bar } held = Held::Nothing;
 
-    // Painted once for each colour and size.
+    // Cached pictures, which are only painted again if the colour or the size has changed.
     RBitmap square;
     RBitmap bar;
     RColor::HSV paintedColor;

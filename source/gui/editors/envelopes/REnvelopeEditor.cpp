@@ -14,7 +14,7 @@ REnvelopeEditorControl::REnvelopeEditorControl(RControl& newParent, const RStrin
     : RPanel(newParent, newName), editor(Add<RGraphEditor>("Graph")) {
     editor.SetControlType(RControlType::NoBackground);
     editor.minimalClientSize = {300, 190};
-    editor.savesState = false;  // the next curve shall be seen whole
+    editor.savesState = false;  // the zoom isn't kept, so that the next curve is fully visible
     SetClientControl(&editor);
     SetEnvelope(edited, lock);
     RAddPresetButtons(captioned ? *captioned : *this, presets,
@@ -35,7 +35,7 @@ void REnvelopeEditorControl::SetEnvelope(REnvelope* edited, RSynchronizer* lock)
     editor.Update();
 }
 
-// As an edit of the user, which it is.
+// Loading a preset counts as an edit by the user.
 void REnvelopeEditorControl::LoadPreset(RXMLItem& settings) {
     if (!graph) return;
     graph->model.ChangeSettings([&](REnvelope& shown) { shown.Store(RStoreContext::Load(settings)); });
@@ -46,7 +46,7 @@ void REnvelopeEditorControl::SavePreset(RXMLItem& settings) const {
     if (!graph) return;
     REnvelope shown = graph->model.GetEnvelope();
     shown.Store(RStoreContext::Save(settings));
-    // For the pictures in the list of presets.
+    // RHasRangesOf needs these to find presets that fit the edited envelope.
     settings.SetAttributeDouble("minx", shown.minX);
     settings.SetAttributeDouble("maxx", shown.maxX);
     settings.SetAttributeDouble("miny", shown.minY);
@@ -71,7 +71,7 @@ REnvelopeEditor::REnvelopeEditor(RControl* newOwner, const RString& newName, con
     RKeepShown(*this, [this] { FollowOthers(); });
 }
 
-// Room to draw in, as in the step sequencer.
+// Leaves room for drawing, like the step sequencer.
 RSize REnvelopeEditor::GetPreferredContentSize() {
     return {GetStyle().ScaleX(602), GetStyle().ScaleY(441)};
 }
@@ -90,5 +90,5 @@ void REnvelopeEditor::TakeBack() {
         const RSynchronizerLock guard(itsLock);
         std::swap(envelope, backup);
     }
-    SendChangeEvent();  // the window may be gone before anybody looks at its queue
+    SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events
 }

@@ -7,19 +7,20 @@
 
 class RGraphEditor;
 
-// An envelope with its axes, as a part of a window. Its onChange tells of each edit.
+// An envelope graph with axes and preset buttons, for use in a panel or window. Posts onChange after each
+// edit.
 //
 //     auto& shape = panel.Add<REnvelopeEditorControl>("Shape");
 //     shape.SetEnvelope(&target.shape, &dataLock);  // and another one when another target is selected
 //
-// Whoever else uses the envelope holds the lock; null: nobody does. The buttons for presets stand in its own
-// caption, or in that of another control.
+// Other threads have to hold the lock while they use the envelope; null: no other thread uses it. The preset
+// buttons are in the caption of this control, or in that of `captioned`.
 class REnvelopeEditorControl final : public RPanel {
 public:
     REnvelopeEditorControl(RControl& newParent, const RString& newName, REnvelope* edited = nullptr,
                            RSynchronizer* lock = nullptr, RControl* captioned = nullptr);
 
-    // Without an envelope it is disabled.
+    // Null disables the control.
     void SetEnvelope(REnvelope* edited, RSynchronizer* lock);
     REnvelopeGraph* GetGraph() const noexcept { return graph.Get(); }
 
@@ -36,8 +37,8 @@ private:
                             .fits = [this](const RXMLItem& settings) { return Fits(settings); }}};
 };
 
-// The same as a window of its own. Its changes count at once (onChange); Cancel brings the envelope back as
-// it was when the window opened, or when somebody else has changed it since.
+// The same editor in a window of its own. Changes take effect immediately and post onChange. Cancel restores
+// the envelope to its state when the window opened, or after the last change that was made elsewhere.
 class REnvelopeEditor final : public RWindow {
 public:
     REnvelopeEditor(RControl* newOwner, const RString& newName, const RString& newCaption, REnvelope& edited,

@@ -15,7 +15,8 @@ using Kind = REnvelopeModel::Kind;
 
 namespace {
 
-// In percents, or as the user of the envelope counts: 1, 2, 3 ... True when that is new.
+// Labels the axis in percent, or with the numbers 1, 2, 3 and so on if there are 3 to 100 units. Returns true
+// if the axis has changed.
 bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) {
     RGraphAxis next{.minimum = minimum, .maximum = maximum};
     if (units >= 3 && units <= 100) {
@@ -39,7 +40,7 @@ bool ShowRange(RGraphAxis& axis, double minimum, double maximum, int32_t units) 
     return true;
 }
 
-// What a fill becomes at its lower end.
+// Returns the colour of a fill at its lower end.
 RColor Darken(RColor color) {
     const int32_t brightest = color.Brightest();
     const auto darken = [&](uint8_t channel) {
@@ -118,7 +119,7 @@ void REnvelopeGraph::OpenMenu(const ROnClickParams& click) {
 
 // --- Painting --------------------------------------------------------------------------------------------
 
-// The view, each column of the curve, what stands at each point, and the frame.
+// Returns parts for the view, each column of the curve, each point with its handles, and the selection frame.
 std::vector<REnvelopeGraph::Part> REnvelopeGraph::GetLook() {
     const REnvelope& envelope = model.GetEnvelope();
     const RRect plot = editor.GetPlot();
@@ -149,7 +150,7 @@ std::vector<REnvelopeGraph::Part> REnvelopeGraph::GetLook() {
     return parts;
 }
 
-// To paint a large graph takes much longer than to compare.
+// Comparing all parts takes much less time than painting a large graph.
 void REnvelopeGraph::InvalidateChanges() {
     const std::vector<Part> before = std::exchange(look, GetLook());
     const RRect plot = editor.GetPlot();
@@ -168,7 +169,7 @@ void REnvelopeGraph::InvalidateChanges() {
         add(look, index);
     }
     if (!isChanged) return;
-    const int32_t border = GetStyle().ScaleX(12);  // for the size of what stands at points
+    const int32_t border = GetStyle().ScaleX(12);  // room for the handles at points
     InvalidateInEditor({static_cast<int32_t>(std::max<double>(first, plot.left)) - border, plot.top - border,
                         static_cast<int32_t>(std::min<double>(last, plot.right)) + border,
                         plot.bottom + border});

@@ -11,29 +11,32 @@
 
 class REnvelopeGraphMenu;
 
-// Lets the user draw an envelope that others use, too. The axes of the graph editor follow it.
+// Lets the user edit an envelope that other threads use at the same time. The axes of the graph editor follow
+// the ranges of the envelope.
 //
 //     auto& shape = editor.Add<REnvelopeGraph>("shape", target.shape, &dataLock);
-//     shape.onChange.Connect(this, &Panel::OnShape);  // target.shape is new already
+//     shape.onChange.Connect(this, &Panel::OnShape);  // target.shape has been updated by then
 //
-// When others change the envelope, the next refresh of the window shows it. One that is no target for the
-// mouse only shows the curve.
+// Changes that are made elsewhere appear at the next refresh of the window. If isMouseTarget is off, the
+// graph only shows the curve, without points.
 class REnvelopeGraph final : public RGraph {
 public:
     REnvelopeGraph(RControl& below, const RString& newName, REnvelope& edited, RSynchronizer* lock = nullptr);
     ~REnvelopeGraph() override;
 
     REnvelopeModel model;
-    double defaultValue = 0;  // the area between it and the curve is filled, and steps begin there
+    double defaultValue = 0;  // the curve is filled from here, and new steps begin with it
 
-    // As the user has left them in the step sequencer of this graph. From -1 to 1, whatever the range is.
+    // Returns the steps as the user has left them in the step sequencer of this graph. They run from -1 to 1,
+    // whatever the range of the envelope is.
     RStepSequence& GetSteps();
 
     const RControlUsage* GetUsage() const override;
     void Actualise() override;
 
 private:
-    // Something that can look different after a change, with the columns that it takes.
+    // A part of the picture and the pixel columns that it covers. InvalidateChanges compares parts to find
+    // what to repaint.
     struct Part {
         double first;
         double last;
@@ -53,7 +56,7 @@ private:
     RStdCursor GetHandleCursor(const RGraphHandle& handle) const override;
     bool OnKey(const RSystemEvent& event) override;
 
-    std::vector<Part> look;  // since the last change
+    std::vector<Part> look;  // all parts, as of the last change
     std::unique_ptr<RStepSequence> steps;
     RWindowPointer<REnvelopeGraphMenu> menu;
 };

@@ -16,13 +16,14 @@ namespace {
 
 using Point = REnvelopePoint;
 
-// A line leads to the next point then. Types that are none without a curvature go.
+// Makes the curve to the next point a straight line. Types that aren't straight without curvature are
+// replaced.
 void Straighten(Point& point) {
     point.c = point.cx = 0;
     if (point.type >= REnvelopeCurveType::Smooth1) point.type = Point().type;
 }
 
-// A type of curve between two points, as it looks with some curvature.
+// Returns an example of a curve type between two points, with some curvature.
 std::function<double(double)> MakeExample(REnvelopeCurveType type) {
     using enum REnvelopeCurveType;
     Point from{.type = type, .c = 0.2};
@@ -72,7 +73,7 @@ REnvelopeGraphMenu::REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPo
 
 // --- Changes ---------------------------------------------------------------------------------------------
 
-// The graph announces what has changed.
+// Runs a command. The graph then reports the changes.
 void REnvelopeGraphMenu::Do(const std::function<void()>& command) {
     if (IsOutdated()) return CloseWindow();
     const RControlPointer living(this);
@@ -101,7 +102,7 @@ RSetting REnvelopeGraphMenu::MakeSwitch(bool REnvelope::*option) {
             }};
 }
 
-// Its text wraps.
+// Adds a check box whose text can wrap.
 RCheckBox& REnvelopeGraphMenu::AddOption(RControl& parent, const RString& rowName, const RString& title,
                                          const RString& info, const RSetting& setting) {
     auto& box = parent.Add<RCheckBoxWithInfo>(rowName, RTranslate(title), RTranslate(info));
@@ -228,7 +229,7 @@ void REnvelopeGraphMenu::AddSmoothingRows() {
                });
 }
 
-// The steps stay with the graph, for the next time.
+// The graph keeps the steps for the next time.
 void REnvelopeGraphMenu::EditSteps() {
     const REnvelope& envelope = model.GetEnvelope();
     const RControlPointer<REnvelopeGraphMenu> living(this);

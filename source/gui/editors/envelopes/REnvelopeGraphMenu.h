@@ -4,9 +4,9 @@
 #include "gui/editors/envelopes/REnvelopeGraph.h"
 #include "gui/forms/RRows.h"
 
-// What one can do to points of an envelope besides drawing: it opens with the right mouse button. Everything
-// happens at once, so that one can try this and that. When somebody else changes the envelope meanwhile, the
-// menu closes.
+// The context menu of an envelope graph, with everything that users can do to points besides drawing. Changes
+// take effect immediately, and most of them leave the menu open, so that users can try several. The menu
+// closes if the envelope is changed elsewhere.
 class REnvelopeGraphMenu final : public RWindowMenu {
 public:
     REnvelopeGraphMenu(REnvelopeGraph& menuOwner, const RGraphPoint& menuPlace);
@@ -22,7 +22,7 @@ private:
                     RStdIcon icon, std::function<void()> command);
     void AddUnitsButton(RCheckBox& snap, int32_t REnvelope::*units);
 
-    // Of all points, and of the first one.
+    // The setting changes the flag of all points in `places`, and shows that of the first one.
     using Flag = REnvelopePoint::Flags;
     RSetting MakeFlagSetting(Flag flag);
     RSetting MakeSwitch(bool REnvelope::*option);

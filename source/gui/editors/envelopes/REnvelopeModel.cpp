@@ -57,13 +57,13 @@ void REnvelopeModel::DeleteSelected() {
     EraseIf([](const Point& point) { return point.Has(Point::Selected) && !IsAnchored(point); });
 }
 
-// As many as there may be, from the left.
+// Erases matching points from left to right, as long as leastCount points remain.
 void REnvelopeModel::EraseIf(const std::function<bool(const Point&)>& condition) {
     int64_t spare = std::ssize(points) - leastCount;
     std::erase_if(points, [&](const Point& point) { return spare > 0 && condition(point) && spare-- > 0; });
 }
 
-// --- What is where ---------------------------------------------------------------------------------------
+// --- Hit tests -------------------------------------------------------------------------------------------
 
 bool REnvelopeModel::HasCurvature(size_t index) const {
     const REnvelopeCurveInfo& info = RGetEnvelopeCurveInfo(points[index].type);
@@ -90,7 +90,8 @@ RGraphHandle REnvelopeModel::Find(const RGraphPoint& at) {
     return isDrawing ? RGraphHandle{Pen} : FindShape(at);
 }
 
-// Points and curvatures come first, then corners, then the line between them; and of each kind, the nearest.
+// Points and curvature handles take precedence over corners, and corners over lines. Of each kind, the
+// nearest one is found.
 RGraphHandle REnvelopeModel::FindShape(const RGraphPoint& at, bool findsLocked) {
     const auto isHeld = [&](const Point& point) { return !findsLocked && point.Has(Point::Locked); };
     RGraphHandle found{Frame};
@@ -159,7 +160,7 @@ RPointF REnvelopeModel::Grab(const RGraphHandle& held, const RGraphPoint& at) {
     grabbed = {points, index, {}};
     if (held.kind == Breakpoint) return {points[index].x, points[index].y};
     if (held.kind == Curvature) return GetCurvaturePlace(index);
-    // The pointer may have gone on sideways, past its end.
+    // The pointer may have moved sideways beyond the end of the line.
     if (held.kind == Line)
         return {at.x, computer.GetValue(std::clamp(at.x, points[index].x, points[index + 1].x))};
     if (held.kind != Corner) return {at.x, at.y};
@@ -214,9 +215,10 @@ bool REnvelopeModel::MovesWith(size_t held, size_t other) const {
     return held == other || (points[held].Has(Point::Selected) && points[other].Has(Point::Selected));
 }
 
-// Points may change places, and those without room go: the places follow them.
+// Brings the points into order and into their ranges, which can also remove points. Updates `places`
+// accordingly.
 void REnvelopeModel::Validate(Places& places, bool mayPassOthers) {
-    constexpr uint8_t mark = 0x80;  // no flag of theirs
+    constexpr uint8_t mark = 0x80;  // no point uses this flag
     for (const size_t place : places)
         points[place].flags |= mark;
     if (mayPassOthers) copy.own.SortPoints();
@@ -228,14 +230,15 @@ void REnvelopeModel::Validate(Places& places, bool mayPassOthers) {
     }
 }
 
-// Gives where the point that is held stands now.
+// Returns the handle of the dragged point with its present index, or an empty one if the point has been
+// removed.
 RGraphHandle REnvelopeModel::Validate(const RGraphHandle& held) {
     Places place{static_cast<size_t>(held.index)};
     Validate(place);
     return place.empty() ? RGraphHandle() : RGraphHandle{held.kind, static_cast<int32_t>(place[0])};
 }
 
-// How far what is held has gone since one took hold of it, within the ranges.
+// Returns how far the dragged point or line has moved since the last Grab, within the ranges of the envelope.
 RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, const RGraphPoint& to) {
     const double minX = copy.own.minX, maxX = copy.own.maxX, minY = copy.own.minY, maxY = copy.own.maxY;
     const Point& point = grabbed.points[grabbed.index];
@@ -244,7 +247,7 @@ RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, cons
     RPointF& by = grabbed.way;
     if (to.modifiers & (isLine ? RSystemEvent::Control : RSystemEvent::Shift))
         by = {by.x + way.x * 1e-4 * (maxX - minX), by.y + way.y * 1e-4 * (maxY - minY)};
-    else if (isLine)  // the computer has it as it is shown
+    else if (isLine)  // the computer still has the line that is shown
         by.y += std::clamp(target.y, minY, maxY) - computer.GetValue(std::clamp(target.x, point.x, end.x));
     else
         by = {target.x - point.x, target.y - point.y};
@@ -253,8 +256,9 @@ RPointF REnvelopeModel::FollowPointer(bool isLine, const RGraphPoint& from, cons
     return by = {std::clamp(by.x, minX - point.x, maxX - point.x), std::clamp(by.y, minY - high, maxY - low)};
 }
 
-// The point that is held and those that go with it, or both ends of a line: these only up and down. They go
-// from where they were when one took hold of them, so what a drag has pushed together comes back with it.
+// Moves the dragged point and those that are selected with it, or both ends of a line, which only move up and
+// down. They start from their positions at the last Grab, so points that the drag has pushed together
+// separate again when the user drags back.
 RGraphHandle REnvelopeModel::MovePoints(const RGraphHandle& held, const RGraphPoint& from,
                                         const RGraphPoint& to) {
     const bool isLine = held.kind == Line;
@@ -294,10 +298,11 @@ void REnvelopeModel::Smooth(size_t index, bool isRight, double x) {
     if (isRight || point.Has(Point::LockSides)) point.smoothX2 = amount;
 }
 
-// Free points under the pen give way to a new one. Others take its value, and on a grid all do.
+// Replaces all free points under the pen by a new one. Other points get the value of the pen, and with a grid
+// along the x axis, all of them do.
 void REnvelopeModel::Draw(bool isErasing, const RGraphPoint& from, const RGraphPoint& to) {
     const RPointF target = GetTarget(to);
-    // As wide as a brush, but without what the last step has drawn.
+    // The range under the pen is as wide as a brush, but leaves out what the previous step has drawn.
     const double brush = 3 * to.pixel.x;
     double first = to.x > from.x ? from.x + to.pixel.x : to.x - brush;
     double last = to.x < from.x ? from.x - to.pixel.x : to.x + brush;
@@ -333,7 +338,7 @@ RGraphHandle REnvelopeModel::Insert(const RGraphPoint& at, int32_t strokeDirecti
     const auto place = points.insert(next, added);
     const RGraphHandle held = Validate({Breakpoint, static_cast<int32_t>(place - points.begin())});
 
-    // A stroke leaves no point on a straight line.
+    // Remove the previous point of the stroke if it lies on a straight line.
     const int64_t middle = held.index - strokeDirection, before = middle - strokeDirection;
     if (!held || strokeDirection == 0 || before < 0 || before >= std::ssize(points)) return held;
     const Point &a = points[static_cast<size_t>(before)], &b = points[static_cast<size_t>(middle)];
@@ -381,7 +386,8 @@ void REnvelopeModel::Randomize(Places& places) {
     ChangePoints(places, [&](Point& point) { point.y += RRandom::GetSymmetric() * range; });
 }
 
-// What holds a point at its place or value stays there. A curve belongs to the point on its left.
+// Fixed positions, fixed values, locks and the selection stay with their points. The type of a curve is kept
+// in the point on its left, so it moves on by one point.
 void REnvelopeModel::Mirror(Places& places) {
     if (places.size() < 2) return;
     const std::vector<Point> old(points.begin() + static_cast<std::ptrdiff_t>(places.front()),

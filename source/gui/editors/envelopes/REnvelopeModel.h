@@ -11,25 +11,26 @@
 
 struct RStepSequence;
 
-// Edits an envelope while others use it: it shows and changes a copy (RGraphCopy). Whoever changes something
-// here calls Exchange then, as the graph does.
+// Edits an envelope that other threads use at the same time, by changing a copy (RGraphCopy). Call Exchange
+// after each change that you make here, as the graph does.
 class REnvelopeModel final : public RGraphModel {
 public:
-    // The first four have the index of a point; of a corner, part 1 is the right side.
+    // The index of the first four is that of a point; for a line, it is the point at its left end. For a
+    // corner, part 1 is the right side.
     enum Kind : int32_t { Breakpoint = 1, Curvature, Corner, Line, Frame, Pen, Eraser, Done };
 
-    // Whoever else uses the envelope holds the lock; null: nobody does.
+    // Other threads have to hold the lock while they use the envelope; null: no other thread uses it.
     explicit REnvelopeModel(REnvelope& edited, RSynchronizer* lock = nullptr);
 
     const REnvelope& GetEnvelope() const noexcept { return copy.own; }
     REnvelopeComputer& GetComputer() noexcept { return computer; }
     bool HasCurvature(size_t index) const;
     RPointF GetCurvaturePlace(size_t index);
-    RPointF GetSmoothingEnds(size_t index) const;      // the left one and the right one
-    std::optional<std::pair<RPointF, RPointF>> frame;  // that selects what is inside
+    RPointF GetSmoothingEnds(size_t index) const;      // x positions of the left end and the right end
+    std::optional<std::pair<RPointF, RPointF>> frame;  // being drawn by the user to select the points in it
     bool IsFramed(const REnvelopePoint& point) const;
 
-    int32_t leastCount = 0;  // of points
+    int32_t leastCount = 0;  // number of points
     int32_t mostCount = INT32_MAX;
 
     void Select(bool isSelected);  // all points
@@ -38,28 +39,30 @@ public:
 
     // --- For a menu --------------------------------------------------------------------------------------
 
-    // Points by their places in the list, which commands keep up to date. They are worth nothing any more
-    // when somebody else has changed the envelope.
+    // Indices of points. Commands keep them up to date, but they become invalid when the envelope is changed
+    // elsewhere (GetForeignChanges).
     using Places = std::vector<size_t>;
     int32_t GetForeignChanges() const noexcept { return foreignChanges; }
 
     struct MenuTarget {
         Places points;
-        bool isInsertable;  // there is no point here yet
+        bool isInsertable;  // there is no point at this position
     };
-    // What lies here, together with the selection that it belongs to. Otherwise the selection, or all points.
+    // Returns the points that a menu at this position is for: the ones that belong to what is under the
+    // pointer, or the whole selection if the pointer is over a selected point. If nothing is there, it is the
+    // selection, or all points.
     MenuTarget FindMenuTarget(const RGraphPoint& at);
 
-    // Also points that are locked against the mouse.
+    // Changes locked points as well: these are only protected from the mouse.
     void ChangePoints(Places& places, const std::function<void(REnvelopePoint&)>& change);
-    void Distribute(Places& places);  // at equal distances
-    void Randomize(Places& places);   // their values, a little
-    void Mirror(Places& places);      // all from the first to the last one, from left to right
-    void Delete(Places& places);      // those that nothing holds at their place or value
+    void Distribute(Places& places);  // puts them at equal distances
+    void Randomize(Places& places);   // changes their values a little
+    void Mirror(Places& places);      // reverses the order of all points from the first to the last one
+    void Delete(Places& places);      // except those with a fixed position or value
     void Insert(const RGraphPoint& at) { Insert(at, 0); }
-    void TakeSteps(const RStepSequence& steps);  // in place of all points; -1 to 1 are the whole range
+    void TakeSteps(const RStepSequence& steps);  // replaces all points; -1 to 1 spans the whole range
 
-    // Its switches and units.
+    // Changes the switches and units of the envelope.
     void ChangeSettings(const std::function<void(REnvelope&)>& change) { change(copy.own); }
 
     // --- For the graph -----------------------------------------------------------------------------------
@@ -71,13 +74,13 @@ public:
     void End(const RGraphHandle& held, bool isReleased) override;
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
     Change Exchange() override;
-    bool IsOutdated() const { return copy.IsOutdated(); }  // somebody else has changed the envelope
+    bool IsOutdated() const { return copy.IsOutdated(); }  // the envelope has been changed elsewhere
 
 private:
     RGraphHandle FindShape(const RGraphPoint& at, bool findsLocked = false);
     RGraphHandle DoubleClick(const RGraphPoint& at);
     RPointF GetTarget(const RGraphPoint& at) const;
-    bool MovesWith(size_t held, size_t other) const;  // selected points do everything together
+    bool MovesWith(size_t held, size_t other) const;  // selected points are changed together
     RPointF FollowPointer(bool isLine, const RGraphPoint& from, const RGraphPoint& to);
     RGraphHandle MovePoints(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to);
     void Bend(size_t index, const RGraphPoint& from, const RGraphPoint& to);
@@ -95,8 +98,8 @@ private:
     int32_t foreignChanges = 0;
 
     struct {
-        std::vector<REnvelopePoint> points;  // when one took hold of something; none: nothing is held
-        size_t index;                        // of that point, or of the first end of that line
-        RPointF way;                         // that it has gone since then
+        std::vector<REnvelopePoint> points;  // at the time of the last Grab; empty: nothing is dragged
+        size_t index;                        // of the dragged point, or of the left end of the dragged line
+        RPointF way;                         // that it has moved since then
     } grabbed{};
 };

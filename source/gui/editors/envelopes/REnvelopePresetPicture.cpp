@@ -6,7 +6,7 @@
 
 namespace {
 
-// A range that isn't there is a usual one.
+// If the preset doesn't name this limit, it fits any envelope whose limit has no more than six decimals.
 bool HasRange(const RXMLItem& settings, const RString& name, double range) {
     const auto toText = [](double value) { return RString::FromDouble(value, 6); };
     const RString* const text = settings.FindAttribute(name);

@@ -6,9 +6,10 @@ class RControl;
 class RXMLItem;
 struct REnvelope;
 
-// Whether a preset was made for the ranges of the edited envelope. It would be cut in others.
+// Returns true if a preset was made for the ranges of the edited envelope. Other ranges would cut off its
+// curve.
 bool RHasRangesOf(const RXMLItem& settings, const REnvelope& edited);
 
-// The curve of such a preset for lists.
+// Makes a picture of a preset's curve for a list.
 RContentImage RMakeEnvelopePresetPicture(const RXMLItem& settings, const REnvelope& edited,
                                          const RControl& list);

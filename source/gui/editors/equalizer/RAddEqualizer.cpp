@@ -16,7 +16,7 @@
 
 namespace {
 
-// The names for parts of the spectrum that are stored with the equalizer.
+// Shows the named parts of the spectrum that are stored with the equalizer.
 void AddAreas(RGraphEditor& editor, const REqualizerBase& equalizer) {
     const auto areas = std::make_shared<RAreas>();
     auto& graph = editor.Add<RAreasGraph>("areas", *areas);
@@ -31,7 +31,7 @@ void AddAreas(RGraphEditor& editor, const REqualizerBase& equalizer) {
     });
 }
 
-// In a column for each band: its type, which opens its window, and its numbers.
+// Adds a column for each band: a button that shows its type and opens its window, and its values.
 void AddBandList(RControl& list, REqualizerBase& equalizer, REqualizerPoints& points) {
     using BandPoint = REqualizerBase::BandPoint;
     auto& grid = list.AddLayout<RLayoutGrid>(REqualizerBase::bandCount);

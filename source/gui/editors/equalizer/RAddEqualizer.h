@@ -5,11 +5,11 @@
 
 class RGraphEditor;
 
-// The graph in which an equalizer is edited: its bands on the curve that follows from its filters. A click of
-// the right button on a band opens a window for the rest of its settings.
+// Adds a graph to edit an equalizer, with its bands as points on the response curve of its filters. A right
+// click on a band opens a window with all of its settings.
 //
 //     panel.SetClientControl(&RAddEqualizer(panel, detector.equalizer));
 //
-// Its onChange tells of the user's changes. The sound has them already.
+// The graph posts onChange after changes by the user. The equalizer has applied them by then.
 RGraphEditor& RAddEqualizer(RControl& parent, REqualizerProcessor& equalizer,
                             const REqualizerOptions& options = {});

@@ -92,13 +92,13 @@ RXMLItem REqualizerBandWindow::Store() const {
     return item;
 }
 
-// Storing keeps what others have written within the limits.
+// Applies settings from a file or the clipboard. BandPoint::Store limits their values.
 void REqualizerBandWindow::Use(RXMLItem& item) {
     BandPoint stored;
     stored.Store(RStoreContext::Load(item));
     stored.harmonicsMaxCount = std::max(stored.harmonicsMaxCount, 1);
     Change([&](BandPoint& changed) {
-        stored.dynamicGain = changed.dynamicGain;  // which is not stored
+        stored.dynamicGain = changed.dynamicGain;  // not part of stored settings
         changed = stored;
     });
 }

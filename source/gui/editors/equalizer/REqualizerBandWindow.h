@@ -10,7 +10,7 @@
 class RPanel;
 struct RRow;
 
-// All settings of one band of an equalizer. They count at once, and onChange tells of each change.
+// A window with all settings of one band of an equalizer. Changes take effect immediately and post onChange.
 class REqualizerBandWindow final : public RWindow {
 public:
     REqualizerBandWindow(RControl* newOwner, REqualizerBase& itsEqualizer, int32_t itsBand,
@@ -31,7 +31,7 @@ private:
     BandPoint GetBand() const;
     void Change(const std::function<void(BandPoint&)>& change);
     template <class Part, class T>
-    RSetting Link(T Part::*field);  // of the band
+    RSetting Link(T Part::*field);  // a field of the band
     RXMLItem Store() const;
     void Use(RXMLItem& item);
     void Copy() const;

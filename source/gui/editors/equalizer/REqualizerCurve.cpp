@@ -39,7 +39,8 @@ std::vector<double> REqualizerCurve::FindRows() const {
     return found;
 }
 
-// A band moves a part of the curve. Elsewhere it stays as it is shown, until one would see the difference.
+// Repaints the part of the curve that a band has moved. Elsewhere, the curve keeps its old rows until the
+// difference would be visible.
 void REqualizerCurve::InvalidateChanges() {
     constexpr double visible = 0.01;  // of a pixel
     const std::vector<double> before = std::exchange(rows, FindRows());

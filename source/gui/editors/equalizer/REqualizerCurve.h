@@ -3,7 +3,7 @@
 #include "gui/editors/equalizer/REqualizerResponse.h"
 #include "gui/graphs/RGraph.h"
 
-// What an equalizer does to each frequency, as a curve around 0 dB.
+// Shows the frequency response of an equalizer as a curve around 0 dB.
 class REqualizerCurve final : public RGraph {
 public:
     REqualizerCurve(RControl& itsEditor, const RString& newName, const REqualizerProcessor& itsEqualizer);
@@ -18,5 +18,5 @@ private:
 
     const REqualizerProcessor& equalizer;
     REqualizerResponse response;
-    std::vector<double> rows;  // where the curve passes each column of the plot
+    std::vector<double> rows;  // pixel row of the curve in each column of the plot
 };

@@ -46,9 +46,9 @@ void REqualizerModel::Announce(int32_t band) {
     isChanged = true;
 }
 
-// --- What is there ---------------------------------------------------------------------------------------
+// --- Hit tests -------------------------------------------------------------------------------------------
 
-// Bands that are on come before those that are off, and all of them before the lines beside them.
+// Enabled bands take precedence over disabled ones, and all bands over the lines beside them.
 RGraphHandle REqualizerModel::Find(const RGraphPoint& at) {
     constexpr double lineLength = 50;
     const Bands bands = GetBands();
@@ -101,7 +101,7 @@ RGraphHandle REqualizerModel::PressGround(const RGraphPoint& at) {
     return {Listening};
 }
 
-// It becomes a new band at the pointer, which goes on holding it.
+// Turns the nearest disabled band into a new band at the pointer, which the user can drag from there.
 RGraphHandle REqualizerModel::SwitchOnNearest(const RGraphPoint& at) {
     const Bands bands = GetBands();
     double nearest = std::numeric_limits<double>::max();
@@ -183,7 +183,7 @@ void REqualizerModel::ChangeListening(const Do& change) {
     isChanged = true;
 }
 
-// To a single frequency. Further up one hears more around it.
+// Solos a single frequency. The higher the pointer, the wider the range that is heard around it.
 void REqualizerModel::Listen(const RGraphPoint& at) {
     isListening = true;
     ChangeListening([&] {
@@ -193,7 +193,7 @@ void REqualizerModel::Listen(const RGraphPoint& at) {
     });
 }
 
-// To the one that is held, if the user wants that.
+// Solos the dragged band if the user has enabled that.
 void REqualizerModel::ListenToBand(int32_t band) {
     if (!equalizer.autoListenEnabled) return;
     isListening = true;

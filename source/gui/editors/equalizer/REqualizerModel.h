@@ -8,23 +8,24 @@
 
 class RControl;
 
-// What the graph of an equalizer has when its owner wants it.
+// Options for the graph of an equalizer.
 struct REqualizerOptions {
-    // Handles for the dynamic gain of each band: where both are, the one that fits it.
+    // Show a handle for the dynamic gain above or below each band. If both are on, it appears on the side
+    // that matches the gain.
     bool hasGainAbove = false;
     bool hasGainBelow = false;
-    bool announcesAtRelease = false;  // one change for a whole drag; otherwise each step is one
-    std::function<RString(const REqualizerBase::BandPoint&)> toText = {};  // beside a band that is dragged
-    // Gets a column of settings for each band, and goes with the graph.
+    bool announcesAtRelease = false;  // a drag is reported as one change at its end, not step by step
+    std::function<RString(const REqualizerBase::BandPoint&)> toText = {};  // shown beside the dragged band
+    // This control gets a column of settings for each band. It must not outlive the graph.
     RControl* bandList = nullptr;
-    REqualizerBandButtons buttons = {};  // of that window
+    REqualizerBandButtons buttons = {};  // in the window of a band
 };
 
-// What can be taken hold of in the graph of an equalizer: its bands, and the ends of the line beside each
-// that shows how wide it is. The graph goes from 20 Hz to 20 kHz, as RGraphAxis::OfFrequencies, and its
-// height is the gain in dB. Where nothing is, Shift lets one listen to a single frequency.
+// The handles in the graph of an equalizer: its bands, and the line beside each band, whose ends show and
+// change the width. The x axis is RGraphAxis::OfFrequencies, from 20 Hz to 20 kHz, and the y axis is the gain
+// in dB. A press outside the handles with Shift, or always with autoListenEnabled, isolates one frequency.
 //
-// Changes go to the equalizer at once, which has its own lock for them.
+// Changes are written to the equalizer immediately, under its own lock.
 class REqualizerModel final : public RGraphModel {
 public:
     enum Kind : int32_t { Band = 1, Width, Ground, Listening, DynamicGain };
@@ -39,9 +40,9 @@ public:
     RGraphHandle Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) override;
     void End(const RGraphHandle& held, bool isReleased) override;
     bool Turn(const RGraphPoint& at, int32_t wheelSteps) override;
-    void Reset(const RGraphHandle& handle);  // a width or a dynamic gain
+    void Reset(const RGraphHandle& handle);  // for a width or a dynamic gain
 
-    // As they are now, for the thread of the windows.
+    // Returns a copy of the present bands. For the GUI thread.
     using Bands = std::array<REqualizerBase::BandPoint, REqualizerBase::bandCount>;
     Bands GetBands() const;
 
@@ -49,7 +50,7 @@ public:
     static double ToLogFrequency(double place) noexcept;
     const REqualizerOptions options;
     static constexpr double mostGain = 24;
-    static constexpr int32_t pointRadius = 9;  // in pixels of a normal style, as all distances here
+    static constexpr int32_t pointRadius = 9;  // in unscaled pixels, like all distances here
 
 private:
     using BandPoint = REqualizerBase::BandPoint;
@@ -67,5 +68,5 @@ private:
 
     REqualizerBase& equalizer;
     bool isListening = false;
-    int32_t unannounced = -1;  // the band that a drag has changed
+    int32_t unannounced = -1;  // band that the present drag has changed; -1: none
 };

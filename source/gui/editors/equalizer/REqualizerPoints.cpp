@@ -13,7 +13,7 @@
 
 namespace {
 
-// Of the lines beside a point, in pixels of a normal style.
+// Lengths of the lines beside a point, in unscaled pixels.
 constexpr int32_t shortestArm = 10, longestArm = 50;
 
 RColor GetBandColor(size_t band) {
@@ -68,7 +68,7 @@ void REqualizerPoints::InvalidateChanges() {
     if (points.size() != before.size()) return Invalidate();
     const RStyle& style = GetStyle();
     const bool hasGain = model.options.hasGainAbove || model.options.hasGainBelow;
-    const RPoint reach{style.ScaleX(longestArm + 12),  // with half of its picture
+    const RPoint reach{style.ScaleX(longestArm + 12),  // 12 for half of the picture
                        style.ScaleY((hasGain ? longestArm : 0) + 12)};
     const auto invalidate = [&](const Point& point) {
         InvalidateInEditor(RRect::FromCorner(FindCenter(point), {1, 1}).Shrunk(RPoint() - reach));
@@ -98,7 +98,7 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
         const Point& point = points[index];
         const RBitmap& picture = pictures[index];
         const RPoint center = FindCenter(point);
-        if (!editor.GetPlot().Contains(center)) continue;  // in another part of the view
+        if (!editor.GetPlot().Contains(center)) continue;  // outside of the visible part
         if (point.isOn)
             PaintArms(drawer, point, center, picture.Width() / 2,
                       RFade(RFade(GetBandColor(index), lineAlpha), alpha));
@@ -108,8 +108,8 @@ void REqualizerPoints::PaintGraph(RDrawer& drawer) {
     }
 }
 
-// Lines from the point, with ticks at their ends: to both sides for the width, up or down for the dynamic
-// gain.
+// Paints lines from a point, with ticks at their ends: to both sides for the width, up or down for the
+// dynamic gain.
 void REqualizerPoints::PaintArms(RDrawer& drawer, const Point& point, RPoint center, int32_t radius,
                                  RColor color) const {
     const RDrawerClipSaver inside(drawer, editor.GetPlot());
@@ -155,9 +155,9 @@ RStdCursor REqualizerPoints::GetHandleCursor(const RGraphHandle& handle) const {
     return cursors[handle.kind];
 }
 
-// --- Its user --------------------------------------------------------------------------------------------
+// --- User input ------------------------------------------------------------------------------------------
 
-// Over a band, these do what the wheel does.
+// Over a band, the keys + and - do the same as the mouse wheel.
 bool REqualizerPoints::OnKey(const RSystemEvent& event) {
     const int32_t steps = event.character == u'+' ? 1 : event.character == u'-' ? -1 : 0;
     if (event.type != RSystemEvent::Character || steps == 0) return false;
@@ -183,7 +183,7 @@ void REqualizerPoints::OpenBand(int32_t band) {
     window.ShowWindow();
 }
 
-// --- What others show ------------------------------------------------------------------------------------
+// --- Refreshing other controls ---------------------------------------------------------------------------
 
 void REqualizerPoints::RefreshBand(int32_t) {
     if (bandSettings) bandSettings->Refresh();

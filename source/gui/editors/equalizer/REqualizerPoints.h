@@ -6,8 +6,9 @@
 #include "gui/graphs/RGraph.h"
 #include "gui/raster/RBitmap.h"
 
-// The bands of an equalizer as points that one drags, each with its number, and with a line as long as the
-// band is wide. Whatever else shows the bands follows them.
+// Shows the bands of an equalizer as numbered points, which the user can drag. The length of the line beside
+// a point shows the width of the band. When a band changes, all controls of the window that show it are
+// refreshed.
 class REqualizerPoints final : public RGraph, REqualizerListener {
 public:
     REqualizerPoints(RControl& itsEditor, const RString& newName, REqualizerProcessor& itsEqualizer,

@@ -7,8 +7,8 @@
 
 namespace {
 
-// The square of |c0 + c1 z^-1 + c2 z^-2| on the unit circle, where `part` is the square of the sine of half
-// the angle. Written so, nothing is lost at the lowest frequencies.
+// Returns the square of |c0 + c1 z^-1 + c2 z^-2| on the unit circle, where `part` is the square of the sine
+// of half the angle. In this form, the lowest frequencies lose no precision.
 double GetPower(double c0, double c1, double c2, double part) noexcept {
     const double sum = c0 + c1 + c2;
     return sum * sum - 4 * part * (c0 * c1 + 4 * c0 * c2 + c1 * c2 - 4 * part * c0 * c2);
@@ -20,7 +20,7 @@ REqualizerResponse::REqualizerResponse(const REqualizerProcessor& equalizer) {
     const auto add = [this](const auto& cascade) {
         sections.insert(sections.end(), cascade.stages.begin(), cascade.stages.begin() + cascade.stageCount);
     };
-    // Memory is taken before the lock, for which the sound waits.
+    // Allocate before taking the lock, because the audio thread waits for it.
     sections.reserve(REqualizerProcessor::maximalSectionCount + 20);
     const RSynchronizerLock guard(equalizer.lock);
     sampleRate = equalizer.sampleRate;

@@ -4,13 +4,13 @@
 
 #include "dsp/filters/REqualizerProcessor.h"
 
-// What the filters of an equalizer do to each frequency, as they were designed when this was made.
+// The frequency response of an equalizer, with its filters as they were when this object was constructed.
 class REqualizerResponse {
 public:
     REqualizerResponse() = default;
-    explicit REqualizerResponse(const REqualizerProcessor& equalizer);  // takes its lock
+    explicit REqualizerResponse(const REqualizerProcessor& equalizer);  // locks the equalizer
 
-    // Gives NaN where a filter has no answer.
+    // Returns NaN where the response is undefined.
     double GetDecibels(double frequency) const noexcept;
 
     bool operator==(const REqualizerResponse&) const = default;

@@ -6,7 +6,7 @@
 #include "foundation/texts/RString.h"
 #include "values/RValueNumber.h"
 
-// What the type of a band leaves to its user.
+// Tell which settings a band of this type has.
 constexpr bool RHasGain(RFilterType type) noexcept {
     return type <= RFilterType::HighShelf;
 }
@@ -17,7 +17,7 @@ constexpr bool RHasWidth(RFilterType type) noexcept {
     return type != RFilterType::LowPass6 && type != RFilterType::HighPass6;
 }
 
-// Its picture in the style.
+// Returns the name of the type's picture in the style.
 inline RString RGetTypePicture(RFilterType type) {
     constexpr const char* pictures[] = {"Eqpeak",    "Eqlowshelf", "Eqhighshelf", "Eqlowpass", "Eqhighpass",
                                         "Eqlowpass", "Eqhighpass", "Eqbandpass",  "Eqnotch"};
@@ -30,7 +30,7 @@ inline std::shared_ptr<RValue> RMakeBandGain() {
     return gain;
 }
 
-// With which its window brings the settings of a band elsewhere.
+// Buttons that transfer the settings of a band, in the caption of its window.
 struct REqualizerBandButtons {
     bool copyAndPaste = true;
     bool loadAndSave = false;  // as files

@@ -19,7 +19,7 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
                          REditorMode newEditorMode, ROnFieldEdit onFieldEdit, const RADSRLook& newLook)
     : RPanel(newParent, newName),
       adsr(edited),
-      // A knob would take the cells of its label, too.
+      // Knobs would take up the cells of their labels as well.
       editorMode(newEditorMode == REditorMode::Knobs ? REditorMode::Buttons : newEditorMode),
       look(newLook),
       tellHost(std::move(onFieldEdit)) {
@@ -33,7 +33,7 @@ RADSREditor::RADSREditor(RControl& newParent, const RString& newName, RADSR& edi
             "<name><img icon=pencil> button</name> enables custom shape mode, which lets you draw "
             "your own attack and release stages using the envelope system. Both parts are then "
             "automatically connected to form the resulting envelope.");
-    RKeepShown(*this, [this] { ShowPreview(); });  // before the graphs look at it
+    RKeepShown(*this, [this] { ShowPreview(); });  // comes first, because the graphs show `preview`
 
     auto& pages = AddLayout<RLayoutSwitch>();
     auto& values = Add<RPanel>("EditorNormal", false);
@@ -69,7 +69,7 @@ struct RADSREditor::Row {
     double RADSR::*field;
     enum Kind { Time, Level, Curvature, Amount } kind;
     double defaultNumber = 0;
-    bool isMain = false;  // of those that everybody knows an envelope by
+    bool isMain = false;  // attack, decay, sustain or release
     bool endsLine = false;
 
     std::shared_ptr<RValue> MakeValue() const {
@@ -174,7 +174,7 @@ void RADSREditor::ShowPart(Part part) {
 }
 
 void RADSREditor::ShowPreview() {
-    adsr.UpdateIfPending();  // no sound may be running that does it
+    adsr.UpdateIfPending();  // in case no audio is running that does it
     REnvelope shown;
     {
         const RSynchronizerLock guard(adsr.lock);

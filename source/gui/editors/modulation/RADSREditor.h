@@ -11,19 +11,20 @@ class REnvelopeGraph;
 class RGraphEditor;
 
 struct RADSRLook {
-    bool isNarrow = false;  // with a row for each value
+    bool isNarrow = false;  // one value in each row
     bool hasGraphBeside = false;
-    // Whose caption has the button for drawing, and who goes with the editor; null: its own.
+    // The control whose caption gets the button for drawing. It must not outlive the editor. Null: the editor
+    // itself.
     RControl* captioned = nullptr;
 };
 
-// Edits the envelope of notes that may be sounding: by its times and levels, or drawn by hand. Each edit is
-// heard at once, and onChange tells of it.
+// Edits an ADSR envelope, also while notes are playing: by its times and levels, or drawn by hand. Each edit
+// is heard immediately and posts onChange.
 class RADSREditor final : public RPanel {
 public:
     RADSREditor(RControl& newParent, const RString& newName, RADSR& edited, REditorMode newEditorMode,
                 ROnFieldEdit onFieldEdit = {}, const RADSRLook& newLook = {});
-    // One that nobody else has.
+    // Edits an envelope that belongs to the editor.
     RADSREditor(RControl& newParent, const RString& newName, std::unique_ptr<RADSR> itsOwn,
                 REditorMode newEditorMode, const RADSRLook& newLook = {});
 
@@ -49,7 +50,7 @@ private:
     const REditorMode editorMode;
     const RADSRLook look;
     const ROnFieldEdit tellHost;
-    REnvelope preview;  // of the whole envelope, as long as 1
+    REnvelope preview;  // the whole envelope, scaled to fit a length of 1
     RGraphEditor* drawing = nullptr;
     RControlPointer<REnvelopeGraph> drawn;
     Part shownPart = Preview;

@@ -62,7 +62,7 @@ RDynamicsProcessorAdvancedSettings::RDynamicsProcessorAdvancedSettings(RControl*
     onChange.Connect(this, &RWindow::NoteEdit);
 }
 
-// The window announces it, too: its owner may show something that depends on it.
+// Makes a change and posts onChange, because the owner may show something that depends on it.
 void RDynamicsProcessorAdvancedSettings::Change(const std::function<void()>& change) {
     {
         const RSynchronizerLock guard(detector.lock);

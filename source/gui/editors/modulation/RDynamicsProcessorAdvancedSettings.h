@@ -9,7 +9,8 @@
 
 class RPanel;
 
-// How a follower hears its sound, and how fast it moves. The sound takes each change over at once.
+// Advanced settings of an envelope follower: how it measures the level of its input, and how fast it reacts.
+// Changes take effect immediately.
 class RDynamicsProcessorAdvancedSettings final : public RWindow {
 public:
     using Processor = RDynamicsProcessorFollower::RAttackReleaseProcessor;
@@ -17,8 +18,8 @@ public:
         RFollowerSettings& settings;
         Processor& processor;
         RDetectorEqualizer& equalizer;
-        RSynchronizer* lock;           // keeps the sound away from all of them
-        std::function<void()> update;  // with the lock held: makes the sound follow them
+        RSynchronizer* lock;           // keeps the audio thread away from all of them
+        std::function<void()> update;  // called with the lock held; applies the changes
     };
     RDynamicsProcessorAdvancedSettings(RControl* newOwner, Detector edited);
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Whatever the user likes best: in one row there is room for these only.
+// The kind of control doesn't depend on the user's preference, because a single row has no room for others.
 template <class Control>
 void Add(RPanel& panel, RPluginParameter& parameter, const RParameterRows& rows, int32_t share) {
     auto& control = panel.Add<Control>(parameter.id, std::make_shared<REditedParameter>(parameter.value));

@@ -3,7 +3,8 @@
 #include "gui/forms/RParameterRows.h"
 #include "plugin/effects/RAudioPluginHostSync.h"
 
-// The rows of a panel that keeps something in time with the host's song, and its switch.
+// Fills a panel with the settings for synchronization with the host's song, and adds their switch to its
+// caption.
 //
 //     RFillSyncPanel(RAddPanel(page, "Sync", "Synchronization"), modulator.sync, rows);
 void RFillSyncPanel(RPanel& panel, RAudioPluginHostSync& sync, const RParameterRows& rows);

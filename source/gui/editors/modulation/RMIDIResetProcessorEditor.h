@@ -5,14 +5,14 @@
 #include "plugin/midi/RMIDIResetProcessor.h"
 #include "values/REditorMode.h"
 
-// The panel that says which notes begin something anew, and where.
+// A panel that sets which MIDI notes restart an oscillator, and at which phase.
 class RMIDIResetProcessorEditor final : public RPanel {
 public:
     RMIDIResetProcessorEditor(RControl& newParent, const RString& newName, RMIDIResetProcessor& processor,
                               REditorMode editorMode);
 };
 
-// The same as a window of its own.
+// The same settings in a window of their own.
 class RMIDIResetProcessorWindow final : public RWindow {
 public:
     RMIDIResetProcessorWindow(RControl* newOwner, RMIDIResetProcessor& processor, REditorMode editorMode);

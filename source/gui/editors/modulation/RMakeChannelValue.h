@@ -4,5 +4,5 @@
 
 #include "values/RValue.h"
 
-// The MIDI channels as one chooses them, "All" first.
+// Makes a value to choose a MIDI channel. Its first entry is "All".
 std::shared_ptr<RValue> RMakeChannelValue();

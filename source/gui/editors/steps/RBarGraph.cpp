@@ -35,7 +35,7 @@ RGraphHandle RBarModel::Press(const RGraphPoint& at) {
     return Move({isErasing ? Eraser : Pen}, at, at);
 }
 
-// Also those that a fast mouse has jumped over.
+// Draws all numbers between both points, because a fast mouse skips some.
 RGraphHandle RBarModel::Move(const RGraphHandle& held, const RGraphPoint& from, const RGraphPoint& to) {
     const auto [first, last] = std::minmax({std::floor(from.x), std::floor(to.x)});
     const int32_t end = std::min(RNarrow<int32_t>(last) + 1, GetCount());
@@ -85,7 +85,7 @@ void RBarGraph::PaintGraph(RDrawer& drawer) {
     const RColor fills[] = {RFade(ink, 100), RFade(ink, 80)};
     const int32_t ground = editor.y.ToWholePixel(model.range.base);
     for (int32_t index = 0; index < model.GetCount(); ++index) {
-        constexpr int32_t leastWidth = 3;  // for a bar that has a frame
+        constexpr int32_t leastWidth = 3;  // narrower bars have no frame
         const int32_t left = editor.x.ToWholePixel(index), right = editor.x.ToWholePixel(index + 1) - 1;
         const int32_t top = editor.y.ToWholePixel(model.Get(index));
         const RRect bar{left, std::min(top, ground), std::max(left, right), std::max(top, ground)};

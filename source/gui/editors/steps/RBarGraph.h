@@ -5,8 +5,9 @@
 
 #include "gui/graphs/RGraph.h"
 
-// Numbers in a row, which one draws from left to right; the right button puts them back to the base. They
-// stand between 0 and their count on the x axis. Others may read and change them meanwhile.
+// A row of numbers that the user draws with the mouse. The right button resets them to the base. On the x
+// axis, each number takes up the space from its index to the next one. Other threads may read and change the
+// numbers at the same time.
 class RBarModel final : public RGraphModel {
 public:
     struct Range {
@@ -14,7 +15,7 @@ public:
         double maximum = 1;
         double base = 0;
     };
-    // As many of the numbers as the count says.
+    // Uses the first numbers, as many as `shownCount` says at the time.
     RBarModel(std::span<float> allNumbers, const int32_t& shownCount, Range numberRange)
         : range(numberRange), numbers(allNumbers), count(shownCount) {}
 
@@ -22,7 +23,7 @@ public:
     double Get(int32_t index) const noexcept;
 
     Range range;
-    std::function<void(int32_t index)> onSet;  // at once, for each number that was drawn
+    std::function<void(int32_t index)> onSet;  // called immediately for each number that is drawn
 
     RGraphHandle Find(const RGraphPoint& at) override;
     RGraphHandle Press(const RGraphPoint& at) override;
@@ -33,7 +34,7 @@ private:
     const int32_t& count;
 };
 
-// Shows them as bars. When others change them, the next refresh of the window shows it.
+// Shows the numbers of an RBarModel as bars. Changes made elsewhere appear at the next refresh of the window.
 class RBarGraph : public RGraph {
 public:
     RBarGraph(RControl& below, const RString& newName, std::span<float> numbers, const int32_t& count,

@@ -26,7 +26,7 @@ using Shapes = RSignalGeneratorShapes;
 
 constexpr RBarModel::Range levels{-1, 1, 0};
 
-// Steps as the signal generator plays them, with their courses.
+// Shows the steps as the signal generator plays them, with their shapes.
 class RStepGraph final : public RBarGraph {
 public:
     RStepGraph(RControl& below, const RString& newName, RStepSequence& shownSteps)
@@ -148,8 +148,8 @@ void RStepSequencerEditor::AddGraph() {
     ShowBase();
 }
 
-// Levels count from -1 to 1, but they can mean something else: a part of the range of an envelope, or of the
-// way up from the lowest one.
+// Labels the levels, which are stored from -1 to 1, with what they stand for: the range of an envelope, 0% to
+// 100% if the steps are based on the lowest level, or else -100% to 100%.
 void RStepSequencerEditor::ShowBase() {
     const RPointF shown = range.value_or(steps.baseLowest ? RPointF{0, 1} : RPointF{-1, 1});
     const double half = (shown.y - shown.x) / 2;
@@ -196,7 +196,7 @@ void RStepSequencerEditor::Randomize(const std::function<void(size_t step)>& cha
     PostChangeEvent();
 }
 
-// What others have set since then is not this user's to take back.
+// Changes that were made elsewhere go into the backup as well, so that Cancel keeps them.
 void RStepSequencerEditor::FollowOthers() {
     bool isNew = false;
     ForEachField([&](const auto& present, auto& last, auto& first) {
@@ -212,7 +212,7 @@ void RStepSequencerEditor::FollowOthers() {
     if (isNew) bars->Invalidate();
 }
 
-// That was this user.
+// A preset is a change by the user, so it doesn't go into the backup, and Cancel undoes it.
 void RStepSequencerEditor::OnPresetLoaded() {
     for (size_t step = 0; step < steps.values.size(); ++step)
         NoteStep(step);
@@ -227,5 +227,5 @@ void RStepSequencerEditor::TakeBack() {
         RWriteField(present, last = first);
         if (tellHost) tellHost(*bars, &present);
     });
-    SendChangeEvent();  // the window may be gone before anybody looks at its queue
+    SendChangeEvent();  // sent at once, because the window may be deleted before it handles posted events
 }

@@ -10,14 +10,16 @@
 
 class RGraphEditor;
 
-// Edits a row of steps in place, and announces each change (onChange). Cancel takes back what its user has
-// done, but not what others have set meanwhile.
+// Edits a step sequence in place and posts onChange after each change. Cancel undoes what the user has done
+// here, but not changes that were made elsewhere in the meantime.
 class RStepSequencerEditor final : public RWindow {
 public:
-    // Steps of a signal generator have a course each, which one chooses and draws together with the level.
+    // For the steps of a signal generator. Each step has a shape, which the user selects and then draws
+    // together with the level.
     RStepSequencerEditor(RControl* newOwner, const RString& newName, RSignalGenerator& player,
                          ROnFieldEdit onFieldEdit);
-    // Those of an envelope have none, and read as percents of its range.
+    // For the steps of an envelope. They have no shapes, and their levels are shown in percent, from
+    // `envelopeRange`.x to .y.
     RStepSequencerEditor(RControl* newOwner, const RString& newName, RStepSequence& edited,
                          RPointF envelopeRange);
 
@@ -41,8 +43,8 @@ private:
     const std::optional<RPointF> range;
     const ROnFieldEdit tellHost;
     RStepSequence backup = steps;
-    RStepSequence known = steps;  // as this window has left them
-    int32_t drawnShape = -1;      // -1: they keep theirs
+    RStepSequence known = steps;  // as this window has last seen or set them
+    int32_t drawnShape = -1;      // -1: steps keep their shape
     RGraphEditor* graphEditor = nullptr;
     RBarGraph* bars = nullptr;
     RPresetManager presets;

@@ -7,24 +7,24 @@
 #include "platform/RLock.h"
 #include "streams/audiofiles/RAudioSample.h"
 
-// All channels of a sound, each in its ink, from 0 to 1 along the x axis. After a change of the sound or of
-// what is shown of it, call Actualise.
+// Shows all channels of a sound, each in its own colour. The sound spans the x axis from 0 to 1. After
+// changing the sound or the fields below, call Actualise.
 class RAudioImageGraph final : public RGraph {
 public:
-    // Whoever changes the sound holds the lock.
+    // Hold the lock while changing the sound.
     RAudioImageGraph(RControl& below, const RString& newName, const RAudioSample& shownSound,
                      RSynchronizer& lock);
 
-    RWaveformValue value = RWaveformValue::Linear;  // the y axis begins at -1 then, and otherwise at 0
-    bool isPeriod = false;                          // of a single channel, which is a line then
-    bool isVertical = false;                        // time runs along the y axis
+    RWaveformValue value = RWaveformValue::Linear;  // with Linear, the y axis begins at -1, otherwise at 0
+    bool isPeriod = false;    // the sound is one period of a single channel, painted as a line
+    bool isVertical = false;  // time runs along the y axis
 
     void Actualise() override;
 
 private:
     struct View {
         RSize size;
-        RPointF x, y;  // from and to
+        RPointF x, y;  // the visible range of each axis: start and end
         friend bool operator==(const View&, const View&) noexcept = default;
     };
 
@@ -35,5 +35,5 @@ private:
     const RAudioSample& sound;
     RSynchronizer& soundLock;
     RBitmap image;
-    std::optional<View> shown;  // in the image
+    std::optional<View> shown;  // what `image` shows
 };

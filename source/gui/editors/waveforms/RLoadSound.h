@@ -8,11 +8,12 @@
 
 using RUseSound = std::function<void(RAudioSample& sound, const RString& path)>;
 
-// Lets the user choose an audio file, and hands its sound over. He can cancel that while it is being read.
-// What fails is told to him, and nothing is handed over then. The owner may be gone when this returns.
+// Lets the user choose an audio file, reads it, and passes its sound to `use`. The user can cancel while the
+// file is being read. If something fails, the user sees a message, and `use` is not called. The owner may
+// have been deleted when this returns.
 void RLoadSound(RControl& owner, const RString& title, const RUseSound& use);
-// The same for a file that he has chosen.
+// The same for a file that has already been chosen.
 void RLoadSoundFile(RControl& owner, const RString& path, const RUseSound& use);
 
-// For a thread that may wait for the disk. Throws when the file can't be read.
+// Reads a sound. Call this on a thread that may wait for the disk. Throws if the file can't be read.
 std::shared_ptr<RAudioSample> RReadSound(const RString& path);

@@ -58,7 +58,7 @@ RSignalGeneratorEditor::RSignalGeneratorEditor(RControl& newParent, const RStrin
                });
 }
 
-// It has set all that hosts may know.
+// A preset sets all fields that can be host parameters, so all of them are reported.
 void RSignalGeneratorEditor::OnPresetLoaded() {
     edit.Finish();
     if (!edit.tellHost) return;
@@ -165,7 +165,8 @@ void RSignalGeneratorEditor::AddLayer(RPanel& panel, const RString& rowName, con
     RBindPress(button, std::move(editLayer));
 }
 
-// What its user draws there is heard at once, but not in a layer with an amount of 0 %: his Ok raises that.
+// What the user draws in the window of a layer is heard immediately, unless the amount of the layer is 0%. In
+// that case, Ok sets the amount to 100%.
 void RSignalGeneratorEditor::ListenTo(RWindow& layer, double& amount) {
     const auto isDrawn = std::make_shared<bool>(false);
     layer.onChange.Connect(this, [isDrawn](RSignalGeneratorEditor& self) {

@@ -9,8 +9,8 @@
 
 class RSignalGeneratorViewer;
 
-// Edits the waveform of a signal generator that may be playing: a shape with layers above it, or harmonics.
-// Each edit is heard at once, and onChange tells of it.
+// Edits the waveform of a signal generator, also while it plays: either a shape with layers on top of it, or
+// harmonics. Each edit is heard immediately and posts onChange.
 //
 //     const auto tellHost = [&](RControl& control, const void* field) { RTellHost(control, plugin, field); };
 //     panel.Add<RSignalGeneratorEditor>("SignalGenerator", modulator.shape, rows.mode, tellHost);

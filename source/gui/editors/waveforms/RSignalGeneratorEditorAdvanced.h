@@ -5,11 +5,11 @@
 
 class RPanel;
 
-// What else a signal generator does to its shape: a sample that is mixed in, faster copies, and everything
-// that bends the cycle and its values.
+// Further settings for the shape of a signal generator: a sample that is mixed in, added harmonics, and
+// transformations of the cycle and its values.
 class RSignalGeneratorEditorAdvanced final : public RWindow {
 public:
-    // The edit stays longer than the window.
+    // `waveformEdit` must outlive the window.
     RSignalGeneratorEditorAdvanced(RControl* newOwner, const RWaveformEdit& waveformEdit);
 
 private:

@@ -17,7 +17,8 @@
 
 namespace {
 
-// Settings come from other people, too, and to open a file on their machine would tell them of ours.
+// Settings can come from other people. If they name a file on another machine, opening it would tell that
+// machine about ours.
 bool IsOnOwnDrive(const RString& path) {
     const RStringList drives = RFile::GetDrives();
     return std::any_of(drives.begin(), drives.end(), [&](const RString& drive) {
@@ -65,7 +66,7 @@ RSignalGeneratorEditorHarmonicsGenerator::RSignalGeneratorEditorHarmonicsGenerat
     LoadKnownSound();
 }
 
-// --- What is in it ---------------------------------------------------------------------------------------
+// --- Contents --------------------------------------------------------------------------------------------
 
 void RSignalGeneratorEditorHarmonicsGenerator::AddValue(RPanel& panel, const RString& rowName,
                                                         const RString& label, double lowest,
@@ -175,7 +176,7 @@ RGraphEditor& RSignalGeneratorEditorHarmonicsGenerator::AddGraph(RPanel& panel, 
     graph.SetCaption(RTranslate(caption), RCaptionType::Small);
     graph.SetHelp(RTranslate(help));
     graph.minimalClientSize = {250, 150};
-    graph.savesState = false;  // the next sound shall be seen whole
+    graph.savesState = false;  // the zoom isn't kept, so that the next sound is fully visible
     graph.x.hasTexts = false;
     graph.y.minimum = -1;
     graph.y.AddMarks(0.5, "{0}%", 100);
@@ -183,7 +184,7 @@ RGraphEditor& RSignalGeneratorEditorHarmonicsGenerator::AddGraph(RPanel& panel, 
     return graph;
 }
 
-// --- What it does ----------------------------------------------------------------------------------------
+// --- Generating ------------------------------------------------------------------------------------------
 
 RString RSignalGeneratorEditorHarmonicsGenerator::GetReport() const {
     const RSynchronizerLock guard(generator.lock);
@@ -219,7 +220,8 @@ void RSignalGeneratorEditorHarmonicsGenerator::UseSound(RAudioSample& sound, con
     soundImage->Actualise();
 }
 
-// The harmonics stay as they are. A file that is no longer there is no reason to complain.
+// Reads the sound file that the settings name, to show it. The harmonics stay as they are. There is no
+// message if the file has gone.
 void RSignalGeneratorEditorHarmonicsGenerator::LoadKnownSound() {
     const RString path = harmonics.sampleFilePath;
     if (!harmonics.GetSourceSample().IsEmpty() || path.IsEmpty() || !IsOnOwnDrive(path)) return;

@@ -9,11 +9,11 @@ class RAudioImageGraph;
 class RGraphEditor;
 class RPanel;
 
-// Invents harmonics, or takes them from a sound that the user has recorded. They are new after each change
-// here, and stay as they are until then.
+// Generates harmonics at random, or from a sound file that the user chooses. Every change in this window
+// replaces the present harmonics.
 class RSignalGeneratorEditorHarmonicsGenerator final : public RWindow {
 public:
-    // The edit stays longer than the window.
+    // `waveformEdit` must outlive the window.
     RSignalGeneratorEditorHarmonicsGenerator(RControl* newOwner, const RWaveformEdit& waveformEdit,
                                              REditorMode newEditorMode);
 
@@ -39,5 +39,5 @@ private:
     RSignalGeneratorHarmonics& harmonics = generator.harmonics;
     RAudioImageGraph* soundImage = nullptr;
     RAudioImageGraph* periodImage = nullptr;
-    RDiskTask knownSound;  // that the settings name, until it has been read
+    RDiskTask knownSound;  // reads the sound file that the settings name
 };

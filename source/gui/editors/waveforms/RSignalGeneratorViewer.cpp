@@ -16,7 +16,7 @@ RSignalGeneratorViewer::RSignalGeneratorViewer(RControl& newParent, const RStrin
     SetControlType(RControlType::Control);
     isTabStop = false;
     RKeepShown(*this, [this] {
-        generator.UpdateIfPending();  // no sound may be running that does it
+        generator.UpdateIfPending();  // in case no audio is running that does it
         ShowTable();
     });
 }
@@ -84,7 +84,7 @@ bool RSignalGeneratorViewer::OnEvent(const RSystemEvent& event) {
         case RSystemEvent::MouseMove:
             if (!IsPressed()) return RControl::OnEvent(event);
             if (place.x != anchor.x) SetPhase(phase + (place.x - anchor.x) / width);
-            // Where the pointer can't go back, the next step begins at its new place.
+            // If the system can't move the pointer back, the next step begins at its new position.
             if (place != anchor && !SetCursorPos(anchor)) anchor = place;
             return true;
         default:

@@ -5,8 +5,9 @@
 #include "dsp/generators/RSignalGenerator.h"
 #include "gui/controls/RControl.h"
 
-// One cycle of a waveform, whose phase the mouse moves. It posts onChange then: whoever hears that computes
-// the generator's table. A table that somebody else has changed is shown at the next refresh of the window.
+// Shows one cycle of a waveform. The user can drag it to change the phase. This posts onChange, and the owner
+// then has to compute the generator's table. If the table is changed elsewhere, the next refresh of the
+// window shows it.
 class RSignalGeneratorViewer final : public RControl {
 public:
     RSignalGeneratorViewer(RControl& newParent, const RString& newName, RSignalGenerator& shownGenerator);

@@ -5,11 +5,11 @@
 #include "dsp/generators/RSignalGenerator.h"
 #include "gui/editors/RFieldEdit.h"
 
-// Edits the settings of a signal generator while it plays: each change is in its table when the call returns.
-// The windows of one editor share it.
+// Applies changes to the settings of a signal generator while it plays. When Finish returns, the generator's
+// table has been updated. All windows of one editor share this object.
 struct RWaveformEdit {
     RSignalGenerator& generator;
-    std::function<void()> onFinished = {};  // the table is new
+    std::function<void()> onFinished = {};  // called after the table has been updated
     ROnFieldEdit tellHost = {};
 
     void Finish() const {
@@ -21,7 +21,7 @@ struct RWaveformEdit {
         if (tellHost) tellHost(control, field);
     }
 
-    // For the row of one setting.
+    // Makes the setting of a row that edits a field.
     template <RPlainField T>
     RSetting Link(RControl& control, T& field) const {
         return RLinkField(control, field, tellHost, [this] { Finish(); });

@@ -31,8 +31,8 @@ double MapValue(RWaveformValue kind, double sample) {
     return 0;
 }
 
-// One channel on its way into the bitmap. Places are counted along the time and along the values, whichever
-// of them is x.
+// Draws one channel into the bitmap. Positions are given on the time axis and the value axis; Place()
+// converts them to x and y.
 class Trace {
 public:
     Trace(const RAudioWaveform& shownWaveform, RBitmap& target, const float* firstSample, RColor traceColor)
@@ -61,7 +61,7 @@ private:
         return RNarrow<int32_t>((waveform.topValue - MapValue(waveform.value, sample)) * scale);
     }
 
-    // Fewer samples than pixels: from one to the next.
+    // For at most one sample per pixel: draws a line from each sample to the next.
     void DrawLines() const {
         const RPaint paint(bitmap, {color.blue, color.green, color.red, inkAlpha}, RColorOp::Copy);
         if (count == 1) {
@@ -79,7 +79,8 @@ private:
         }
     }
 
-    // From the lowest to the highest sample of each pixel, and as far as the pixel before it reached.
+    // For more samples than pixels: fills each pixel's range from the lowest to the highest sample, extended
+    // so that it touches the range of the previous pixel.
     void DrawSpans() const {
         float lowest = 0, highest = 0;
         for (int32_t time = 0; time < length; ++time) {
@@ -115,8 +116,8 @@ private:
     RBitmap& bitmap;
     const float* samples;
     int32_t count;
-    int32_t length;  // of the time, in pixels
-    int32_t extent;  // of the values
+    int32_t length;  // of the time axis, in pixels
+    int32_t extent;  // of the value axis, in pixels
     RColor color;
 };
 

@@ -4,21 +4,23 @@
 
 #include "gui/raster/RBitmap.h"
 
-// What is shown of each sample. Decibels reach from 0 for -90 or -120 dB to 1 for 0 dB.
+// How a sample is converted to the value that is shown. Decibels are mapped from -90 or -120 dB to 0, and
+// from 0 dB to 1.
 enum class RWaveformValue : int32_t { Linear, Abs, Square, DB90, DB120 };
 
-// The picture of a sound. Time runs to the right, or upwards in a vertical one.
+// Describes the picture of a sound. Time runs to the right, or upwards if the picture is vertical.
 struct RAudioWaveform {
     std::vector<const float*> channels;
     int32_t firstFrame = 0;
-    int32_t lastFrame = 0;  // is shown, too
+    int32_t lastFrame = 0;  // inclusive
     bool isVertical = false;
     RWaveformValue value = RWaveformValue::Linear;
-    float topValue = 1.0f;  // in a vertical picture this is the left side, and the other the right one
+    float topValue = 1.0f;  // at the top, or on the left in a vertical picture; bottomValue is opposite
     float bottomValue = -1.0f;
-    // The first, third ... channel, and those between them. A single channel is black.
+    // The first colour is for the first, third ... channel, the second for the others. One channel is black.
     RColor colors[2];
 };
 
-// Wants a transparent white bitmap. The colours tint it, so that channels show through each other.
+// Draws the picture into a bitmap, which must be transparent white. The colours tint the bitmap, so that
+// overlapping channels remain visible.
 void RRenderAudioWaveform(const RAudioWaveform& waveform, RBitmap& bitmap);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// A picture and an area are cut into the same three columns and three rows.
+// The picture and the area are both cut into three columns and three rows, with the same size of the corners.
 enum class Strip { First, Between, Last };
 constexpr Strip strips[] = {Strip::First, Strip::Between, Strip::Last};
 

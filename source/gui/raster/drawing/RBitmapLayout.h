@@ -5,14 +5,15 @@
 
 class RDrawer;
 
-// How a bitmap fills an area.
+// How a bitmap fills an area: stretched in both directions, repeated in one direction (horizontally or
+// vertically) and stretched in the other, or repeated in both.
 enum class RBitmapFill : uint8_t { Stretch, HPattern, VPattern, Pattern };
 template <>
 inline constexpr REnumTable<RBitmapFill::Pattern> REnumNames<RBitmapFill>{
     {"Stretch", "HPattern", "VPattern", "Pattern"}, 0, "RBitmapFill"};
 
-// How a frame, a button or a panel is drawn from one picture in any size: the corners stay as they are, and
-// what lies between them is stretched or repeated. Corners without a size leave only the centre.
+// Describes how a frame, button or panel of any size is drawn from one picture: the corners keep their size,
+// and the parts between them are stretched or repeated. If the corners have no size, only the centre remains.
 struct RBitmapLayout {
     RSize corners;
     RBitmapFill center = RBitmapFill::Stretch;

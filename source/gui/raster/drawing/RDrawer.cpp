@@ -81,7 +81,7 @@ void RDrawer::StretchBltV(const RRect& area, const RBitmap& source, const RRect&
 
 namespace {
 
-// A span is the distance from the first pixel to the last one.
+// The length is the distance from the first pixel to the last one, one less than the number of pixels.
 struct Span {
     int32_t begin;
     int32_t length;

@@ -2,7 +2,7 @@
 
 #include "gui/raster/drawing/RDrawer.h"
 
-// Drawing stays inside an area while this lives.
+// Limits drawing to an area as long as this object exists.
 class [[nodiscard]] RDrawerClipSaver {
 public:
     RDrawerClipSaver(RDrawer& clippedDrawer, const RRect& area)

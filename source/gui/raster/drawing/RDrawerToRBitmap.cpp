@@ -5,7 +5,7 @@
 
 namespace {
 
-// Whether a colour is to hide what is below it, be it only nearly opaque.
+// Returns whether the colour should hide what is below it. Nearly opaque colours count as opaque.
 bool IsOpaque(RColor color, RColorOp op) {
     return op == RColorOp::Copy || (op == RColorOp::Alphablend && color.alpha >= 240);
 }
@@ -14,7 +14,7 @@ RColor Opaque(RColor color) {
     return {color.blue, color.green, color.red, 255};
 }
 
-// The colour at one place of a gradient.
+// Returns the colour at a position in a gradient.
 RColor GetGradientColor(RColor first, RColor second, int64_t start, int64_t end, int64_t place) {
     const auto part = static_cast<uint8_t>((place - start) * 255 / std::max<int64_t>(end - start, 1));
     RColor mixed;
@@ -25,7 +25,7 @@ RColor GetGradientColor(RColor first, RColor second, int64_t start, int64_t end,
 }  // namespace
 
 void RDrawerToRBitmap::RectangleKernel(const RPaint& paint, const RRect& area) {
-    // With its sides in the wrong order it is the same rectangle.
+    // The sides may be in the wrong order.
     const auto [left, right] = std::minmax(area.left, area.right);
     const auto [top, bottom] = std::minmax(area.top, area.bottom);
     paint.Fill(left, top, right, top);
@@ -42,7 +42,7 @@ void RDrawerToRBitmap::Rectangle(const RRect& area, RColor color, RColorOp op) {
 }
 
 void RDrawerToRBitmap::FillRectangle(const RRect& area, RColor color, RColorOp op) {
-    // Mixing would make even an opaque colour a little darker.
+    // Blending would darken even an opaque colour slightly.
     if (op == RColorOp::Alphablend && color.alpha == 255) op = RColorOp::Copy;
     Paint(color, op).Fill(area.left, area.top, area.right, area.bottom);
 }

@@ -9,17 +9,17 @@
 //     RDrawerToRBitmap drawer(bitmap);
 //     drawer.FillRectangle({10, 10, 19, 29}, color, RColorOp::Alphablend);  // 10 by 20 pixels
 //
-// Several drawers may share a bitmap, one after another: the clip rectangle and the pens are the bitmap's.
+// Several drawers may use the same bitmap one after another. They share its clip rectangle and its pens.
 class RDrawerToRBitmap : public RDrawer {
 public:
-    // Another drawer answers what is asked of the style, if there is one.
+    // `styleDrawer` is optional. It provides fonts, colours and whatever else comes from the style.
     explicit RDrawerToRBitmap(RBitmap& bitmap, RDrawer* styleDrawer = nullptr) noexcept
         : RDrawer(styleDrawer), target(&bitmap) {}
 
     int32_t GetWidth() const noexcept override { return target->Width(); }
     int32_t GetHeight() const noexcept override { return target->Height(); }
     RRect GetClipRect() const noexcept override { return target->ClipRect(); }
-    // The part of it that lies in the bitmap. It takes the place of the old one.
+    // Replaces the clip rectangle with the part of the area that lies in the bitmap.
     void SetClipRect(const RRect& area) noexcept override { target->SetClipRect(area); }
 
     void BitBlt(const RRect& area, const RBitmap& source, RPoint origin, uint8_t opacity,
@@ -37,7 +37,8 @@ public:
 
     void AlignedTextOut(RFont& font, const RRect& area, const RString& text, uint8_t flags, RColor color,
                         RColorOp op) override;
-    // A shadow in the opposite colour, one pixel right of and below the text. 0, as in a new drawer, is none.
+    // Sets the opacity of the text's shadow, which has the inverted colour and lies one pixel to the right
+    // and below. The default is 0: no shadow.
     void SetTextShadowAlpha(uint8_t alpha) noexcept { textShadowAlpha = alpha; }
 
     void MoveTo(RPoint point) noexcept override { target->pen = point; }
@@ -49,7 +50,7 @@ public:
         TreeLineKernel(*target, from, to, even, odd);
     }
 
-    // A nearly opaque colour (from alpha 240) hides what is below it.
+    // With Alphablend, Rectangle draws a nearly opaque colour (alpha 240 or more) fully opaque.
     void Rectangle(const RRect& area, RColor color, RColorOp op) override;
     void FillRectangle(const RRect& area, RColor color, RColorOp op) override;
     void FillRectangleGradient(const RRect& area, RColor first, RColor second, RGradientDirection direction,
@@ -63,7 +64,7 @@ public:
     RColor GetPixel(RPoint point) const noexcept override;
     void SetPixel(RPoint point, RColor color) noexcept override;
 
-    // The shapes themselves, for code that has a bitmap and no drawer:
+    // The same operations for code that has a bitmap but no drawer:
     //
     //     RDrawerToRBitmap::FillCircleKernel({bitmap, color, RColorOp::Overlay}, center, 2);
     static void BitBltKernel(const RPaint& paint, const RRect& area, const RBitmap& source, RPoint origin);
@@ -89,7 +90,7 @@ public:
 
 private:
     RPaint Paint(RColor color, RColorOp op) const noexcept { return {*target, color, op}; }
-    // For a picture.
+    // For pictures, which only need an opacity.
     RPaint Paint(uint8_t opacity, RColorOp op) const noexcept { return Paint({0, 0, 0, opacity}, op); }
 
     RBitmap* target;

@@ -6,11 +6,11 @@
 
 namespace {
 
-// Four quarters of a circle, each around a corner of this rectangle; around a single pixel they are a whole
-// circle. The two pixels on either side of the exact line share the coverage. The pixels straight above and
-// beside the centres are left to the caller.
+// Draws four quarters of a circle, each around one corner of the given rectangle. If the rectangle is a
+// single pixel, they form a whole circle. The two pixels on either side of the exact line share the coverage.
+// The caller draws the pixels straight above, below and beside the centres.
 void DrawArcs(const RPaint& paint, int64_t left, int64_t top, int64_t right, int64_t bottom, int64_t radius) {
-    constexpr int64_t largest = 100'000;  // beyond, single precision knows too little of each pixel
+    constexpr int64_t largest = 100'000;  // single precision is too coarse for larger ones
     if (radius == 0 || std::abs(radius) > largest) return;
     const auto plot = [&](int64_t across, int64_t up, uint8_t coverage) {
         paint.Pixel(right + across, bottom + up, coverage);
@@ -18,7 +18,7 @@ void DrawArcs(const RPaint& paint, int64_t left, int64_t top, int64_t right, int
         paint.Pixel(left - across, bottom + up, coverage);
         paint.Pixel(left - across, top - up, coverage);
     };
-    // From both ends of the quarter at once, until they meet on the diagonal.
+    // Draws each quarter from both ends at once, until they meet on the diagonal.
     for (int64_t step = 1;; ++step) {
         const float exact = std::sqrt(static_cast<float>(radius * radius - step * step));
         const auto outer = static_cast<int64_t>(exact + 1.0f);
@@ -33,8 +33,8 @@ void DrawArcs(const RPaint& paint, int64_t left, int64_t top, int64_t right, int
     }
 }
 
-// How much of a pixel a disc covers, by the pixel's distance from the centre: all up to the radius, and
-// nothing from the next pixel on.
+// Returns how much of a pixel a filled circle covers: all of it up to the radius, and nothing from one pixel
+// further out. Column and row are counted from the centre.
 uint8_t GetDiscCoverage(int64_t radius, int64_t column, int64_t row) {
     const float distance = std::sqrt(static_cast<float>(column * column + row * row));
     return static_cast<uint8_t>(std::clamp(static_cast<float>(radius) - distance + 1.0f, 0.0f, 1.0f) *
@@ -70,7 +70,7 @@ void RDrawerToRBitmap::FillCircleKernel(const RPaint& paint, RPoint center, int3
         const auto shade = [&](int64_t column) {
             paint.Pixel(x + column, y + row, GetDiscCoverage(radius, column, row));
         };
-        // At the top and at the bottom the soft edge lies along the row, elsewhere at its two ends.
+        // In the first and last row, any pixel may lie on the soft edge, in all others only the two ends.
         if (row == lastRow || (row == firstRow && row < 0)) {
             for (int64_t column = first; column <= last; ++column)
                 shade(column);
@@ -122,7 +122,7 @@ void RDrawerToRBitmap::FillRoundRectangleKernel(const RPaint& paint, const RRect
         const float nearer = static_cast<float>(row) - 0.5f;
         const float difference = static_cast<float>(radius * radius) - nearer * nearer;
         const auto extent = static_cast<int64_t>(std::sqrt(difference) + 0.99f);
-        // The soft edge lies along the first and the last row, elsewhere at the two ends.
+        // The soft edge covers the whole corner in the first and last row, and only the ends in all others.
         const int64_t shaded = row == radius ? 1 : extent;
         for (int64_t column = shaded; column <= extent; ++column) {
             paint.Pixel(corners.left - column, y, GetDiscCoverage(radius, column, row));

@@ -8,8 +8,8 @@
 
 namespace {
 
-// Goes along a line pixel by pixel. Where the line passes between two pixels it hands both to
-// plot(pixel, coverage), and 255 is shared out between them.
+// Walks along a line pixel by pixel and calls plot(pixel, coverage). If the line passes between two pixels,
+// it calls this for both, and their coverages add up to 255.
 template <class Plot>
 void WalkLine(const RRect& clip, RPoint from, RPoint to, const Plot& plot) {
     if (!RClipLineToRect(clip, from, to)) return;
@@ -21,7 +21,7 @@ void WalkLine(const RRect& clip, RPoint from, RPoint to, const Plot& plot) {
     const RPoint ahead = isSteep ? RPoint{0, down} : RPoint{right, 0};
     const RPoint aside = isSteep ? RPoint{right, 0} : RPoint{0, down};
 
-    // How far the line lies beside the pixel: 512 times the length would be the next one.
+    // The distance from the current pixel to the line, measured sideways. One pixel is 512 * length.
     int64_t distance = 0;
     for (RPoint pixel = from; pixel != to; pixel = pixel + ahead) {
         const auto part = static_cast<int32_t>(distance / (2 * length));
@@ -37,7 +37,7 @@ void WalkLine(const RRect& clip, RPoint from, RPoint to, const Plot& plot) {
     plot(to, uint8_t{255});
 }
 
-// Shares out a point among the four pixels around it.
+// Draws a point at a fractional position by distributing its coverage over the four nearest pixels.
 void DrawSample(const RPaint& paint, RPointF at) {
     const RPoint pixel = {static_cast<int32_t>(std::floor(at.x)), static_cast<int32_t>(std::floor(at.y))};
     const auto right = static_cast<int32_t>((at.x - pixel.x) * 255);
@@ -63,12 +63,12 @@ void RDrawerToRBitmap::TreeLineKernel(RBitmap& bitmap, RPoint from, RPoint to, R
              [&](RPoint pixel, uint8_t) { paints[(pixel.x + pixel.y) & 1].Pixel(pixel.x, pixel.y, 255); });
 }
 
-// Draws a point of the line at every pixel's length. Where it is clipped, these are points of the whole line:
-// so a part that is painted again looks as before.
+// Draws one point for each pixel of the line's length. The points are counted from the start of the whole
+// line even if it is clipped, so that a part that is repainted looks the same as before.
 void RDrawerToRBitmap::AntialiasedLineKernel(const RPaint& paint, RPointF from, RPointF to) {
     const auto getDistance = [](RPointF a, RPointF b) { return std::hypot(b.x - a.x, b.y - a.y); };
     if (from.x > to.x) std::swap(from, to);
-    // So nearly upright that its width says little about its end.
+    // If the line is nearly vertical, its x coordinates hardly differ, so y decides which end comes first.
     const bool isUpright = to.x - from.x < 0.001 * getDistance(from, to);
     if (isUpright && from.y > to.y) std::swap(from, to);
     RPointF a = from, b = to;
@@ -91,7 +91,7 @@ void RDrawerToRBitmap::LineTo(RPoint point, RColor color, RColorOp op) {
     target->pen = point;
 }
 
-// What is connected here stays open: the last point is not joined to the first.
+// Draws an open line: the last point is not connected to the first.
 void RDrawerToRBitmap::PolyLine(const RPointList& points, RColor color, RColorOp op) {
     if (op == RColorOp::None || points.empty()) return;
     target->pen = points.front();

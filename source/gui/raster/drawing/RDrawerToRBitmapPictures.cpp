@@ -7,7 +7,8 @@
 
 namespace {
 
-// Rows that are made up first are made in strips of this many columns, and need no memory of their own.
+// Rows that must be computed before they are drawn are processed in strips of this many columns, so that the
+// buffers fit on the stack.
 constexpr int32_t stripWidth = 512;
 using Strip = std::array<RColor, stripWidth>;
 
@@ -16,8 +17,8 @@ int32_t ToInt32(int64_t number) {
                                                     std::numeric_limits<int32_t>::max()));
 }
 
-// What can be seen of an area that shows pixels of a source, and the first of these pixels. `origin` is the
-// pixel in the area's corner.
+// The visible part of an area that shows pixels of a source, and the source pixel in the corner of that part.
+// `origin` is the source pixel in the corner of the whole area.
 struct VisiblePart {
     VisiblePart(const RRect& whole, const RRect& clip, RSize source, RPoint origin) {
         const int64_t left = int64_t{whole.left} - origin.x, top = int64_t{whole.top} - origin.y;
@@ -30,16 +31,16 @@ struct VisiblePart {
     RPoint first;
 };
 
-// Columns or rows, the last one included.
+// A range of columns or rows, including the last one.
 struct Range {
     int64_t first, last;
     bool IsEmpty() const { return first > last; }
 };
 
-// One direction of a stretched picture: which pixels of the source its columns show, or its rows.
+// Maps the columns of a stretched picture to columns of its source, or its rows to rows.
 class Axis {
 public:
-    // The ends of the source come to lie on the ends of the area.
+    // Stretches the part of the source over the whole area.
     static Axis Scaled(Range area, Range clip, Range part, int32_t sourceSize) {
         if (area.IsEmpty() || part.IsEmpty()) return {};
         auto first = static_cast<float>(part.first), last = static_cast<float>(part.last);
@@ -65,7 +66,7 @@ public:
         return {area, sourceSize, first, step};
     }
 
-    // The source begins anew behind its end. It is counted from the area's start, even where that is hidden.
+    // Repeats the part of the source, beginning at the start of the area, even if that is clipped.
     static Axis Repeated(Range area, Range clip, Range part, int32_t sourceSize) {
         const int64_t start = area.first;
         part = {std::max<int64_t>(part.first, 0), std::min<int64_t>(part.last, sourceSize - 1)};
@@ -81,7 +82,7 @@ public:
     int32_t Last() const { return static_cast<int32_t>(shown.last); }
     bool IsEmpty() const { return shown.IsEmpty(); }
 
-    // A pixel of the source, and how much of the one behind it is mixed in.
+    // A pixel of the source, and how much of the next pixel is mixed in, from 0 to 255.
     struct Place {
         int32_t pixel;
         uint8_t part;
@@ -90,7 +91,7 @@ public:
         const int64_t steps = period == 0 ? column - shown.first : (column - start) % period;
         const float at =
             std::min(static_cast<float>(steps) * step + first, static_cast<float>(sourceSize - 1));
-        // The last pixel is all of the one behind the last but one.
+        // The last pixel has no next one, so it is returned as the last but one with all of its next pixel.
         const int32_t pixel = std::clamp(static_cast<int32_t>(at), 0, std::max(sourceSize - 2, 0));
         return {pixel, static_cast<uint8_t>((at - static_cast<float>(pixel)) * 255)};
     }
@@ -102,14 +103,14 @@ private:
 
     Range shown = {0, -1};
     int32_t sourceSize = 0;
-    float first = 0;  // the pixel that `shown` starts with; of a repeated source, the one that it starts with
+    float first = 0;  // the source pixel at the start of `shown`, or of each repetition
     float step = 0;
     int64_t start = 0;
-    int64_t period = 0;  // 0: not repeated
+    int64_t period = 0;  // 0 if the source is not repeated
 };
 
-// A strip of a stretched picture. The two rows of the source that its row lies between stay here, stretched
-// across, until the next ones take their place.
+// Computes the rows of a stretched picture within one strip. It keeps the last even and the last odd source
+// row that it has stretched horizontally, because neighbouring rows need the same ones.
 class StretchedStrip {
 public:
     StretchedStrip(const RBitmap& picture, const Axis& columns, int32_t firstColumn, int32_t columnCount)
@@ -153,9 +154,9 @@ private:
     int32_t count;
     std::array<int32_t, stripWidth> pixels;
     std::array<uint8_t, stripWidth> parts;
-    Strip stretched[2];  // an even and an odd row
+    Strip stretched[2];  // the last even and the last odd source row
     int32_t stretchedRow[2] = {-1, -1};
-    Strip left, right;  // pixels that are mixed
+    Strip left, right;  // source pixels to be mixed
     Strip mixed;
 };
 
@@ -228,7 +229,7 @@ void RDrawerToRBitmap::PatBltKernel(const RPaint& paint, const RRect& area, cons
     const RRect visible = area.Intersection(paint.ClipRect());
     if (tile.IsEmpty() || visible.IsEmpty()) return;
     const auto firstColumn = static_cast<int32_t>((int64_t{visible.left} - area.left) % tile.Width());
-    // Short runs are slow, so the rows of a narrow tile are lengthened first.
+    // Drawing short runs is slow, so the rows of a narrow tile are repeated in a buffer first.
     const int32_t needed = std::min(stripWidth, firstColumn + visible.Width());
     const int32_t length = std::max(needed / tile.Width(), 1) * tile.Width();
     Strip lengthened;

@@ -6,11 +6,11 @@
 
 namespace {
 
-// A side of the polygon that is not level.
+// A side of the polygon that is not horizontal.
 struct RPolygonEdge {
-    int64_t x, y;  // where it is in the row that is being filled; at first, its top
+    int64_t x, y;  // the position in the row that is being filled; at first, the top
     RPoint top, bottom;
-    bool isDown;  // the outline runs down along it
+    bool isDown;  // the outline runs downwards along this edge
 
     bool IsAfter(const RPolygonEdge& other) const { return y != other.y ? y > other.y : x > other.x; }
     void MoveTo(int64_t row) {
@@ -21,8 +21,8 @@ struct RPolygonEdge {
 };
 using RPolygonEdgeList = std::vector<RPolygonEdge>;
 
-// Two sorts that are not stable, and which must stay as they are: where several edges begin in one place,
-// their order decides what the polygon looks like.
+// Both sorts are unstable and must stay exactly as they are: if several edges begin at the same point, their
+// order after sorting decides what the polygon looks like.
 void SelectionSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
     for (int32_t end = last; end > first; --end) {
         int32_t greatest = first;
@@ -41,7 +41,7 @@ void QuickSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
         if (isAfter(first, middle)) std::swap(edges[first], edges[middle]);
         if (isAfter(middle, last)) std::swap(edges[middle], edges[last]);
 
-        // The middle edge moves along when it is swapped.
+        // `middle` follows its edge when that is swapped.
         int32_t low = first, high = last;
         while (true) {
             if (middle > low)
@@ -69,7 +69,7 @@ void QuickSort(RPolygonEdgeList& edges, int32_t first, int32_t last) {
     SelectionSort(edges, first, last);
 }
 
-// Stable, and quick where little has changed since the last row.
+// A stable sort that is fast if little has changed since the last row.
 void SortByX(RPolygonEdgeList& edges) {
     for (size_t i = 1; i < edges.size(); ++i)
         for (size_t place = i; place > 0 && edges[place - 1].x > edges[place].x; --place)
@@ -79,7 +79,7 @@ void SortByX(RPolygonEdgeList& edges) {
 RPolygonEdgeList FindEdges(const RPointList& points) {
     RPolygonEdgeList edges;
     edges.reserve(points.size());
-    // Farther out, the products of two distances would not fit.
+    // Beyond this limit, the product of two distances would overflow.
     const auto limited = [](RPoint point) {
         constexpr int32_t limit = 1 << 30;
         return RPoint{std::clamp(point.x, -limit, limit), std::clamp(point.y, -limit, limit)};
@@ -95,7 +95,7 @@ RPolygonEdgeList FindEdges(const RPointList& points) {
     return edges;
 }
 
-// The edges that cross a row, from left to right, enclose its spans. Every pixel is drawn once at most.
+// Fills the spans between the edges that cross a row, sorted from left to right. No pixel is drawn twice.
 void FillRow(const RPaint& paint, const RPolygonEdgeList& edges) {
     const RRect& clip = paint.ClipRect();
     const size_t count = edges.size();
@@ -104,8 +104,8 @@ void FillRow(const RPaint& paint, const RPolygonEdgeList& edges) {
         const bool isDown = edges[i].isDown;
         next = std::max(next, edges[i].x);
         ++i;
-        // The span ends at the first edge that runs the other way. But two edges that meet here, where the
-        // outline turns back, are passed over together with the next one.
+        // The span ends at the first edge that runs in the other direction. But two edges that meet here
+        // because the outline turns back are skipped, together with the next edge.
         while (i + 1 < count) {
             if (i + 2 < count && edges[i].x == edges[i + 1].x && edges[i].isDown != edges[i + 1].isDown)
                 i += 3;
@@ -133,8 +133,8 @@ void RDrawerToRBitmap::FillPolygonKernel(const RPaint& paint, const RPointList& 
     if (edges.empty() || clip.IsEmpty()) return;
     QuickSort(edges, 0, static_cast<int32_t>(edges.size()) - 1);
 
-    // The order of edges that meet comes about row by row, so the rows above the clip rectangle count, too;
-    // but not without end.
+    // The order of edges that meet depends on all previous rows, so rows above the clip rectangle are
+    // processed, too, but at most 10,000 of them.
     int64_t row = std::max<int64_t>(edges.front().y, int64_t{clip.top} - 10'000);
     RPolygonEdgeList active;
     auto next = edges.cbegin();
@@ -153,7 +153,7 @@ void RDrawerToRBitmap::FillPolygonKernel(const RPaint& paint, const RPointList& 
 void RDrawerToRBitmap::FillPolygon(const RPointList& points, RColor color, RColorOp op) {
     try {
         FillPolygonKernel(Paint(color, op), points);
-    } catch (...) {  // no memory for its edges
+    } catch (...) {  // not enough memory for the edges
         RReportException("RDrawerToRBitmap::FillPolygon");
     }
 }

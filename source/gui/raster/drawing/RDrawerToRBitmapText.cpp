@@ -7,7 +7,7 @@ void RDrawerToRBitmap::AlignedTextOut(RFont& font, const RRect& area, const RStr
                                       RColor color, RColorOp op) {
     if (color.alpha == 0) return;
     const RTextLayout layout(font, text, area, flags);
-    constexpr int32_t smallestLineWithShadow = 11;  // below, a shadow would only blur the letters
+    constexpr int32_t smallestLineWithShadow = 11;  // on smaller text, a shadow would only blur the letters
     const RColor shadow = RFade(RInvertChannels(color), textShadowAlpha);
     if (font.GetLineHeight() >= smallestLineWithShadow && shadow.alpha > 0)
         layout.Draw({*target, shadow, op}, {1, 1});

@@ -6,7 +6,7 @@
 
 namespace {
 
-// On which sides of the rectangle a point lies.
+// The sides of the rectangle beyond which a point lies.
 enum Outside { Left = 1, Right = 2, Above = 4, Below = 8 };
 
 template <class Point>
@@ -15,11 +15,11 @@ int SidesOf(const RRect& clip, const Point& point) {
            (point.y < clip.top ? Above : 0) | (point.y > clip.bottom ? Below : 0);
 }
 
-// First the sides, then top and bottom. A point moves only to an edge that the other one lies beyond, so
-// nothing is divided by 0. `Wide` holds the product of two distances.
+// Clips at the left and right side first, then at the top and bottom. An end only moves to a side if the
+// other end isn't beyond it, too, so nothing is divided by 0. `Wide` can hold the product of two distances.
 template <class Wide, class Point>
 bool ClipLine(const RRect& clip, Point& from, Point& to) {
-    // Where a line that gains `gain` over all of its length is after `distance`.
+    // Adds the share of `gain` that belongs to `distance`, if the line gains `gain` over its whole length.
     const auto follow = [](auto& place, Wide gain, Wide distance, Wide length) {
         place = static_cast<std::remove_reference_t<decltype(place)>>(Wide(place) + gain * distance / length);
     };
@@ -61,6 +61,6 @@ bool RClipLineToRect(const RRect& clip, RPoint& from, RPoint& to) noexcept {
 
 bool RClipLineToRectF(const RRect& clip, RPointF& from, RPointF& to) noexcept {
     if (clip.right <= clip.left || clip.bottom <= clip.top || !ClipLine<double>(clip, from, to)) return false;
-    // Ends as far out as the numbers go leave no number either.
+    // Extremely distant ends can also result in infinite values or NaN.
     return std::isfinite(from.x) && std::isfinite(from.y) && std::isfinite(to.x) && std::isfinite(to.y);
 }

@@ -2,11 +2,11 @@
 
 #include "gui/RGeometry.h"
 
-// Cuts a line down to the part inside a rectangle. The line then runs from left to right; an upright one
-// keeps its direction. False when nothing of it is left: the points then mean nothing.
+// Clips a line to a rectangle. Afterwards the line runs from left to right; a vertical one keeps its
+// direction. Returns false if no part of the line is inside; the points are undefined then.
 bool RClipLineToRect(const RRect& clip, RPoint& from, RPoint& to) noexcept;
 
-// For lines between pixels: the rectangle reaches from the middle of its first pixel to the middle of its
-// last, so that it holds nothing when it is one pixel wide or high. False also for ends that are infinite or
-// no number.
+// The same for fractional positions. The rectangle extends from the centre of its first pixel to the centre
+// of its last one, so it is empty if it is one pixel wide or high. Also returns false if a coordinate is
+// infinite or NaN.
 bool RClipLineToRectF(const RRect& clip, RPointF& from, RPointF& to) noexcept;

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr int32_t mostGlyphs = 4096;  // of text in any script that is on a screen at one time
+constexpr int32_t mostGlyphs = 4096;  // enough for all the text on a screen, in any script
 
-// What a text may hold without showing it: controls, joiners, marks of its direction or of a variant, and the
-// second half of a character beyond 16 bits. A font that lacks one of them has only a box for it.
+// Returns whether a character is invisible in any text: control characters, joiners, direction marks,
+// variation selectors, and the second half of a surrogate pair. A font that lacks one would draw a box.
 bool HasNoShape(char16_t character) noexcept {
     const auto isWithin = [character](char16_t first, char16_t last) {
         return character >= first && character <= last;
@@ -33,7 +33,8 @@ bool TrySize(FT_Face face, double height, double width) noexcept {
            FT_Set_Pixel_Sizes(face, RNarrow<uint32_t>(-width), RNarrow<uint32_t>(-height)) == 0;
 }
 
-// Out of columns that are a quarter of a pixel wide; the first one stands at the quarter `left`.
+// Makes a shape of columns that are a quarter of a pixel wide. `left` is the position of the first column, in
+// quarters of a pixel.
 RFontGlyph::Shape MakeShape(const FT_Bitmap& columns, int32_t left) {
     const auto width = static_cast<int32_t>(columns.width);
     const int32_t first = left >> 2;
@@ -42,7 +43,7 @@ RFontGlyph::Shape MakeShape(const FT_Bitmap& columns, int32_t left) {
     for (int32_t y = 0; y < shape.mask.Height(); ++y)
         for (int32_t x = 0; x < width; ++x) {
             const int coverage = columns.buffer[ptrdiff_t(y) * columns.pitch + x];
-            // Rounded so that four times 255 make 255.
+            // Rounded so that four columns of 255 add up to 255.
             *shape.mask.At(((left + x) >> 2) - first, y) += static_cast<uint8_t>((coverage + (x & 3)) / 4);
         }
     return shape;
@@ -54,14 +55,15 @@ void ForEachPixel(RAlphaMask& mask, Visitor visit) {
         std::for_each_n(mask.At(0, y), mask.Width(), visit);
 }
 
-// The same ink counts the more, the fewer pixels share it.
+// Returns a higher number if the same coverage is spread over fewer pixels.
 int64_t GetSharpness(RAlphaMask& mask) {
     int64_t sharpness = 0;
     ForEachPixel(mask, [&](uint8_t pixel) { sharpness += pixel * pixel; });
     return sharpness;
 }
 
-// Light letters on dark ground look thinner than they are: a pixel that is half covered counts five eighths.
+// Increases partial coverage, because light letters on a dark background look thinner than they are: one half
+// becomes five eighths.
 void Strengthen(RAlphaMask& mask) {
     ForEachPixel(mask,
                  [](uint8_t& pixel) { pixel = static_cast<uint8_t>(pixel + pixel * (255 - pixel) / 512); });
@@ -118,7 +120,7 @@ void RFont::SetSyntheticStyle(bool bold, bool italic) {
     if (!file || (!widens && !slants)) return;
     descriptor.isBold |= widens;
     descriptor.isItalic |= slants;
-    file->SetShape({widens ? 0x14000 : 0x10000, slants ? 0x4000 : 0, 0, 0x10000});  // 1.25, and a quarter
+    file->SetShape({widens ? 0x14000 : 0x10000, slants ? 0x4000 : 0, 0, 0x10000});  // both by a quarter
 }
 
 void RFont::SetCharacterSpacing(int32_t pixels) noexcept {
@@ -161,8 +163,8 @@ std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) {
         if (RFontFile* const substitute = file->Has(character) ? nullptr : FindSubstitute(character))
             source = substitute;
     }
-    // Hinted in height only, letters keep their widths and distances. Pictures of letters that a font brings
-    // along have one bit for a pixel.
+    // Hinting changes only the height, so letters keep their widths and distances. Bitmaps embedded in the
+    // font are ignored, because they have only one bit per pixel.
     constexpr FT_Int32 flags = FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP;
     if (!source || FT_Load_Char(source->Face(), character, flags) != 0) return glyph;
     glyph->advance = source->GetAdvance() + characterSpacing;
@@ -175,8 +177,8 @@ std::unique_ptr<RFontGlyph> RFont::RenderGlyph(char16_t character) {
     for (int32_t quarter = 0; quarter < 4; ++quarter) {
         RFontGlyph::Shape& shape = glyph->shapes[quarter];
         shape = MakeShape(slot->bitmap, slot->bitmap_left + quarter);
-        // A letter may stand a quarter aside where that makes it clearly sharper, as a stem that fills one
-        // pixel is beside one across two.
+        // Moves the letter by a quarter of a pixel if that makes it clearly sharper, for example because a
+        // stem then fills one pixel instead of parts of two.
         for (const int32_t aside : {-1, 1}) {
             RFontGlyph::Shape other = MakeShape(slot->bitmap, slot->bitmap_left + quarter + aside);
             if (GetSharpness(other.mask) * 15 / 16 > GetSharpness(shape.mask)) shape = std::move(other);

@@ -10,36 +10,36 @@
 
 class RFontFile;
 
-// What tells one font file of the system from another.
+// Describes a font file of the system, so that it can be found by its name and style.
 struct RFontDescriptor {
     RString file;
-    RString faceName;  // of the family, with the style behind it unless that is regular, italic or bold
+    RString faceName;  // the family, followed by the style unless that is regular, italic or bold
     bool isItalic = false;
     bool isBold = false;
 };
 
-// A letter as it is drawn.
+// A letter, rendered and ready to be drawn.
 struct RFontGlyph {
     struct Shape {
-        RPoint offset;    // from the pixel of its place, at the top of the line, to the mask's corner
+        RPoint offset;    // from the letter's pixel at the top of the line to the mask's corner
         RAlphaMask mask;  // empty for a blank
     };
 
-    double advance = 0;           // from this letter's place to the next one's
-    std::array<Shape, 4> shapes;  // at each quarter of a pixel
+    double advance = 0;           // the distance from this letter's position to the next one's
+    std::array<Shape, 4> shapes;  // for each quarter of a pixel
 
-    // At a place in its line, from 0 on.
+    // Returns the shape for a position in the line, which must not be negative.
     const Shape& GetShape(double place) const noexcept { return shapes[static_cast<int32_t>(place * 4) & 3]; }
 };
 
-// How many pixels hold a text of this length.
+// Returns how many whole pixels a text of this length needs.
 inline int32_t RCountPixels(double length) noexcept {
     return RNarrow<int32_t>(std::ceil(length));
 }
 
-// A typeface at one size. It is opened, then sized, and then draws and measures text (RTextLayout wraps and
-// aligns it). Letters are rendered when they are first asked for. All lengths are in pixels; letters stand at
-// quarters of them, and only whole texts are rounded.
+// A typeface at one size. Open it and set its size; then it can measure and draw text (RTextLayout wraps and
+// aligns text). Letters are rendered on first use. All lengths are in pixels. Letters are positioned at
+// quarter pixels, and only the width of a whole text is rounded.
 class RFont {
 public:
     RFont();
@@ -47,40 +47,40 @@ public:
     RFont(const RFont&) = delete;
     RFont& operator=(const RFont&) = delete;
 
-    // Opening throws when there is no such font, and leaves none open.
+    // These throw if the font can't be opened, and then no font is open.
     //
-    // A font of the system; what its face lacks of the style is made by slanting and widening it. Without
-    // `acceptOtherStyle` there must be a face that has all of it.
+    // Opens a font of the system. If no face has the requested style, another face is slanted or widened
+    // instead, or the function throws if `acceptOtherStyle` is false.
     void OpenByName(const RString& faceName, bool bold, bool italic, bool acceptOtherStyle);
     void OpenFromFile(const RString& path);
     void OpenFromMemory(RSharedBuffer file);
     void Close() noexcept;
 
-    // The width is that of the square that letters are designed in: as large as the height when it is 0.
-    // Below zero, both count whole pixels. Throws when the face can't have this size.
+    // Sets the size of the square in which letters are designed. A width of 0 means the same as the height.
+    // Negative numbers stand for whole pixels. Throws if the face isn't available in this size.
     void SetSize(double height, double width = 0);
     void SetSyntheticStyle(bool bold, bool italic);
 
     const RFontDescriptor& GetDescriptor() const noexcept { return descriptor; }
     int32_t GetAscent() const noexcept { return ascent; }    // from the top of a line to its baseline
-    int32_t GetDescent() const noexcept { return descent; }  // from there to the bottom of its letters
+    int32_t GetDescent() const noexcept { return descent; }  // from the baseline to the bottom of the letters
     int32_t GetLineHeight() const noexcept { return lineHeight; }
     void SetCharacterSpacing(int32_t pixels) noexcept;
 
-    // Good until the next call: a font keeps some thousand letters only.
+    // The reference is valid until the next call, because the cache holds only some thousand letters.
     const RFontGlyph& GetGlyph(char16_t character);
 
-    // From a character's place to the next one's.
+    // Returns the distance from a character's position to the next one's.
     double GetAdvance(char16_t character) { return GetGlyph(character).advance; }
     int32_t GetTextWidth(const RString& text);
-    // How many characters of the text's first line stand left of a place in it.
+    // Returns how many characters of the text's first line fit into a width.
     int32_t CountCharsInWidth(const RString& text, int32_t width);
 
-    // The fonts of the system. They are looked for once; a second scan finds what was installed since.
+    // Fonts of the system. They are searched for once; ReScanSystemFonts finds fonts installed since then.
     static void ReScanSystemFonts();
     static const RFontDescriptor& FindSystemFont(const RString& faceName, bool bold, bool italic,
                                                  bool acceptOtherStyle);
-    // One that has this letter; null: none is known.
+    // Returns a font that has this character, or null if none is known.
     static const RFontFile* FindSystemFontWith(char16_t character);
 
 private:
@@ -90,7 +90,7 @@ private:
     RFontFile* FindSubstitute(char16_t character);
 
     std::unique_ptr<RFontFile> file;
-    std::vector<std::unique_ptr<RFontFile>> substitutes;  // of the system, for letters that it lacks
+    std::vector<std::unique_ptr<RFontFile>> substitutes;  // system fonts for characters that `file` lacks
     RFontDescriptor descriptor;
     int32_t ascent = 0;
     int32_t descent = 0;
@@ -98,6 +98,6 @@ private:
     int32_t characterSpacing = 0;
 
     using GlyphPage = std::array<std::unique_ptr<RFontGlyph>, 256>;
-    std::array<std::unique_ptr<GlyphPage>, 256> pages;  // by the upper byte of the character
+    std::array<std::unique_ptr<GlyphPage>, 256> pages;  // indexed by the upper byte of the character
     int32_t glyphCount = 0;
 };

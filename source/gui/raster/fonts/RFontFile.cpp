@@ -8,7 +8,7 @@
 
 namespace {
 
-// For a count of 0, FreeType only asks whether the place exists, and wants 0 for yes.
+// If the count is 0, FreeType only checks whether the position exists, and expects 0 for yes.
 unsigned long ReadForFreeType(FT_Stream source, unsigned long place, unsigned char* buffer,
                               unsigned long count) noexcept {
     auto* const file = static_cast<RStream*>(source->descriptor.pointer);
@@ -24,7 +24,7 @@ unsigned long ReadForFreeType(FT_Stream source, unsigned long place, unsigned ch
 
 struct RFontFile::Opened {
     explicit Opened(RSharedBuffer bytes) : memory(std::move(bytes)) {
-        // FreeType only reads, but says so nowhere.
+        // FreeType only reads this memory, but its API takes no const pointer.
         source.base = reinterpret_cast<unsigned char*>(const_cast<char*>(memory->data()));
         source.size = static_cast<unsigned long>(memory->size());
         Open();
@@ -53,13 +53,13 @@ struct RFontFile::Opened {
 
     RSharedBuffer memory;
     std::unique_ptr<RStream> file;
-    FT_StreamRec source{};  // over one of both
+    FT_StreamRec source{};  // reads from `memory` or `file`
     FT_Library library = nullptr;
     FT_Face face = nullptr;
 };
 
 RFontFile::RFontFile(RSharedBuffer bytes) {
-    // A style opens few files, each at several sizes.
+    // A style opens few files, each at several sizes, so the opened files are shared.
     static std::vector<std::weak_ptr<const Opened>> known;
     std::erase_if(known, [](const auto& each) { return each.expired(); });
     for (const auto& each : known)

@@ -8,21 +8,21 @@
 
 #include "gui/raster/fonts/RFont.h"
 
-// An open font file, as FreeType reads it, at one size. Those that read the same bytes share what FreeType
-// makes of them, so they are for one thread at a time.
+// A font file opened with FreeType, at one size. Objects made from the same buffer share one FreeType face,
+// so only one thread at a time may use them.
 class RFontFile {
 public:
-    // Throws for what is no font.
+    // Throws if the data is not a font.
     explicit RFontFile(RSharedBuffer bytes);
     explicit RFontFile(std::unique_ptr<RStream> stream);
-    RFontFile(const RFontFile& other);  // at a size of its own
+    RFontFile(const RFontFile& other);  // shares the face, but has its own size
     ~RFontFile();
     RFontFile& operator=(const RFontFile&) = delete;
 
-    // Good until another one is used.
+    // Valid until another RFontFile that shares the face is used.
     FT_Face Face() const noexcept;
     bool Has(char16_t character) const noexcept { return FT_Get_Char_Index(Face(), character) != 0; }
-    // Of the letter that was loaded last: as it is designed, in pixels.
+    // Returns the advance of the letter that was loaded last, in pixels and without hinting.
     double GetAdvance() const noexcept;
     void SetShape(const FT_Matrix& newShape) noexcept { shape = newShape; }
     RFontDescriptor Describe() const;
@@ -32,5 +32,5 @@ private:
 
     std::shared_ptr<const Opened> opened;
     FT_Size size = nullptr;
-    FT_Matrix shape = {0x10000, 0, 0, 0x10000};  // of the letters: as they are designed
+    FT_Matrix shape = {0x10000, 0, 0, 0x10000};  // applied to all letters; initially the identity
 };

@@ -1,4 +1,4 @@
-// The part of RFont that knows the fonts of the system.
+// The part of RFont that finds the fonts of the system.
 #include <algorithm>
 #include <optional>
 #include <vector>
@@ -11,10 +11,10 @@
 
 namespace {
 
-std::optional<std::vector<RFontDescriptor>> systemFonts;  // once they have been looked for
+std::optional<std::vector<RFontDescriptor>> systemFonts;  // empty until the first search
 
-// Those of Windows that together have the letters of most people: Hebrew and Arabic, Japanese, Korean,
-// Chinese, Thai, Indian, African and Burmese ones, and symbols.
+// Windows fonts that together cover the scripts of most people: Hebrew and Arabic, Japanese, Korean, Chinese,
+// Thai, Indian, African and Burmese scripts, and symbols.
 constexpr const char* worldwideFonts[] = {"segoeui.ttf", "YuGothR.ttc",  "msgothic.ttc", "malgun.ttf",
                                           "msyh.ttc",    "LeelawUI.ttf", "Nirmala.ttf",  "Nirmala.ttc",
                                           "ebrima.ttf",  "mmrtext.ttf",  "seguisym.ttf"};
@@ -26,7 +26,7 @@ const RFontFile* RFont::FindSystemFontWith(char16_t character) {
     if (!openWorldwideFonts) {
         openWorldwideFonts.emplace();
         for (const char* const name : worldwideFonts)
-            RGuard("FindSystemFontWith", [&] {  // the system may lack it
+            RGuard("FindSystemFontWith", [&] {  // the font may not be installed
                 const RString path = RFile::GetSystemPath(RFile::Fonts) + "/" + RString::FromStaticText(name);
                 openWorldwideFonts->emplace_back(std::make_unique<RStdFileStream>(path, RFileMode::Read));
             });

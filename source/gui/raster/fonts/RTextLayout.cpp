@@ -13,7 +13,7 @@ bool IsGap(char16_t character) noexcept {
     return character == u' ' || character == u'\t';
 }
 
-// All other controls take no place, and are not drawn.
+// All other control characters have no width and are not drawn.
 bool IsDrawn(char16_t character) noexcept {
     return character >= u' ' || character == u'\t';
 }
@@ -47,7 +47,7 @@ void RTextLayout::Shorten() {
 }
 
 RTextLayout::Line RTextLayout::MeasureLine(RFont& font, const RString& text, int32_t begin, int32_t width) {
-    Line line;  // up to the last place where it could end
+    Line line;  // ends at the last position where it can be broken so far
     line.begin = line.next = begin;
     int32_t gaps = 0;
     double x = 0;
@@ -97,7 +97,7 @@ void RTextLayout::DrawLine(const RPaint& paint, const Line& line, RPoint at) con
     if (alignment == RTextFlags::Center) at.x += (room + 1) >> 1;  // room may be negative
     if (alignment == RTextFlags::Right) at.x += room;
 
-    // A justified line has the same room behind every character, and what is left goes to its blanks.
+    // A justified line gets the same extra space after every character, and the rest goes to its blanks.
     int32_t roomPerCharacter = 0;
     int32_t roomForGaps = 0;
     if (alignment == RTextFlags::Justify && !line.endsParagraph) {
@@ -136,7 +136,7 @@ int32_t RTextLayout::LongestWordWidth(RFont& font, const RString& text) {
         width = text[i] > u' ' ? width + font.GetAdvance(text[i]) : 0;
         longest = std::max(longest, width);
     }
-    constexpr int32_t longestWord = 20;  // in heights of a line; what is longer is a path or the like
+    constexpr int32_t longestWord = 20;  // in line heights; longer words are paths or the like
     return std::min(RCountPixels(longest), longestWord * font.GetLineHeight());
 }
 

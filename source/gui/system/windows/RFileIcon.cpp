@@ -7,7 +7,7 @@
 
 namespace {
 
-// The pixels of a bitmap of the system, top row first, whatever colours it has itself.
+// Returns the pixels of a system bitmap, top row first, whatever its colour format.
 RBitmap Read(HBITMAP bitmap) {
     BITMAP description = {};
     GetObjectW(bitmap, sizeof(description), &description);

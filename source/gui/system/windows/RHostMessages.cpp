@@ -11,7 +11,7 @@ RHostMessages::~RHostMessages() {
 }
 
 bool RHostMessages::Keep(const MSG& message) {
-    // Timers without a window bring the function that they call.
+    // Timer messages without a window contain the function to call, so any loop can dispatch them.
     if (message.hwnd || message.message == WM_TIMER) return false;
     kept.push_back(message);
     shallQuit = shallQuit || message.message == WM_QUIT;

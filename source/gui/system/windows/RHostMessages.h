@@ -4,8 +4,8 @@
 
 struct tagMSG;
 
-// The host's messages that come up while a loop of ours runs, and that only its own loop can handle. They go
-// back to it when ours is over.
+// Keeps messages that arrive while a message loop of ours runs, but that only the host's own loop can handle.
+// They are posted again when our loop has ended.
 class RHostMessages {
 public:
     RHostMessages() = default;
@@ -13,7 +13,7 @@ public:
     RHostMessages(const RHostMessages&) = delete;
     RHostMessages& operator=(const RHostMessages&) = delete;
 
-    bool Keep(const tagMSG& message);  // false when it is for a window
+    bool Keep(const tagMSG& message);  // returns false if our loop can dispatch the message
     bool ShallQuit() const noexcept { return shallQuit; }
 
 private:

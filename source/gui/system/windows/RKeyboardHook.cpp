@@ -17,7 +17,7 @@ bool IsTyped(const MSG& message) {
     return window && window->TakesText();
 }
 
-// Each message comes here on its way to whoever asks Windows for the next one.
+// Windows calls this with each message before a message loop gets it.
 LRESULT CALLBACK LookAtMessage(int code, WPARAM isTaken, LPARAM lParam) {
     MSG& message = *reinterpret_cast<MSG*>(lParam);
     if (code == HC_ACTION && isTaken == PM_REMOVE && IsTyped(message)) {

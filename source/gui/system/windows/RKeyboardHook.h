@@ -2,8 +2,9 @@
 
 struct HHOOK__;
 
-// While it lives, whoever types in a window of ours gets all keys, also those that the host has shortcuts on:
-// its message loop looks for shortcuts before it hands a message on. On the thread of the windows.
+// As long as this exists, text fields in our windows receive all keys, including those that are shortcuts of
+// the host. Otherwise the host's message loop would handle shortcuts before it dispatches a message. Create
+// it on the GUI thread.
 class RKeyboardHook {
 public:
     RKeyboardHook();

@@ -1,5 +1,5 @@
-// Our own loops, for dialogs and long operations. They run on the thread of the host, with its messages among
-// ours.
+// Our own message loops, for dialogs and long operations. They run on the host's thread, and also receive
+// messages of the host.
 #include <windows.h>
 
 #include "foundation/events/REventProcessor.h"
@@ -11,8 +11,8 @@
 
 namespace {
 
-// Keeps the library in memory while a loop of ours runs. A host that deletes the plug-in meanwhile would
-// otherwise unload the code that we return to; then it stays until the process ends.
+// Keeps the library in memory while a loop of ours runs. Otherwise a host that deletes the plug-in meanwhile
+// would unload the code that we return to. In that case, the library stays until the process ends.
 class LibraryHold {
 public:
     LibraryHold() {
@@ -29,7 +29,7 @@ private:
     HMODULE library = nullptr;
 };
 
-// What fails there is not the failure of whoever waits here.
+// An event that fails is reported here, because the code that runs the loop is not responsible for it.
 void RunEvents() {
     RFailures::Guard("RMessageLoops", false, [] { REventProcessor::GetGlobal().ProcessEvents(); });
 }

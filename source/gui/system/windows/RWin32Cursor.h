@@ -5,14 +5,14 @@
 struct HICON__;
 struct RCursor;
 
-// A cursor as Windows shows it.
+// The Windows cursor for an RCursor.
 class RWin32Cursor : public RObject {
 public:
-    explicit RWin32Cursor(const RCursor& cursor);  // throws when Windows refuses
+    explicit RWin32Cursor(const RCursor& cursor);  // throws if Windows refuses
     ~RWin32Cursor() override;
 
     void Show() const noexcept;
-    static void ShowLast() noexcept;  // again, where the system or a host has set its own
+    static void ShowLast() noexcept;  // restores the cursor after the system or a host has changed it
 
 private:
     HICON__* handle = nullptr;

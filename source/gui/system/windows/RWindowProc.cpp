@@ -1,4 +1,4 @@
-// What Windows tells our windows, in the toolkit's words.
+// Translates messages of Windows to events and calls of the toolkit.
 #include <windows.h>
 
 #include <shellapi.h>
@@ -19,7 +19,7 @@
 
 namespace {
 
-using Answer = std::optional<LRESULT>;  // none: the system's own
+using Answer = std::optional<LRESULT>;  // empty: the answer of DefWindowProcW
 
 RWindowSystemMSWindows& GetSystem() {
     return static_cast<RWindowSystemMSWindows&>(RWindows::GetSystem());
@@ -56,7 +56,7 @@ std::optional<RSystemEvent::Type> GetMouseEvent(UINT message) {
     }
 }
 
-// What the user does, and not what happens to come by: he expects something of it, and learns why it fails.
+// Returns true for deliberate actions of the user, who expects a result and is told if one fails.
 bool IsAction(UINT message) {
     if (const auto event = GetMouseEvent(message))
         return *event != RSystemEvent::MouseMove && *event != RSystemEvent::MouseWheel;
@@ -73,7 +73,7 @@ uint8_t GetModifiers(WPARAM keys) {
 }
 
 RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam, LPARAM lParam) {
-    // Left of the first monitor and above it, places on the screen are negative.
+    // Coordinates are signed: on monitors to the left of the primary one or above it, they are negative.
     POINT point = {static_cast<int16_t>(LOWORD(lParam)), static_cast<int16_t>(HIWORD(lParam))};
     if (type != RSystemEvent::MouseWheel)
         return {.type = type, .point = {point.x, point.y}, .modifiers = GetModifiers(wParam)};
@@ -84,7 +84,7 @@ RSystemEvent MakeMouseEvent(HWND handle, RSystemEvent::Type type, WPARAM wParam,
             .wheelDelta = GET_WHEEL_DELTA_WPARAM(wParam)};
 }
 
-// As they were when the key was pressed: its message may have waited.
+// Returns the modifier keys at the time of the key press, because its message may have waited in the queue.
 uint8_t GetHeldKeys() {
     const auto stateOf = [](int key, int modifier) { return GetKeyState(key) < 0 ? modifier : 0; };
     return static_cast<uint8_t>(stateOf(VK_CONTROL, RSystemEvent::Control) |
@@ -108,13 +108,13 @@ Answer HandleKeyMessage(RNativeWindow& window, UINT message, WPARAM wParam, LPAR
     const bool isTyped = window.TakesText();
     const Answer answer = HandleKey(window, {.type = isDown ? RSystemEvent::KeyDown : RSystemEvent::KeyUp,
                                              .keyCode = static_cast<int32_t>(wParam)});
-    // The system itself hands its own keys on, like those for menus.
+    // Windows itself passes on its own keys, such as those for menus.
     if (answer || living.expired() || isTyped || message >= WM_SYSKEYDOWN) return answer;
     return GetSystem().GiveKeyToHost(window, message, wParam, lParam) ? Answer(0) : Answer();
 }
 
-// Some hosts take the keyboard away whenever the pointer is over their mixer. A menu that is open there shall
-// stay open, unless its user clicks there.
+// Some hosts take the keyboard focus whenever the pointer is over their mixer. An open menu must not close
+// then, unless the user clicks there.
 bool IsPointerOverMixer() {
     if (GetSystem().GetMouseKeyState() & mouseButtons) return false;
     POINT point = {};
@@ -148,7 +148,7 @@ public:
         BITMAPINFO info = {};
         info.bmiHeader.biSize = sizeof(info.bmiHeader);
         info.bmiHeader.biWidth = picture.Width();
-        info.bmiHeader.biHeight = -area.Height();  // the top row comes first
+        info.bmiHeader.biHeight = -area.Height();  // negative: the top row comes first
         info.bmiHeader.biPlanes = 1;
         info.bmiHeader.biBitCount = 32;
         SetDIBitsToDevice(dc, area.left, area.top, static_cast<DWORD>(area.Width()),
@@ -177,13 +177,14 @@ void LimitSize(const RNativeWindow& window, RECT& rect) {
         rect.top + std::max<LONG>(std::min<LONG>(rect.bottom - rect.top, most.height), least.height);
 }
 
-// The system's own maximised state would cover the task bar, for a window without a frame.
+// Replaces the system's maximised state, in which a window without a frame would cover the task bar.
 void Maximize(RNativeWindow& window, HWND handle) {
     ShowWindow(handle, SW_SHOWNORMAL);
     if (window.GetLeastSize() != window.GetMostSize()) GetSystem().MaximizeWindow(window);
 }
 
-// A host has closed its own window, and ours in it. The pointer and its buttons are not heard of any more.
+// A host has destroyed its own window, and ours with it. There won't be any more messages about the pointer
+// and its buttons, so both are reported as lost.
 void LoseHandle(RNativeWindow& window) {
     const std::weak_ptr living = window.GetLife();
     GetSystem().OnHandleLost(window);
@@ -261,8 +262,8 @@ Answer HandleMessage(RNativeWindow& window, HWND handle, UINT message, WPARAM wP
     }
 }
 
-// When a thread sends a message to another one, it waits for the answer. The one that has the turn does so
-// in calls of the window system.
+// Returns how long RWindowsCall may wait for the thread that is in the GUI. If that thread has sent this
+// message, in a call of the window system, it waits for the answer itself, so waiting for it is useless.
 int32_t GetPatience() {
     const DWORD sent = InSendMessageEx(nullptr);
     if (!(sent & ISMEX_SEND) || (sent & ISMEX_REPLIED)) return RWindowsCall::usualPatience;
@@ -270,7 +271,7 @@ int32_t GetPatience() {
     return RWindowSystemMSWindows::CallGuard::AreNone() ? shortPatience : 0;
 }
 
-// The host's own loop calls us as well, so this is where it runs what others have posted.
+// The host's own message loop calls us as well but knows no posted events, so they are run here.
 void RunPostedEvents() {
     if (RWindowSystemMSWindows::CallGuard::AreNone()) REventProcessor::GetGlobal().ProcessEvents();
 }
@@ -278,13 +279,13 @@ void RunPostedEvents() {
 }  // namespace
 
 LRESULT RWindowProc(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_ERASEBKGND || message == WM_NCHITTEST) return 1;  // all of it is ours: HTCLIENT
+    if (message == WM_ERASEBKGND || message == WM_NCHITTEST) return 1;  // 1 is HTCLIENT: all is client area
     const RFloatingPointScope ourSettings;
     const RWindowsCall call(GetPatience());
     auto* const window = reinterpret_cast<RNativeWindow*>(GetWindowLongPtrW(handle, GWLP_USERDATA));
     if (!window) return DefWindowProcW(handle, message, wParam, lParam);
 
-    Answer answer = 0;  // also when something goes wrong
+    Answer answer = 0;  // also if an exception is thrown
     const bool isByUser = IsAction(message);
     RFailures::Guard("RWindowProc (messages)", isByUser, [&] {
         GetSystem().KeepMailbox();

@@ -23,8 +23,8 @@ struct RWindowSystemMSWindows::Descriptor : RWindowDescriptor {
     HWND handle = nullptr;
     RString caption;
     bool isTool = false;
-    RRect rect;        // where it begins
-    RAlphaMask shape;  // empty: all of that
+    RRect rect;        // used while there is no handle
+    RAlphaMask shape;  // empty: the whole rectangle
 };
 
 namespace {
@@ -37,7 +37,7 @@ const wchar_t* ToWide(const RString& text, std::u16string& scratch) {
     return reinterpret_cast<const wchar_t*>(text.GetWideBuffer(scratch).data());
 }
 
-// The right and bottom sides of Windows' rectangles lie outside of them.
+// The right and bottom sides of a RECT lie outside of it.
 RRect FromNative(const RECT& rect) {
     return {rect.left, rect.top, rect.right - 1, rect.bottom - 1};
 }
@@ -64,12 +64,12 @@ void ShapeHandle(HWND handle, const RAlphaMask& shape) {
             from = to;
         }
     }
-    // From now on it belongs to the system.
+    // After this call, the region belongs to the system.
     SetWindowRgn(handle, region, false);
 }
 
-// Windows destroys a window on its own thread only. That one may be waiting for ours, so nothing here waits
-// for it; and what the window does until then needs no code of this library.
+// Only the thread that owns a window can destroy it. It may be waiting for this thread, so this function
+// doesn't wait. In the meantime, the window must not need any code of this library.
 void DestroyHandle(HWND handle) {
     SetWindowLongPtrW(handle, GWLP_USERDATA, 0);
     if (IsOfThisThread(handle)) {
@@ -92,7 +92,7 @@ RWindowSystemMSWindows::Descriptor& RWindowSystemMSWindows::Get(const RNativeWin
 
 // --- The system itself -----------------------------------------------------------------------------------
 
-// Each copy of the library in a process has a class of its own, and each window system.
+// Each copy of the library in a process needs a window class of its own, and so does each window system.
 RWindowSystemMSWindows::RWindowSystemMSWindows()
     : className(RString("RWindow") + RString::FromHex64(reinterpret_cast<int64_t>(this))) {
     const HINSTANCE program = GetModuleHandleW(nullptr);
@@ -105,7 +105,7 @@ RWindowSystemMSWindows::RWindowSystemMSWindows()
     windowClass.hIcon = LoadIconW(program, MAKEINTRESOURCEW(1));
     windowClass.hbrBackground = static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
     windowClass.lpszClassName = ToWide(className, scratch);
-    // One that had to stay behind may have had the same name.
+    // A class that could not be unregistered before may have the same name.
     UnregisterClassW(windowClass.lpszClassName, program);
     if (!RegisterClassExW(&windowClass)) ThrowSystemError();
     OpenMailbox();
@@ -114,7 +114,8 @@ RWindowSystemMSWindows::RWindowSystemMSWindows()
 RWindowSystemMSWindows::~RWindowSystemMSWindows() {
     constexpr UINT patienceMilliseconds = 300;
     DestroyHandle(mailbox);
-    // The class can go when no window has it any more. Another thread closes them in their order.
+    // The class can only be unregistered after all its windows are closed. On another thread, the mailbox is
+    // closed before this message is handled.
     SendMessageTimeoutW(mailbox, WM_NULL, 0, 0, SMTO_ABORTIFHUNG, patienceMilliseconds, nullptr);
     std::u16string scratch;
     UnregisterClassW(ToWide(className, scratch), GetModuleHandleW(nullptr));
@@ -134,7 +135,7 @@ void RWindowSystemMSWindows::OpenMailbox() {
         ::SetTimer(mailbox, timer.id, timer.period, nullptr);
 }
 
-// A host may open its next editor on another thread, and end the one before.
+// A host may open its next editor on another thread, and end the previous thread.
 void RWindowSystemMSWindows::KeepMailbox() {
     if (mailboxThread == GetCurrentThreadId()) return;
     const auto isServed = [&](const RNativeWindow* window) {
@@ -144,7 +145,8 @@ void RWindowSystemMSWindows::KeepMailbox() {
     if (!IsWindow(mailbox) || std::none_of(windows.begin(), windows.end(), isServed)) OpenMailbox();
 }
 
-// With a window its thread may end, and the mailbox with that. The next message lets another one see to it.
+// When a window is hidden or lost, its thread may end, and the mailbox with it. This message makes other
+// threads with windows check that (KeepMailbox).
 void RWindowSystemMSWindows::OfferMailbox() const noexcept {
     for (const RNativeWindow* const window : windows) {
         const HWND handle = Get(*window).handle;
@@ -152,7 +154,7 @@ void RWindowSystemMSWindows::OfferMailbox() const noexcept {
     }
 }
 
-// One message is enough, however long the thread of the windows is busy.
+// Posts only one message at a time, however long the GUI thread is busy.
 void RWindowSystemMSWindows::WakeUp() noexcept {
     if (!isWakingUp.exchange(true) && !PostMessageW(mailbox, wakeUpMessage, 0, 0)) isWakingUp = false;
 }
@@ -176,7 +178,7 @@ void RWindowSystemMSWindows::OnTimer(uint64_t id) {
     if (timer != timers.end()) timer->part->OnTimer();
 }
 
-// --- Windows come and go ---------------------------------------------------------------------------------
+// --- Creating and closing windows ------------------------------------------------------------------------
 
 RNativeWindow* RWindowSystemMSWindows::Find(const HWND__* handle) const noexcept {
     const auto found = std::find_if(windows.begin(), windows.end(), [&](const RNativeWindow* window) {
@@ -195,9 +197,9 @@ void RWindowSystemMSWindows::CreateNativeWindow(RNativeWindow& window, const RSt
     window.descriptor = std::move(descriptor);
 }
 
-// A window of the system belongs to the thread that makes it. So it is made when it is to be seen: a thread
-// that only wanted to know the size of an editor leaves nothing behind. When a host has destroyed its own
-// window, and ours in it, or shows it on another thread, there has to be a new one.
+// A system window belongs to the thread that creates it. So it is only created when it is about to be shown:
+// a thread that merely asks for the size of an editor leaves nothing behind. A new one is needed if the host
+// has destroyed its own window, and ours with it, or shows it on another thread.
 void RWindowSystemMSWindows::CreateHandle(RNativeWindow& window) {
     Descriptor& descriptor = Get(window);
     if (descriptor.handle && (IsOfThisThread(descriptor.handle) || ::IsWindowVisible(descriptor.handle)))
@@ -245,7 +247,7 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
     const CallGuard guard;
     Descriptor& descriptor = Get(window);
     descriptor.host = host;
-    // To take it out of the host's window would mean to wait for its thread.
+    // Taking the window out of the host's would mean waiting for its thread, so it is destroyed instead.
     if (!host && descriptor.handle && !IsOfThisThread(descriptor.handle)) {
         DestroyHandle(descriptor.handle);
         OnHandleLost(window);
@@ -253,7 +255,7 @@ void RWindowSystemMSWindows::SetParentWindow(RNativeWindow& window, void* host) 
     if (host) CreateHandle(window);
     if (!descriptor.handle) return UpdateKeyboardHook();
     const LONG_PTR wasVisible = GetWindowLongPtrW(descriptor.handle, GWL_STYLE) & WS_VISIBLE;
-    // A child needs its style before it gets a parent, and keeps it until it has lost it.
+    // The child style must be set before the window gets a parent, and kept until it has lost it.
     if (!host) SetParent(descriptor.handle, nullptr);
     SetWindowLongPtrW(descriptor.handle, GWL_STYLE, (host ? embeddedStyle : ownWindowStyle) | wasVisible);
     if (host) SetParent(descriptor.handle, static_cast<HWND>(host));
@@ -278,7 +280,7 @@ bool RWindowSystemMSWindows::GiveKeyToHost(const RNativeWindow& window, uint32_t
     while (hosted && !(hosted->descriptor && Get(*hosted).host))
         hosted = hosted->GetOpener();
     if (!hosted) return false;
-    // Some hosts hand all keys on to the plug-in, those that it gave back included.
+    // Some hosts pass all keys on to the plug-in, including those that the plug-in has just passed to them.
     const KeyForHost key{message, wParam, RClock::GetMilliseconds()};
     const KeyForHost last = std::exchange(lastKeyForHost, key);
     const bool isEcho =
@@ -295,7 +297,7 @@ RSize GetOuterSize(HWND window) {
     return {rect.right - rect.left, rect.bottom - rect.top};
 }
 
-// Null: the desktop, or the area of a program that its documents stand in.
+// Returns null if the window around this one is the desktop, or the document area of a program.
 HWND GetWindowAround(HWND window) {
     const HWND around = GetAncestor(window, GA_PARENT);
     wchar_t className[16] = {};
@@ -305,8 +307,8 @@ HWND GetWindowAround(HWND window) {
 
 }  // namespace
 
-// From the inside out, each of them stays as much larger than the editor as it is now. One that is much
-// larger has other things in it, too.
+// Resizes the host's windows from the inside out, so that each keeps its distance to the editor. Stops at a
+// window that is much larger, because it has other contents, too.
 bool RWindowSystemMSWindows::ResizeHostWindows(RNativeWindow& window, RSize size) {
     constexpr int32_t widestFrame = 80;
     const CallGuard guard;
@@ -340,7 +342,7 @@ void RWindowSystemMSWindows::ShowNativeWindow(RNativeWindow& window) {
 void RWindowSystemMSWindows::HideNativeWindow(RNativeWindow& window) {
     const CallGuard guard;
     const HWND handle = Get(window).handle;
-    // The thread of the windows may be waiting for a host that closes the plug-in on this one.
+    // The window's thread may be waiting for a host that closes the plug-in on this one.
     if (IsOfThisThread(handle))
         ShowWindow(handle, SW_HIDE);
     else
@@ -352,7 +354,7 @@ bool RWindowSystemMSWindows::IsWindowVisible(const RNativeWindow& window) const 
     return ::IsWindowVisible(Get(window).handle);
 }
 
-// --- Their looks -----------------------------------------------------------------------------------------
+// --- Captions, positions and shapes ----------------------------------------------------------------------
 
 void RWindowSystemMSWindows::SetCaption(RNativeWindow& window, const RString& caption) {
     const CallGuard guard;
@@ -417,7 +419,7 @@ RRect RWindowSystemMSWindows::GetWorkArea(std::optional<RPoint> place) const {
 
 void RWindowSystemMSWindows::InvalidateWindow(RNativeWindow& window, const RRect& area) {
     const RECT rect = ToNative(area);
-    // All of it is painted when it appears. Without a handle, it would be all windows on the screen.
+    // A hidden window is painted when it appears. A null handle would invalidate all windows on the screen.
     if (::IsWindowVisible(Get(window).handle)) ::InvalidateRect(Get(window).handle, &rect, false);
 }
 void RWindowSystemMSWindows::UpdateWindow(RNativeWindow& window) {
@@ -437,13 +439,13 @@ void RWindowSystemMSWindows::ActivateWindow(RNativeWindow& window) {
     if (!living.expired()) SetFocus(Get(window).handle);
 }
 
-// Also one that is part of a host's window.
+// Also finds a window that is embedded in a host's window.
 RNativeWindow* RWindowSystemMSWindows::GetForegroundWindow() const {
     return Find(GetFocus());
 }
 
-// While the keyboard goes from one window to another, the system may know no foreground window. The host may
-// have windows on other threads.
+// GetFocus is asked first, because there may be no foreground window while the focus moves from one window to
+// another. The processes are compared because the host may have windows on other threads.
 bool RWindowSystemMSWindows::IsProgramActive() const {
     if (GetFocus()) return true;
     DWORD process = 0;
@@ -482,7 +484,7 @@ void RWindowSystemMSWindows::SetCursorPosition(RNativeWindow& window, RPoint poi
 
 uint8_t RWindowSystemMSWindows::GetMouseKeyState() const {
     const auto stateOf = [](int key, int modifier) { return GetAsyncKeyState(key) < 0 ? modifier : 0; };
-    // This is about the real buttons, and left-handed users have exchanged them.
+    // GetAsyncKeyState is about the physical buttons, which left-handed users have swapped.
     const bool areExchanged = GetSystemMetrics(SM_SWAPBUTTON);
     return static_cast<uint8_t>(stateOf(areExchanged ? VK_RBUTTON : VK_LBUTTON, RSystemEvent::LeftButton) |
                                 stateOf(areExchanged ? VK_LBUTTON : VK_RBUTTON, RSystemEvent::RightButton) |

@@ -6,14 +6,13 @@
 #include "gui/system/RNativeWindow.h"
 #include "gui/system/RWindowSystem.h"
 
-struct HWND__;  // windows.h has it, too, and much else
+struct HWND__;  // declared here, because windows.h must not be included in headers
 class RKeyboardHook;
 
-// The windows of Windows. Windows calls a window procedure for all that happens to one of them
-// (RWindowProc.cpp), from our own message loops and from the host's.
+// The window system for Microsoft Windows. Windows calls a window procedure (RWindowProc.cpp) for everything
+// that happens to a window, both from our own message loops and from the host's.
 //
-// Other threads and the timers reach the thread of the windows through a window of their own that nobody
-// sees.
+// Timers and other threads reach the GUI thread through an invisible window, the mailbox.
 class RWindowSystemMSWindows : public RWindowSystem {
 public:
     RWindowSystemMSWindows();
@@ -59,19 +58,19 @@ public:
 
     // --- For the window procedures -----------------------------------------------------------------------
 
-    static constexpr uint32_t wakeUpMessage = 0x401;  // to the mailbox
-    // The window of ours that a handle belongs to; null when it is somebody else's.
+    static constexpr uint32_t wakeUpMessage = 0x401;  // is sent to the mailbox
+    // Returns our window with this handle, or null if the handle isn't ours.
     RNativeWindow* Find(const HWND__* handle) const noexcept;
     void OnTimer(uint64_t id);
     void OnWokenUp() noexcept { isWakingUp = false; }
     void OnHandleLost(RNativeWindow& window) noexcept;
-    void KeepMailbox();  // on a thread that has windows
-    // A key that nobody in the window had a use for. True when the window is part of a host's, or
-    // belongs to one that is: the host gets it.
+    void KeepMailbox();  // moves the mailbox to this thread if the old one has no visible windows
+    // Passes a key that no control has used to the host. Returns false if neither the window nor one that it
+    // was opened from is embedded in a host's window.
     bool GiveKeyToHost(const RNativeWindow& window, uint32_t message, uint64_t wParam, int64_t lParam);
 
-    // Calls of the window system that are under way. What was posted waits until there are none: their
-    // callers expect that nothing else happens meanwhile.
+    // Counts calls of the window system that are in progress. Posted events wait until there are none,
+    // because the callers expect that nothing else happens meanwhile.
     class CallGuard {
     public:
         CallGuard() noexcept { ++count; }
@@ -109,16 +108,16 @@ private:
     void HandleEvents(const RModalLoop& loop) override;
 
     RString className;
-    std::atomic<HWND__*> mailbox = nullptr;  // the window for other threads and timers
+    std::atomic<HWND__*> mailbox = nullptr;  // the invisible window for other threads and timers
     std::atomic<bool> isWakingUp = false;
     uint32_t mailboxThread = 0;
     std::vector<RNativeWindow*> windows;
     std::vector<Timer> timers;
     uint64_t lastTimer = 0;
-    std::unique_ptr<RKeyboardHook> keyboardHook;  // while a window of ours is part of a host's
+    std::unique_ptr<RKeyboardHook> keyboardHook;  // exists while a window of ours is embedded in a host's
     KeyForHost lastKeyForHost;
 };
 
-// What Windows calls, with its types by their real names: for our windows, and for the mailbox.
+// The window procedures of our windows and of the mailbox, without the type names of windows.h.
 long long RWindowProc(HWND__* handle, unsigned message, unsigned long long wParam, long long lParam);
 long long RMailboxProc(HWND__* handle, unsigned message, unsigned long long wParam, long long lParam);

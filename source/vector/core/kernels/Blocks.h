@@ -5,13 +5,13 @@
 
 #include "vector/dispatch/Variant.h"
 
-// Copying and filling blocks of memory. A block so large that it would push everything else out of the cache
-// can be streamed: written past the cache.
+// Functions that copy and fill blocks of memory. A block that is so large that it would push everything else
+// out of the cache can be streamed, that is, written to memory without using the cache.
 namespace RVEC_VARIANT {
 
 constexpr bool canStream = variant != RVecVariantSse2;
 
-// `group(i)` returns the 16 bytes that belong at dst + i. The block has at least 16 bytes.
+// Streams a block of at least 16 bytes. `group(i)` returns the 16 bytes that belong at dst + i.
 template <class Group>
 void Stream(uint8_t* dst, int64_t bytes, Group group) {
     const auto at = [&](int64_t i) { return reinterpret_cast<__m128i*>(dst + i); };

@@ -2,8 +2,8 @@
 
 #include "vector/dispatch/Variant.h"
 
-// A sum of floats depends on the order in which they are added. Each variant has an order of its own, which
-// follows from the length and from the addresses modulo 16, and keeps to it.
+// The sum of floats depends on the order in which they are added. Each variant always uses the same order,
+// which depends only on the length and on the addresses modulo 16.
 namespace RVEC_VARIANT {
 namespace {
 
@@ -24,7 +24,8 @@ float SumOfLanes(__m128 sums) {
     return (sums[0] + sums[2]) + (sums[1] + sums[3]);
 }
 
-// Eight partial sums, once the second source is aligned; the rest is added to their sum.
+// Uses eight partial sums from the first aligned element of src2 on, and adds the
+// last elements to their total.
 float SumInEights(Products products, int32_t len) {
     const int32_t head = ToAlignment(products.src2, 16);
     float sum = 0;
@@ -76,7 +77,7 @@ struct Sums {
 #endif
     }
 
-    // Where the sources are not aligned alike: a group of four, and then only three groups.
+    // For sources with different alignments: first one group of four products, and then only three groups.
     void AddTwelves(Products products, int32_t& i, int32_t len) {
         group[0] += products.Four(i);
         for (i += 4; i + 16 <= len; i += 12) {

@@ -2,9 +2,10 @@
 
 #include "vector/dispatch/Variant.h"
 
-// The largest and the smallest element. Where two values are equal (+0 and -0 are) or one is NaN, the
-// processor takes the second operand, so that the order of the operands and of the steps decides which zero
-// is found and whether a NaN gets through. The baseline variant lets no NaN in but that of the first element.
+// Finds the largest and the smallest element. If two values are equal (as +0 and -0 are) or one of them is
+// NaN, the processor returns the second operand. So the order of the operands and of the steps decides which
+// zero is returned, and whether NaN can be the result. In the baseline variant, only a NaN in the first
+// element can be the result.
 namespace RVEC_VARIANT {
 namespace {
 
@@ -23,7 +24,8 @@ float OfLanes(__m128 lanes) {
     return Extreme::Of(Extreme::Of(lanes[0], lanes[2]), Extreme::Of(lanes[1], lanes[3]));
 }
 
-// The extreme of `best` and all elements. Only an element that beats what was found before replaces it.
+// Returns the extreme of `best` and all elements. An element replaces the current result only if it is more
+// extreme, so NaN elements are ignored.
 template <class Extreme>
 float IgnoringNan(float best, const float* src, int32_t len, int32_t alignment) {
     const int32_t head = ToAlignment(src, alignment);
@@ -43,7 +45,7 @@ float IgnoringNan(float best, const float* src, int32_t len, int32_t alignment) 
     return best;
 }
 
-// The extreme of all elements; an equal element replaces what was found before.
+// Returns the extreme of all elements. An element that equals the current result replaces it.
 template <class Extreme>
 float Fast(const float* src, int32_t len) {
     __m128 lanes = _mm_set1_ps(src[0]);
@@ -51,8 +53,8 @@ float Fast(const float* src, int32_t len) {
     int32_t i = 0;
     for (; i < head && i < len; ++i)
         lanes[0] = Extreme::Of(lanes[0], src[i]);
-    // A group of four brings the next boundary of 32 bytes. Where fewer are left, the first lane alone has
-    // met all elements so far.
+    // Reading one group of four leads to the next 32-byte boundary. If fewer elements are left, the first
+    // lane already contains the extreme of all elements before them.
     const bool halfAligned = ToAlignment(src + i, 32) != 0;
     if (i < len && (len - i >= 4 || !halfAligned)) {
         const auto takeFour = [&] {
@@ -85,7 +87,7 @@ RVecStatus Find(const float* src, int32_t len, float* result) {
     return RVecStatusOk;
 }
 
-// Where an element first equals the value; 0 when none does, as for NaN.
+// Returns the index of the first element that equals the value, or 0 if there is none, as for NaN.
 int32_t FirstEqual(float value, const float* src, int32_t len) {
     const __m128 values = _mm_set1_ps(value);
     int32_t i = 0;
@@ -110,7 +112,7 @@ RVecStatus FindWithIndex(const float* src, int32_t len, float* result, int32_t* 
     return RVecStatusOk;
 }
 
-// Both extremes in one pass; an equal element replaces what was found before.
+// Finds both extremes in one pass. An element that equals the current result replaces it.
 void FastMinMax(const float* src, int32_t len, float* min, float* max) {
     __m128 smallest = _mm_set1_ps(src[0]), largest = smallest;
     const auto take = [&](__m128 elements) {
@@ -126,7 +128,7 @@ void FastMinMax(const float* src, int32_t len, float* min, float* max) {
         smallest[0] = Smallest::Of(smallest[0], src[i]);
         largest[0] = Largest::Of(largest[0], src[i]);
     }
-    // From the last lane down, unlike OfLanes.
+    // The lanes are combined in reverse order here, unlike in the other functions.
     *min = OfLanes<Smallest>(_mm_shuffle_ps(smallest, smallest, _MM_SHUFFLE(0, 1, 2, 3)));
     *max = OfLanes<Largest>(_mm_shuffle_ps(largest, largest, _MM_SHUFFLE(0, 1, 2, 3)));
 }

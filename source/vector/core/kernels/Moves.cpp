@@ -7,8 +7,8 @@
 namespace RVEC_VARIANT {
 namespace {
 
-// A copy reads as much as it writes, so that half of the cache is its share; the cache of the first
-// processors with SSE3 is divided among their cores.
+// A copy reads as much as it writes, so it is streamed from half the size of the cache on. On the first
+// processors with SSE3, the cache is divided among the cores.
 template <class Element>
 RVecStatus Copy(const Element* src, Element* dst, int32_t len) {
     if (const RVecStatus bad = Check(len, src, dst)) return bad;

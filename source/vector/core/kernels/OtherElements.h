@@ -5,8 +5,9 @@
 
 #include "vector/dispatch/Variant.h"
 
-// What Vectors.h offers, for elements of other types: doubles, integers and complex numbers of any kind.
-// Hardly any operation needs these yet. They check nothing and expect at least one element.
+// The operations of Vectors.h for other types of elements: doubles, integers and all kinds of
+// complex numbers. Hardly any public operation uses them yet. They don't check their arguments, and
+// need at least one element.
 namespace RVEC_VARIANT {
 
 template <class Number>
@@ -20,8 +21,8 @@ struct Complex {
     friend Complex operator*(Number a, Complex b) { return {a * b.re, a * b.im}; }
 };
 
-// The nearest integer, the even one of two; what lies beyond the type's range becomes its bound, and NaN 0.
-// The rounding mode of the thread plays no part.
+// Rounds to the nearest integer, and halves to the even one. Numbers out of range become the type's smallest
+// or largest integer, and NaN becomes 0. The rounding mode of the thread has no effect.
 template <class Integer, class Float>
 Integer Nearest(Float value) {
     if (std::isnan(value)) return 0;
@@ -33,7 +34,7 @@ Integer Nearest(Float value) {
     return Integer(whole + (away ? (value < 0 ? -1 : 1) : 0));
 }
 
-// An integer times 2^-scale, as Nearest. Exact for values below 2^53.
+// Returns value * 2^-scale, rounded like Nearest. Exact for values below 2^53.
 template <class Integer>
 Integer Scaled(int64_t value, int32_t scale) {
     return Nearest<Integer>(std::ldexp(double(value), -scale));
@@ -60,7 +61,7 @@ void ReverseInPlace(Element* srcDst, int32_t len) {
     }
 }
 
-// The smallest integer has no counterpart: it becomes the largest.
+// The smallest integer has no positive counterpart, so it becomes the largest one.
 template <class Number>
 void Abs(const Number* src, Number* dst, int32_t len) {
     for (int32_t i = 0; i < len; ++i) {
@@ -102,8 +103,8 @@ Complex<To> As(Complex<From> z) {
     return {To(z.re), To(z.im)};
 }
 
-// Dot<double>(...): products and sums in double; of complex numbers without conjugation. The first source is
-// real or complex, the second too when the first is.
+// Dot<double>(...) computes products and sums in double. Complex numbers are not conjugated. If the first
+// source is complex, the second one must be complex too.
 template <class Sum, class First, class Second>
 auto Dot(const First* src1, const Second* src2, int32_t len) {
     auto sum = As<Sum>(src1[0]) * As<Sum>(src2[0]);
@@ -133,7 +134,7 @@ void MinMax(const Number* src, int32_t len, Number* min, Number* max) {
     *max = largest;
 }
 
-// The first places of the two extremes.
+// Finds the indices at which the minimum and the maximum occur first.
 template <class Number>
 void MinMaxIndex(const Number* src, int32_t len, int32_t* minIndex, int32_t* maxIndex) {
     *minIndex = *maxIndex = 0;

@@ -3,8 +3,8 @@
 
 #include "vector/dispatch/Variant.h"
 
-// Rows of pixels of any size in bytes, with masks (one byte per pixel, 0 for "leave it") and single channels.
-// No operation needs these yet. They check nothing.
+// Operations on rows of pixels with any number of bytes, on masks (one byte per pixel; 0 leaves the pixel
+// unchanged) and on single channels. No public operation uses them yet. They don't check their arguments.
 namespace RVEC_VARIANT {
 
 template <size_t pixelBytes>
@@ -27,7 +27,7 @@ void CopyMasked(const uint8_t* src, uint8_t* dst, int32_t count, const uint8_t* 
     }
 }
 
-// Between the first channel of 4-byte pixels and a plane of its own.
+// Copy between the first channel of 4-byte pixels and a separate plane.
 inline void InsertChannel(const uint8_t* plane, uint8_t* pixels, int32_t count) {
     for (int32_t i = 0; i < count; ++i)
         pixels[4 * i] = plane[i];
@@ -37,7 +37,7 @@ inline void ExtractChannel(const uint8_t* pixels, uint8_t* plane, int32_t count)
         plane[i] = pixels[4 * i];
 }
 
-// Copies the first three of four channels; `count` is that of all channels.
+// Copies the first three of every four channels. `count` is the number of values in all channels.
 template <class Channel>
 void CopyThreeChannels(const Channel* src, Channel* dst, int32_t count) {
     for (int32_t i = 0; i < count; ++i) {

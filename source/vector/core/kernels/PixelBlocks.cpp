@@ -6,7 +6,7 @@
 namespace RVEC_VARIANT {
 namespace {
 
-// The rows of a rectangle; when they lie back to back they are one long row.
+// The rows of a rectangle. If there are no gaps between them, they are treated as one long row.
 struct Rows {
     Rows(RVecImageSize size, bool backToBack)
         : pixels(backToBack ? int64_t(size.width) * size.height : size.width),
@@ -22,7 +22,7 @@ int32_t SmallerSide(RVecImageSize size) {
     return size.width < size.height ? size.width : size.height;
 }
 
-// Processors with no more than SSE3 report too little about their caches.
+// Processors with no more than SSE3 report too little about their caches, so their limit is fixed.
 bool StreamsCopy(int64_t bytes) {
     if (!canStream) return false;
     if (variant == RVecVariantSse3) return bytes > 1024 * 1024;

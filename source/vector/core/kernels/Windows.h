@@ -3,9 +3,9 @@
 
 #include "vector/dispatch/Variant.h"
 
-// Windows are symmetric: the elements k and len - 1 - k take the same weight, and for an odd length the
-// middle one keeps its value. The weights come from recurrences, which need one cosine for the whole window.
-// The baseline variant computes in double throughout, the others weigh in float.
+// Symmetric windows: elements k and len - 1 - k get the same weight, and if the length is odd, the middle
+// element keeps its value. The weights are calculated by recurrence, so the whole window needs at most two
+// cosines. The baseline variant calculates everything in double, the others apply the weights in float.
 namespace RVEC_VARIANT {
 
 constexpr double twoPi = 6.283185307179586;
@@ -20,7 +20,7 @@ RVecComplex Weighed(RVecComplex z, Number weight) {
     return {float(z.re * weight), float(z.im * weight)};
 }
 
-// What a window works on: floats or complex numbers, in place when dst is src.
+// The elements to which a window is applied: floats or complex numbers. In place if dst is src.
 template <class Element>
 struct Pairs {
     const Element* src;
@@ -37,7 +37,7 @@ struct Pairs {
     }
 };
 
-// cos(0), cos(angle), cos(2 angle)... by turning a vector.
+// Returns cos(0), cos(angle), cos(2 angle)... by rotating a vector.
 class Rotation {
 public:
     explicit Rotation(double angle)
@@ -116,7 +116,7 @@ void Blackman(Pairs<Element> pairs, float alpha) {
         }
         return;
     }
-    // With u half the cosine this is alpha + 1/2 - u - 4 alpha u^2.
+    // With u = cos(k angle) / 2, the formula becomes alpha + 1/2 - u - 4 alpha u^2.
     const double cosine = std::cos(angle);
     const float constant = alpha + 0.5f, square = -4 * alpha;
     double last = 0.5 * cosine, now = 0.5;

@@ -5,7 +5,7 @@
 #include "vector/dispatch/Variant.h"
 
 // Complex arithmetic and Fourier transforms of a few points, all in registers. A Value is one float, or a
-// vector of floats that belong to as many transforms side by side.
+// vector of floats that belong to several transforms in parallel.
 namespace RVEC_VARIANT::Fft {
 
 #define RVEC_INLINE [[gnu::always_inline]] inline
@@ -34,7 +34,7 @@ RVEC_INLINE Complex<Value> Exchanged(Complex<Value> z) {
     return {z.im, z.re};
 }
 
-// z e^(-2 pi i k / n), with no more arithmetic than the angle needs.
+// Returns z e^(-2 pi i k / n), with as few operations as this angle needs.
 template <size_t k, size_t n, class Value>
 RVEC_INLINE Complex<Value> Turn(Complex<Value> z) {
     const double angle = 2 * std::numbers::pi * k / n;
@@ -57,8 +57,8 @@ struct Points {
     Complex<Value> z[count];
 };
 
-// The spectrum of a few points: the spectra of those with even and of those with odd numbers, joined by
-// butterflies.
+// Returns the spectrum of a few points. Transforms the points with even and those with odd indices
+// separately, and joins the two spectra by butterflies.
 template <class Value>
 RVEC_INLINE Points<Value, 1> Transform(Points<Value, 1> point) {
     return point;

@@ -1,7 +1,7 @@
 #pragma once
 #include "vector/fft/kernels/Butterflies.h"
 
-// A cell: as many complex numbers as a vector register has lanes.
+// A cell contains as many complex numbers as a vector register has lanes.
 namespace RVEC_VARIANT::Fft {
 
 constexpr size_t lanes = variant == RVecVariantAvx ? 8 : 4;
@@ -18,7 +18,7 @@ RVEC_INLINE void StoreLanes(float* to, Lanes values) {
     *reinterpret_cast<LanesInMemory*>(to) = values;
 }
 
-// Lane i of the result is lane pick(i) of a, or of b when pick(i) is `lanes` or more.
+// Lane i of the result is lane pick(i) of a, or lane pick(i) - lanes of b if pick(i) is `lanes` or more.
 template <class Pick>
 RVEC_INLINE Lanes Shuffle(Lanes a, Lanes b, Pick) {
     return [=]<size_t... i>(std::index_sequence<i...>) {
@@ -27,7 +27,7 @@ RVEC_INLINE Lanes Shuffle(Lanes a, Lanes b, Pick) {
     (std::make_index_sequence<lanes>());
 }
 
-// Between the steps of a transform a cell lies in memory as all its real parts, then all its imaginary parts.
+// Between the steps of a transform, a cell is stored as all its real parts, then all its imaginary parts.
 RVEC_INLINE Cell LoadCell(const float* from) {
     return {LoadLanes(from), LoadLanes(from + lanes)};
 }
@@ -36,12 +36,12 @@ RVEC_INLINE void StoreCell(float* to, Cell z) {
     StoreLanes(to + lanes, z.im);
 }
 
-// Samples and spectra come in pairs: a real part, its imaginary part, the next real part...
+// Samples and spectra are stored in pairs: a real part, its imaginary part, the next real part...
 RVEC_INLINE Cell LoadPairs(const float* from) {
     Lanes a = LoadLanes(from), b = LoadLanes(from + lanes);
     if constexpr (lanes == 8) {
-        // AVX shuffles each half of a register by itself: first bring what belongs together into equal
-        // halves.
+        // AVX shuffles each half of a register separately, so first move the values that belong
+        // together into the same half.
         const Lanes first = a;
         a = Shuffle(first, b, [](size_t i) { return i % 4 + i / 4 * 8; });
         b = Shuffle(first, b, [](size_t i) { return i % 4 + i / 4 * 8 + 4; });
@@ -54,11 +54,12 @@ RVEC_INLINE void StorePairs(float* to, Cell z) {
     StoreLanes(to + lanes, Shuffle(z.re, z.im, [](size_t i) { return i / 2 + i % 2 * lanes + lanes / 2; }));
 }
 
-// As many cells as a cell has lanes.
+// A square of values: as many cells as a cell has lanes.
 using Square = Points<Lanes, lanes>;
 
-// Lane i of cell k becomes lane k of cell i, one bit of these numbers after the other: where the bit differs,
-// the value comes from the cell and lane in which it is flipped.
+// Transposes a square: lane i of cell k becomes lane k of cell i. This is done for one bit of these indices
+// after the other. Where the bit differs between cell and lane, the value comes from the cell and the lane in
+// which the bit is flipped.
 template <size_t bit, size_t cell>
 RVEC_INLINE Lanes Mixed(Lanes own, Lanes flipped) {
     return Shuffle(own, flipped,

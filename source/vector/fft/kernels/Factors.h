@@ -12,8 +12,8 @@ inline Complex<double> Root(size_t k, size_t n) {
     return {std::cos(angle), -std::sin(angle)};
 }
 
-// One for each cell, for AcrossBlocks and all levels of WithinBlock in one array: the first of the parts that
-// are joined never needs factors, which leaves its place to the levels below.
+// One factor for each cell, in one array for AcrossBlocks and for all levels of WithinBlock. The first of the
+// parts that are joined needs no factors, so the levels below use its part of the array.
 inline void FillCellFactors(RVecComplex* factors, const Shape& shape) {
     const auto set = [=](size_t cell, Complex<double> root) {
         factors[cell] = {float(root.re), float(root.im)};
@@ -31,7 +31,7 @@ inline void FillCellFactors(RVecComplex* factors, const Shape& shape) {
     }
 }
 
-// One for each point, in the order in which AcrossLanes takes them.
+// One factor for each point, in the order in which AcrossLanes reads them.
 inline void FillLaneFactors(float* factors, const Shape& shape) {
     for (size_t bin = 0; bin < shape.cells; ++bin, factors += cellFloats) {
         const Complex<double> root = Root(bin, shape.points);
@@ -43,8 +43,8 @@ inline void FillLaneFactors(float* factors, const Shape& shape) {
     }
 }
 
-// -i times the root of each bin, from bin 1 on. EvenAndOdd multiplies interleaved pairs: it takes the real
-// parts twice, then the imaginary parts with both signs.
+// -i times the root of each bin, from bin 1 on. EvenAndOdd multiplies interleaved pairs, so each real part is
+// stored twice, and each imaginary part with both signs.
 inline void FillHalfFactors(float* factors, const Shape& shape) {
     for (size_t bin = 1; bin <= shape.points / 2; bin += lanes / 2, factors += cellFloats) {
         for (size_t lane = 0; lane < lanes; lane += 2) {

@@ -13,7 +13,7 @@ namespace {
 
 using namespace Fft;
 
-// log2 of the bytes that callers set aside for a work buffer, orders 14 to 27.
+// log2 of the size of the work buffer in bytes that callers are told, for orders 14 to 27.
 constexpr int8_t largeWorkOrders[][14] = {
     {11, 11, 12, 13, 13, 13, 15, 15, 15, 15, 15, 15, 15, 15},  // Sse2
     {16, 17, 18, 19, 17, 17, 18, 19, 19, 18, 18, 19, 18, 18},  // Sse3
@@ -103,7 +103,7 @@ RVecStatus RFftRealGetBufferSize(const RFftRealContext* context, int32_t* bytes)
     if (!bytes) return RVecStatusNullPointer;
     if (const RVecStatus bad = CheckContext(context)) return bad;
     const int32_t work = WorkBytes(context->order);
-    *bytes = work > 0 ? work + 32 : 0;  // 32 more let the buffer begin at any address
+    *bytes = work > 0 ? work + 32 : 0;  // 32 more, so that the buffer needs no alignment
     return RVecStatusOk;
 }
 

@@ -5,12 +5,12 @@
 namespace RVEC_VARIANT::Fft {
 
 template <size_t count>
-struct Reals {  // samples, or the spectrum that takes their place
+struct Reals {  // samples, or the spectrum that replaces them
     float x[count];
 };
 
-// Where the spectrum of N samples holds point k of the N/4 that make up its odd bins: every second one of
-// these directly, those between as mirror images.
+// The position at which the spectrum of N samples contains point k of the N/4 points that make up its odd
+// bins. Every second odd bin is one of these points, and the bins between them are mirror images.
 struct OddBin {
     size_t at;
     float sign;  // of the imaginary part
@@ -52,7 +52,7 @@ RVEC_INLINE Reals<count> ToSpectrum(Reals<count> samples) {
     return ToSpectrum(samples, std::make_index_sequence<count / 4>());
 }
 
-// The same steps back, with real and imaginary parts exchanged. The result is N times the samples.
+// The inverse steps, with real and imaginary parts exchanged. The result is N times the samples.
 RVEC_INLINE Reals<1> ToSamples(Reals<1> spectrum) {
     return spectrum;
 }

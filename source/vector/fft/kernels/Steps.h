@@ -3,37 +3,37 @@
 
 // The steps of a transform of 2^7 samples and more.
 //
-// With the even samples as real parts and the odd ones as imaginary parts, N samples are M = N/2 complex
-// points. These are transformed as Cooley and Tukey do it. The number of a point has three digits: there are
-// `lanes` blocks, a block is a row of cells, and a cell has `lanes` points. Each step transforms along one
-// digit, with factors in between:
+// The even samples become the real parts and the odd ones the imaginary parts of M = N/2 complex points.
+// These are transformed by the algorithm of Cooley and Tukey. The points are divided into `lanes` blocks,
+// each block is a row of cells, and a cell has `lanes` points. So the index of a point has three digits. Each
+// step transforms along one digit, with factors in between:
 //
-//     AcrossBlocks   the cells that have the same place in all blocks
+//     AcrossBlocks   the cells at the same position in all blocks
 //     WithinBlock    the cells of a block
 //     AcrossLanes    the points of a cell
 //
-// The number of a bin has the same digits the other way round: what was the lane is the block now. So the
-// points of a cell, once transformed, lie a block apart, and everything can happen in place.
+// The index of a bin has the same digits in reverse order: the lane of a point becomes the block of the bin.
+// So the points of a cell end up one block apart after their transform, and all steps can work in place.
 //
-// EvenAndOdd then makes the spectrum of the samples from that of the points. An inverse transform begins with
-// its inverse.
+// EvenAndOdd then calculates the spectrum of the samples from that of the points. An inverse transform begins
+// with the inverse of this step.
 //
-// Vectors hold the points of one cell. They are computed with as if they were single numbers, and shuffled
-// only where points come in or go out and in AcrossLanes.
+// Each vector contains the points of one cell. The steps calculate with vectors as if they were single
+// numbers, and shuffle them only when reading samples, when writing results, and in AcrossLanes.
 namespace RVEC_VARIANT::Fft {
 
-// How many there are in a transform of 2^order samples.
+// The number of points and cells in a transform of 2^order samples.
 struct Shape {
     size_t points, cells, blockCells;  // blockCells: in one block
     explicit Shape(int32_t order)
         : points((size_t(1) << order) / 2), cells(points / lanes), blockCells(cells / lanes) {}
 };
 
-constexpr size_t Reversed(size_t number, size_t count) {  // the bits of a number below `count`
+constexpr size_t Reversed(size_t number, size_t count) {  // reverses the bits of a number below `count`
     return count == 1 ? 0 : number % 2 * (count / 2) + Reversed(number / 2, count / 2);
 }
 
-// The reversed bits of the next number, from those of this one.
+// Returns the reversed bits of number + 1, given the reversed bits of a number.
 inline size_t NextReversed(size_t reversed, size_t count) {
     size_t bit = count / 2;
     for (; reversed & bit; bit /= 2)
@@ -41,8 +41,8 @@ inline size_t NextReversed(size_t reversed, size_t count) {
     return reversed + bit;
 }
 
-// The cells of a block come out in bit-reversed order, in which WithinBlock starts. To do that in place, each
-// is worked on together with the one that it changes places with.
+// Stores the cells of each block in bit-reversed order, which WithinBlock needs. To do this in place, each
+// cell is processed together with the one with which it changes places.
 template <bool inverse>
 void AcrossBlocks(const float* src, float* dst, size_t blockCells, const RVecComplex* factors) {
     const auto transform = [=](size_t cell) {
@@ -68,8 +68,8 @@ void AcrossBlocks(const float* src, float* dst, size_t blockCells, const RVecCom
     }
 }
 
-// Joins `radix` transforms of `span` cells each to one. Leg k is the transform of every radix-th cell, from
-// cell k on, and lies at the place that has the bits of k reversed.
+// Joins `radix` transforms of `span` cells each into one. Leg k is the transform of every radix-th cell, from
+// cell k on. It is stored at the position with the reversed bits of k.
 template <size_t radix>
 RVEC_INLINE void Butterflies(float* data, size_t span, const RVecComplex* factors) {
     for (size_t i = 0; i < span; ++i) {
@@ -119,17 +119,17 @@ void AcrossLanes(float* data, size_t blockCells, const float* factors) {
     }
 }
 
-// Z, the spectrum of the points, is that of the even samples plus i times that of the odd ones. Spectra of
-// real numbers mirror themselves, so Z[k] and Z[M - k] tell the two apart; then X[k] = even[k] + w^k odd[k]
-// with w = e^(-2 pi i / N). The way back only turns in the other direction.
+// The spectrum Z of the points is that of the even samples plus i times that of the odd ones. Spectra of real
+// samples are symmetric, so these two can be separated by means of Z[k] and Z[M - k]. Then X[k] = even[k] +
+// w^k odd[k] with w = e^(-2 pi i / N). The inverse only rotates in the opposite direction.
 template <bool inverse>
 void EvenAndOdd(const float* src, float* dst, size_t points, const float* factors, float scale) {
     const float first = src[0], second = src[1];
     dst[0] = (first + second) * scale;
     dst[1] = (first - second) * scale;
 
-    // Here a vector holds pairs, half as many as it has lanes: bins k, k + 1, ... and the mirror images of
-    // these.
+    // Here a vector contains real and imaginary parts in turn, so it holds lanes / 2 bins: k, k + 1,
+    // ... or their mirror images.
     const Lanes conjugate = Shuffle(Lanes{} + 1, Lanes{} - 1, [](size_t i) { return i % 2 * lanes + i; });
     const auto mirrored = [](Lanes pairs) {
         return Shuffle(pairs, pairs, [](size_t i) { return lanes - 1 - (i ^ 1); });

@@ -1,25 +1,26 @@
 #pragma once
-// A filter over a whole block in two passes. The feed-forward pass weights the inputs, which no output has to
-// wait for:
+// Filters a whole block in two passes. The feed-forward pass weights the inputs, for which
+// no output has to be known:
 //
 //     w[k] = b0 x[k+N] + b1 x[k+N-1] + ... + bN x[k]
 //
-// The feedback pass adds the earlier outputs, of which the first N are there already:
+// The feedback pass adds the previous outputs, of which the first N are known at the start:
 //
 //     y[N+k] = w[k] - a1 y[N+k-1] - ... - aN y[k]
 //
-// It finds four outputs at a time: each of them follows from the N outputs before the four and from their own
-// four w, with weights that are worked out when the taps are set. So there is one wait for an earlier result
-// where there would be four.
+// It calculates four outputs at a time, from the N outputs before them and their own four w. The
+// weights for this are calculated when the taps are set. So the processor waits for a previous result
+// once instead of four times.
 //
-// The order of additions decides the last bits of a result. Those here are the library's own.
+// The order of the additions determines the last bits of a result. The orders used here are
+// specific to this library.
 #include <type_traits>
 
 #include "vector/iir/kernels/Four.h"
 
 namespace RVEC_VARIANT {
 
-// Second-order sums of doubles are grouped by eight: how many of them take the order p2 + (p0 + p1).
+// Returns how many second-order sums of doubles use the order p2 + (p0 + p1), which comes in groups of eight.
 template <class Tap, class Sample>
 int64_t SumsOfEight(const Sample* x, int64_t count) {
     if (std::is_same_v<Tap, float>) return 0;
@@ -29,7 +30,7 @@ int64_t SumsOfEight(const Sample* x, int64_t count) {
 
 template <class Sample, class Tap>
 void RIirBlockFeedForward(const Sample* x, Tap* __restrict w, int64_t count, const Tap* taps, int32_t order) {
-    // The tap k times the sample that it weights in the output i.
+    // Tap k times the sample that it weights in output i.
     const auto product = [&](int32_t k, int64_t i) { return taps[k] * static_cast<Tap>(x[i + order - k]); };
     constexpr bool doubles = std::is_same_v<Tap, double>;
     const bool aligned = !std::is_same_v<Sample, double> || reinterpret_cast<uintptr_t>(x) % 16 == 0;
@@ -87,8 +88,8 @@ void RIirBlockFeedForward(const Sample* x, Tap* __restrict w, int64_t count, con
     }
 }
 
-// Four outputs of a double filter. past(j) is what the output j + 1 places before them adds to each of them;
-// `impulse` are the rows of the matrix that weight the first three of their inputs w.
+// Calculates four outputs of a double filter. past(j) returns what the output j + 1 places before them adds
+// to each of them. `impulse` contains the rows of the matrix that weight the first three of their inputs w.
 template <class Past>
 Four<double> RIirNextFour(int32_t order, Past past, const Four<double>* impulse, Four<double> w) {
     const __m128d w0 = _mm_set1_pd(w[0]), w1 = _mm_set1_pd(w[1]), w2 = _mm_set1_pd(w[2]);
@@ -155,7 +156,7 @@ Four<float> RIirNextFour(int32_t order, Past past, const Four<float>* impulse, F
     }
 }
 
-// One output alone, from its input w.
+// Calculates a single output from its input w.
 template <bool inputFirst, class Tap, class Past>
 Tap RIirNextOne(int32_t order, Past past, Tap w) {
     switch (order) {
@@ -174,7 +175,7 @@ Tap RIirNextOne(int32_t order, Past past, Tap w) {
     return sum + w;
 }
 
-// Where the outputs go besides y.
+// These define where the outputs are stored in addition to y.
 struct RIirNowhereElse {
     template <class Outputs>
     void operator()(int64_t, Outputs) const {}
@@ -186,7 +187,8 @@ struct RIirToFloat {
     void operator()(int64_t k, Four<double> y) const { y.Store(out + k); }
 };
 
-// Orders 1 to 4 keep their past outputs in registers (fixedOrder), all others (0) read them from y.
+// For orders 1 to 4, `fixedOrder` is the order, and the previous outputs are kept in registers. For all
+// others it is 0, and the previous outputs are read from y.
 template <int32_t fixedOrder, bool inputFirst, class Tap, class Output>
 void RIirFeedback(const Tap* w, Tap* y, int64_t count, const Tap* matrix, int32_t order, Output output) {
     using Outputs = Four<Tap>;
@@ -225,8 +227,8 @@ void RIirFeedback(const Tap* w, Tap* y, int64_t count, const Tap* matrix, int32_
     }
 }
 
-// Of outputs that go elsewhere too, y may keep only the last N. `inputFirst` is for the sections of cascades
-// whose samples and taps are of one type.
+// If the outputs are also stored elsewhere, y may contain only the last N of them afterwards. `inputFirst`
+// selects the order of additions in single outputs of order 2. Filters that calculate in float set it.
 template <bool inputFirst, class Tap, class Output>
 void RIirBlockFeedback(const Tap* w, Tap* y, int64_t count, const Tap* matrix, int32_t order, Output output) {
     switch (order) {

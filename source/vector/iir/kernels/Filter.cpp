@@ -5,8 +5,9 @@
 
 namespace RVEC_VARIANT {
 
-// One section of a cascade over a block of n > 4 samples: the two passes of Blocks.h at once. y may be x.
-// Which kind of filter adds what first shows in the last bits only.
+// Filters a block of n > 4 samples with one section of a cascade. Combines the two
+// passes of Blocks.h. y may be x.
+// Different types of filters add their terms in different orders, which only affects the last bits.
 template <class Sample, class Tap, class Input, class Output>
 void FilterSection(const RIirState<Sample, Tap>& state, int32_t section, const Input* x, Output* y,
                    int32_t n) {
@@ -71,7 +72,7 @@ void FilterCascade(const RIirState<Sample, Tap>& state, const Sample* src, Sampl
         return;
     }
     if (sections == 1) return FilterSection(state, 0, src, dst, n);
-    // Between the sections of a float cascade that computes in double nothing is rounded to floats.
+    // If a cascade for floats calculates in double, nothing is rounded to float between its sections.
     Tap* between;
     if constexpr (std::is_same_v<Sample, Tap>)
         between = dst;
@@ -83,7 +84,7 @@ void FilterCascade(const RIirState<Sample, Tap>& state, const Sample* src, Sampl
     FilterSection(state, sections - 1, between, dst, n);
 }
 
-// A filter without memory. Other than a product, a gain of 0 silences even what is not a number.
+// A filter of order 0 is only a gain. A gain of 0 gives silence even for NaN, unlike a product.
 template <class Sample>
 void RVecMulConst(const Sample* src, Sample gain, Sample* dst, int32_t n) {
     for (int32_t i = 0; i < n; ++i)
@@ -106,7 +107,7 @@ void FilterOrderInSteps(const RIirState<Sample, Tap>& state, const Sample* src, 
         dst[i] = static_cast<Sample>(RIirOrderStep<Tap>(src[i], state.taps, state.delayLine, order));
 }
 
-// A block of n > 4 N samples. y may be src.
+// Filters a block of n > 4 N samples. y may be src.
 template <class Sample, class Tap, class Output>
 void FilterOrderBlock(const RIirState<Sample, Tap>& state, const Sample* src, Tap* y, int32_t n,
                       Output output) {
@@ -119,8 +120,8 @@ void FilterOrderBlock(const RIirState<Sample, Tap>& state, const Sample* src, Ta
     for (int32_t i = 0; i < order; ++i)
         output(i, y[i] = RIirOrderStep<Tap>(src[i], b, z, order));
 
-    // The delay line at the end of the block follows from the last inputs, as long as they are there, and
-    // from the last outputs.
+    // The delay line after the block is calculated from the last inputs and the last outputs. The inputs come
+    // first, because the outputs may overwrite them.
     for (int32_t i = 0; i < order; ++i) {
         z[i] = 0;
         for (int32_t k = order; k > i; --k)

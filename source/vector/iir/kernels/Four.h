@@ -23,7 +23,7 @@ struct Four<float> {
     friend Four operator+(Four a, Four b) { return Four(_mm_add_ps(a.all, b.all)); }
     friend Four operator*(Four a, Four b) { return Four(_mm_mul_ps(a.all, b.all)); }
 
-    // The four values that begin one or two places before `next`, which follow those of `previous`.
+    // Return the four values that start one or two places before `next`, which directly follows `previous`.
     static Four OneBefore(Four previous, Four next) {
         const __m128 seam = _mm_shuffle_ps(previous.all, next.all, _MM_SHUFFLE(0, 0, 3, 3));
         return Four(_mm_shuffle_ps(seam, next.all, _MM_SHUFFLE(2, 1, 2, 0)));

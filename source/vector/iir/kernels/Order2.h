@@ -1,6 +1,6 @@
 #pragma once
-// Float filters of order 2 in the Avx variant: eight outputs at a time, straight from their ten inputs and
-// the two outputs before them.
+// Float filters of order 2 in the Avx variant. They calculate eight outputs at a time, directly from ten
+// inputs and the two outputs before them.
 #include "vector/iir/kernels/Four.h"
 #include "vector/iir/kernels/State.h"
 #include "vector/iir/kernels/Steps.h"
@@ -12,8 +12,8 @@ inline constexpr bool hasOrder2Matrix = false;
 template <>
 inline constexpr bool hasOrder2Matrix<float> = variant == RVecVariantAvx;
 
-// Row by row, what the inputs x[-2] ... x[7] and the outputs y[-2] and y[-1] add to the outputs y[0] ...
-// y[7]. The last three of the 15 rows are not used.
+// Each row of the matrix contains what one of the inputs x[-2] ... x[7] or of the outputs y[-2] and y[-1]
+// adds to the outputs y[0] ... y[7]. The last three of the 15 rows are not used.
 inline void RIirOrder2MatrixFloat(const float* taps, float* matrix) {
     const float b0 = taps[0], b1 = taps[1], b2 = taps[2], a1 = taps[3], a2 = taps[4];
     const auto at = [&](int32_t row, int32_t column) -> float& { return matrix[8 * row + column]; };
@@ -37,7 +37,7 @@ inline void RIirOrder2MatrixFloat(const float* taps, float* matrix) {
     }
 }
 
-// Filters src[2] ... src[count + 1] into y[0] ... y[count - 1]; the two outputs before y are there already.
+// Filters src[2] ... src[count + 1] into y[0] ... y[count - 1]. y[-2] and y[-1] must contain earlier outputs.
 inline void RIirBlockOrder2Float(const float* src, float* y, int32_t count, const float* matrix,
                                  const float* taps) {
     int32_t k = 0;
@@ -60,7 +60,7 @@ inline void RIirBlockOrder2Float(const float* src, float* y, int32_t count, cons
     }
 }
 
-// A block of n > 2 samples.
+// Filters a block of n > 2 samples.
 inline void FilterOrder2Block(const RIirStateFloat& state, const float* src, float* dst, int32_t n) {
     const float* const taps = state.taps;
     float* const z = state.delayLine;

@@ -6,8 +6,8 @@
 #include "vector/iir/kernels/Blocks.h"
 #include "vector/iir/kernels/Steps.h"
 
-// The parts of a filter, one sample or a block at a time, for integer and complex samples. No operation needs
-// these yet. They check nothing.
+// Filter functions for integer and complex samples, for one sample or a block at a time. No public operation
+// uses them yet. They don't check their arguments.
 namespace RVEC_VARIANT {
 
 template <class Number>
@@ -15,8 +15,8 @@ Complex<Number> operator-(Complex<Number> a, Complex<Number> b) {
     return {a.re - b.re, a.im - b.im};
 }
 
-// y times 2^-scaleFactor, rounded as the thread rounds and kept within the range of the integer. NaN becomes
-// one of the bounds.
+// Converts y * 2^-scaleFactor to an integer, with the rounding mode of the thread. Values out of range become
+// the lowest or highest integer, and NaN becomes one of these two.
 template <class Integer, class Float>
 Integer RIirToInteger(Float y, int32_t scaleFactor, bool nanIsLowest = std::is_same_v<Float, float>) {
     constexpr Integer lowest = std::numeric_limits<Integer>::min(),
@@ -36,7 +36,7 @@ Value RIirFromSample(Sample x) {
         return static_cast<Value>(x);
 }
 
-// Integers, and only they, come with the further arguments of RIirToInteger.
+// Pass the further arguments of RIirToInteger for integers, but not for other samples.
 template <class Sample, class Value, class... Scale>
 Sample RIirToSample(Value y, Scale... scale) {
     if constexpr (requires { y.re; })
@@ -48,8 +48,8 @@ Sample RIirToSample(Value y, Scale... scale) {
         return static_cast<Sample>(y);
 }
 
-// One sample through a state whose taps and delay line are real or complex, floats or doubles. The result is
-// the output before it was made a sample.
+// Filters one sample. The taps and the delay line of the state are real or complex, floats or doubles.
+// Returns the output before its conversion to a sample.
 template <class Sample, class Tap, class... Scale>
 Tap RIirOrderStep(const Sample* src, Sample* dst, RIirState<Tap, Tap>* state, Scale... scaleFactor) {
     const Tap y = RIirOrderStep(RIirFromSample<Tap>(*src), state->taps, state->delayLine, state->delayLength);
@@ -64,8 +64,8 @@ Tap RIirBiquadStep(const Sample* src, Sample* dst, RIirState<Tap, Tap>* state, S
     return y;
 }
 
-// Where the feedback passes put their outputs as integers, real or complex, or as complex floats. The
-// feed-forward pass over real samples takes integers as it is.
+// Pass one of these to the feedback pass to store its outputs as real or complex integers, or as complex
+// floats. The feed-forward pass for real samples also accepts integers.
 template <class Sample>
 struct RIirToIntegers {
     Sample* out;
@@ -85,13 +85,14 @@ struct RIirToComplexFloat {
     void operator()(int64_t k, Complex<double> y) const { out[k] = RIirToSample<Complex<float>>(y); }
 };
 
-// The feed-forward pass over complex samples: dst[i] = h0 x[i+N] + ... + hN x[i]. Where it converts samples,
-// it also leaves the last N of them behind the outputs, for the next block.
+// The feed-forward pass for complex samples: dst[i] = h0 x[i+N] + ... + hN x[i]. If it converts the samples,
+// it also stores the last N of them after the outputs, for the next block.
 template <class Number>
 void RIirBlockFeedForward(const Complex<Number>* x, Complex<double>* dst, int64_t count,
                           const Complex<double>* taps, int32_t order) {
     constexpr bool converts = !std::is_same_v<Number, double>;
-    // Long filters add up groups of products. The first two of a later group may come first by themselves.
+    // Long filters add their products in groups. In all groups but the first, the first two products may be
+    // added to each other before they are added to the sum.
     const int32_t group = converts ? order + 1 : reinterpret_cast<uintptr_t>(dst) % 16 == 0 ? 8 : 4;
     for (int64_t i = 0; i < count; ++i) {
         const auto product = [&](int32_t k) {
@@ -114,18 +115,18 @@ void RIirBlockFeedForward(const Complex<Number>* x, Complex<double>* dst, int64_
         dst[count + i] = RIirFromSample<Complex<double>>(x[count + i]);
 }
 
-// What an earlier output adds to the next two: g_k, and g_1 g_k + g_(k+1).
+// The weights with which a previous output is added to the next two: g_k, and g_1 g_k + g_(k+1).
 struct RIirComplexRecursionRow {
     Complex<double> next, afterNext;
 };
 
-// The feedback pass over complex outputs, two at a time: y[N+k] = w[k] + g1 y[N+k-1] + ... + gN y[k].
+// The feedback pass for complex outputs, two at a time: y[N+k] = w[k] + g1 y[N+k-1] + ... + gN y[k].
 template <class Output>
 void RIirBlockFeedback(const Complex<double>* w, Complex<double>* y, int64_t count,
                        const RIirComplexRecursionRow* rows, int32_t order, Output output) {
     const bool aligned = !std::is_same_v<Output, RIirNowhereElse> || reinterpret_cast<uintptr_t>(y) % 16 == 0;
     int64_t k = 0;
-    // What the output j places back adds to the next one, and to the one after it.
+    // What the output j places back adds to the next output (p), and to the one after it (q).
     const auto p = [&](int32_t j) { return y[order + k - j] * rows[j - 1].next; };
     const auto q = [&](int32_t j) { return y[order + k - j] * rows[j - 1].afterNext; };
     for (; k + 2 <= count; k += 2) {

@@ -27,7 +27,7 @@ bool HasItsTag(const RIirState<Sample, Tap>& state) {
             state.tag == RIirTagBiquadDf1Float);
 }
 
-// The arrays of another variant's state may be missing or mean something else.
+// Only the variant that created a state can use it: in others, its arrays may be missing or differ.
 template <class Sample, class Tap>
 bool IsUsable(const RIirState<Sample, Tap>& state) {
     return HasItsTag(state) && state.variant == variant;

@@ -4,9 +4,10 @@
 
 namespace RVEC_VARIANT {
 
-// Fills in the matrix of an order-N recursion with the taps a1 ... aN. In its row j, column c stands what the
-// output j + 1 places back adds to the output c places ahead. Three more rows do the same for the first three
-// of the four inputs; they are the impulse response of the recursion, each a place later.
+// Fills the matrix of a recursion of order N with the taps a1 ... aN. Row j, column c contains what
+// the output j + 1 places back adds to the output c places ahead. Three more rows do the same for
+// the first three of the four inputs. They contain the impulse response of the recursion, shifted by
+// one more place in each row.
 template <class Tap>
 void FillBlockMatrix(const Tap* a, int32_t order, bool biquad, Tap* matrix) {
     const auto at = [&](int32_t row, int32_t column) -> Tap& { return matrix[4 * row + column]; };
@@ -23,7 +24,7 @@ void FillBlockMatrix(const Tap* a, int32_t order, bool biquad, Tap* matrix) {
             if (row + column < order) sum = sum + at(row + column, 0);
             at(row, column) = sum;
         }
-        // Biquads have one rounding less here.
+        // For biquads, this is calculated with one rounding less.
         constexpr bool factored = std::is_same_v<Tap, double> || variant != RVecVariantAvx;
         if (factored && biquad && column == 2) at(0, 2) = (at(0, 1) + feedback[1]) * feedback[0];
     }
@@ -35,7 +36,7 @@ void FillBlockMatrix(const Tap* a, int32_t order, bool biquad, Tap* matrix) {
     }
 }
 
-// Loads one section, or the whole of an order-N filter, from b0 ... bN, a0 ... aN.
+// Sets the taps of one section, or of a whole filter of order N, from b0 ... bN, a0 ... aN.
 template <class Tap>
 void LoadTaps(const Tap* b, int32_t order, bool biquad, Tap* taps, Tap* matrix) {
     const Tap* const a = b + order + 1;
@@ -78,7 +79,7 @@ RVecStatus CreateBiquad(RIirState<Sample, Tap>** out, const Tap* taps, int32_t s
     if (!taps || !out) return RVecStatusNullPointer;
     if (sections <= 0) return RVecStatusBadSectionCount;
 
-    // Every array takes a multiple of four numbers, so that all of them are aligned.
+    // The length of every array is a multiple of four, so that all of them are aligned.
     constexpr bool blocks = variant != RVecVariantSse2;
     const int64_t tapsLength = (5 * int64_t{sections} + 3) / 4 * 4;
     const int64_t delayLength = (2 * int64_t{sections} + 3) / 4 * 4;

@@ -1,6 +1,6 @@
 #pragma once
-// One sample through a filter, in transposed direct form II: y = b0 x + z0, and what later outputs will need
-// of x and y moves one place up the delay line.
+// Filters one or two samples at a time, in transposed direct form II: y = b0 x + z0. What x and y add to
+// later outputs is stored in the delay line z, which moves by one place for each sample.
 #include <type_traits>
 
 #include "vector/dispatch/Variant.h"
@@ -17,7 +17,7 @@ Tap RIirOrderStep(Tap x, const Tap* taps, Tap* z, int32_t order) {
     return y;
 }
 
-// Two samples at a time, for orders from 2.
+// Filters two samples at a time, for orders from 2 on.
 template <class Tap>
 void RIirOrderTwoSteps(Tap (&samples)[2], const Tap* taps, Tap* z, int32_t order) {
     const Tap* const b = taps;

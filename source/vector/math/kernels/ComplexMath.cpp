@@ -4,8 +4,8 @@
 
 #include "vector/math/kernels/Phase.h"
 
-// The baseline variant computes in double and rounds once. The others compute in float, so that squares
-// beyond the range of floats make a magnitude infinite or 0.
+// The baseline variant calculates in double and rounds once. The others calculate in float, so a magnitude
+// becomes infinite or 0 if the squares exceed the range of floats.
 namespace RVEC_VARIANT {
 
 RVecStatus RVecMagnitudeComplex(const RVecComplex* src, float* dst, int32_t len) {
@@ -18,7 +18,8 @@ RVecStatus RVecMagnitudeComplex(const RVecComplex* src, float* dst, int32_t len)
     if (const RVecStatus bad = Check(len, src, dst)) return bad;
     int32_t i = 0;
 #ifdef __AVX__
-    // The compiler would part the real from the imaginary numbers before it squares them, which takes longer.
+    // Written by hand, because the compiler would separate the real from the imaginary parts before it
+    // squares them, which is slower.
     for (; i + 8 <= len; i += 8) {
         __m256 first = _mm256_loadu_ps(&src[i].re), second = _mm256_loadu_ps(&src[i + 4].re);
         first *= first;

@@ -6,13 +6,13 @@
 
 #include "vector/dispatch/Variant.h"
 
-// For vector math: four elements at a time, and the processor setting that it computes in. Every kernel file
-// has its own copy, because other families have helpers of the same names.
+// Helpers for the vector math: four elements at a time, and the floating-point mode for the calculations.
+// Every kernel file has its own copy, because the kernels of other folders have helpers with the same names.
 namespace RVEC_VARIANT {
 namespace {
 
-// Operators work on every lane by itself. A comparison gives lanes of -1 for true and 0 for false, and
-// `mask ? a : b` takes each lane from a or from b. A cast keeps the bits.
+// Operators work on each lane separately. A comparison returns -1 for true and 0 for false in each lane, and
+// `mask ? a : b` selects each lane from a or b. A cast doesn't change the bits.
 using Floats = float __attribute__((vector_size(16)));
 using Ints = int32_t __attribute__((vector_size(16)));
 using UnsignedInts = uint32_t __attribute__((vector_size(16)));
@@ -31,14 +31,14 @@ inline Floats ToFloats(Ints x) {
     return __builtin_convertvector(x, Floats);
 }
 
-// Enough to compare sizes: sign, exponent and the first 20 bits of the fraction.
+// Returns sign, exponent and the first 20 bits of the fraction, which is enough to compare magnitudes.
 [[gnu::always_inline]] inline Ints UpperBits(const Doubles& x) {
     const auto lower = Floats(__builtin_shufflevector(x, x, 0, 1));
     const auto upper = Floats(__builtin_shufflevector(x, x, 2, 3));
     return Ints(__builtin_shufflevector(lower, upper, 1, 3, 5, 7));
 }
 
-#ifdef __AVX__  // where the compiler by itself would convert two lanes at a time
+#ifdef __AVX__  // without these functions, the compiler converts two lanes at a time
 [[gnu::always_inline]] inline Doubles ToDoubles(Floats x) {
     return _mm256_cvtps_pd(x);
 }
@@ -64,7 +64,7 @@ template <class From>
 }
 #endif
 
-// A polynomial from its highest coefficient down.
+// Calculates a polynomial. The highest coefficient comes first.
 template <class Lanes, class Number, class... Numbers>
 [[gnu::always_inline]] inline Lanes Polynomial(const Lanes& x, Number highest, Numbers... others) {
     Lanes sum = Lanes{} + highest;
@@ -72,13 +72,13 @@ template <class Lanes, class Number, class... Numbers>
     return sum;
 }
 
-// Anything but a positive normal number: 0, subnormal, negative, infinite or NaN. The subtraction brings the
-// normal ones to the lower end of the integers.
+// True for everything except positive normal numbers: 0, subnormal, negative, infinite or NaN. The
+// subtraction moves the normal numbers to the lower end of the integers.
 inline Ints IsSpecial(Floats x) {
     return Ints(UnsignedInts(x) - 0x80800000) > int32_t(0xFEFFFFFF);
 }
 
-// Four elements, or a single one in all lanes.
+// Loads four elements, or a single one into all lanes.
 template <int32_t size = 4>
 Floats Load(const float* from) {
     return size == 1 ? _mm_load1_ps(from) : _mm_loadu_ps(from);
@@ -91,7 +91,7 @@ void Store(float* to, Floats lanes) {
         _mm_storeu_ps(to, lanes);
 }
 
-// Four elements at a time; the last ones are filled up with ones.
+// Calls the function for four elements at a time. If the last group is incomplete, it is filled up with ones.
 template <class Function>
 void ForEachFour(const float* src, float* dst, int32_t len, Function function) {
     int32_t i = 0;
@@ -108,16 +108,17 @@ void ForEachFour(const float* src, float* dst, int32_t len, Function function) {
 template <int32_t value>
 using Constant = std::integral_constant<int32_t, value>;
 
-// Some functions have quick code for common elements and a slower, more exact one for the others. If a group
-// has one element of the latter, all of it takes the slow way, so that the size of the groups shows in the
-// last bits.
+// Some functions have quick code for common elements and slower, more exact code for the others. If one
+// element of a group needs the slow code, the whole group uses it. So the last bits of a result depend
+// on the size of the groups.
 constexpr int32_t groupSize = variant == RVecVariantSse2 ? 4 : 8;
 
-// `quick(i, size)` computes a group from element i on, or returns false and has written nothing; `size` is a
-// constant. From `grouped` on, every element is a group by itself. `slow(i)` computes one element.
+// `quick(i, size)` calculates a group from element i on, or returns false without having written anything.
+// `size` is a compile-time constant. From element `grouped` on, every element is a group of its own.
+// `slow(i)` calculates one element.
 template <class Quick, class Slow>
 void InGroups(int32_t grouped, int32_t len, Quick quick, Slow slow) {
-    // Most often all groups of a whole block are quick, and so is the block.
+    // Usually the quick code works for a whole block, so try that first.
     constexpr int32_t blockSize = 64;
     const auto groups = [&](int32_t i, int32_t end, auto size) {
         for (; i < end; i += size) {
@@ -134,14 +135,15 @@ void InGroups(int32_t grouped, int32_t len, Quick quick, Slow slow) {
     groups(grouped, len, Constant<1>());
 }
 
-// Not to be inlined: the compiler would move its arithmetic past a change of the setting.
+// Must not be inlined: the compiler would move calculations across the change of the floating-point mode.
 template <class Body>
 [[gnu::noinline]] RVecStatus Run(const Body& body) {
     return body();
 }
 
-// Rounds to nearest and keeps subnormal numbers while `body` runs, whatever the caller has set. If that was
-// another setting, the caller gets it back together with the flags of before.
+// Runs `body` with rounding to nearest and without flushing subnormal numbers to zero, whatever mode
+// the caller has set. If the mode was different, it is restored afterwards, together with the
+// exception flags from before.
 template <class Body>
 RVecStatus InMathSetting(const Body& body) {
     constexpr uint32_t subnormalsAreZero = 0x40;

@@ -6,9 +6,9 @@
 namespace RVEC_VARIANT {
 namespace {
 
-// The table has r for the node nearest to m, so that m r is nearly 1 / ln 10, and the logarithm that this
-// takes away. A short series adds what is left. The sum has a high part, which needs no rounding, and a low
-// one.
+// For the node nearest to m, the table contains a factor r, so that m r is nearly 1 / ln 10, and the
+// logarithm to which that corresponds. A short series adds the remainder. The sum consists of a high part,
+// which needs no rounding, and a low part.
 struct ByTable {
     static constexpr float scale = 0x1p23f, logarithmOfScale = 6.923689842224121f;
     static float OfNaN(float x) { return x; }
@@ -34,14 +34,14 @@ struct ByTable {
     }
 };
 
-// One polynomial for m from the root of 1/2 to the root of 2.
+// Uses one polynomial for m from sqrt(1/2) to sqrt(2).
 struct ByPolynomial {
     static constexpr float scale = 0x1p126f, logarithmOfScale = 37.929779052734375f;
-    static float OfNaN(float x) { return x + x; }  // a signalling one becomes quiet
+    static float OfNaN(float x) { return x + x; }  // makes a signalling NaN quiet
 
     static Floats Log10(Floats x, float offset) {
         const Ints fraction = Ints(x) & fractionBits;
-        const Ints isAboveRoot = fraction > 0x003504F2;  // m is halved, and e one more
+        const Ints isAboveRoot = fraction > 0x003504F2;  // then m is halved, and e increased by one
         const Floats e = ToFloats((Ints(x) >> 23) - 127 - isAboveRoot);
         const Floats u = Floats((fraction | one) + (isAboveRoot << 23)) - 1;
         const Floats curve = Polynomial(u, 0.07724829018115997f, -0.11838517338037491f, 0.1461581140756607f,
@@ -50,7 +50,7 @@ struct ByPolynomial {
     }
 };
 
-// The logarithm of 0 and of subnormal, negative, infinite or NaN elements.
+// Returns the logarithm of 0 and of subnormal, negative, infinite or NaN elements.
 template <class Method>
 float RVecLog10SpecialCase(float x, RVecStatus& status) {
     const int32_t bits = Ints(All(x))[0], size = bits & ~signBit;

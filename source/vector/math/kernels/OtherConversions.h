@@ -3,11 +3,11 @@
 
 #include "vector/core/kernels/OtherElements.h"
 
-// Conversions between more types than Conversions.h offers, half-precision floats among them, and magnitudes
-// of more kinds of complex numbers. No operation needs these yet. They check nothing.
+// Conversions between more types than in Conversions.h, including half-precision floats, and magnitudes of
+// other types of complex numbers. No public operation uses them yet. They don't check their arguments.
 namespace RVEC_VARIANT {
 
-// Every number, times the factor.
+// Converts numbers and multiplies them by the factor.
 template <class From, class To>
 void Widen(const From* src, To* dst, int32_t len, To factor = 1) {
     for (int32_t i = 0; i < len; ++i)
@@ -16,8 +16,8 @@ void Widen(const From* src, To* dst, int32_t len, To factor = 1) {
 
 enum class Rounding : int32_t { TowardZero, ToNearest };
 
-// Numbers times 2^-scaleFactor, kept within the range of the integers; NaN gives 0. Neither the rounding mode
-// of the thread matters nor is it touched.
+// Converts numbers, multiplied by 2^-scaleFactor, to integers. Numbers out of range become the lowest or
+// highest integer, and NaN becomes 0. The rounding mode of the thread has no effect and is not changed.
 template <class From, class Integer>
 void ToIntegers(const From* src, Integer* dst, int32_t len, Rounding rounding, int32_t scaleFactor) {
     const float factor = std::ldexp(1.0f, -scaleFactor);
@@ -27,7 +27,8 @@ void ToIntegers(const From* src, Integer* dst, int32_t len, Rounding rounding, i
     }
 }
 
-// A half has 5 bits of exponent and 10 of fraction. Moved to where a float has them, it is 2^112 too small.
+// A half-precision float has 5 bits of exponent and 10 bits of fraction. Moved to the position that they have
+// in a float, they give a number that is too small by a factor of 2^112.
 inline float HalfToFloat(uint16_t half) {
     const uint32_t infinite = (half & 0x7C00) == 0x7C00 ? 0x7F800000 : 0;
     const float magnitude = std::bit_cast<float>(uint32_t(half & 0x7FFF) << 13 | infinite) * 0x1p112f;
@@ -57,7 +58,7 @@ void ToHalves(const Number* src, uint16_t* dst, int32_t len, Rounding rounding) 
         dst[i] = FloatToHalf(src[i], rounding);
 }
 
-// Rounds as the thread does, or toward zero.
+// Rounds with the mode of the thread, or toward zero.
 inline void HalvesToInt16(const uint16_t* src, int16_t* dst, int32_t len, Rounding rounding,
                           int32_t scaleFactor) {
     for (int32_t i = 0; i < len; ++i) {
@@ -67,8 +68,8 @@ inline void HalvesToInt16(const uint16_t* src, int16_t* dst, int32_t len, Roundi
     }
 }
 
-// Times 2^-scaleFactor. The parts lie `step` elements apart: 1 in vectors of their own, 2 in complex numbers.
-// Computed in float for floats, else in double.
+// Calculates magnitudes, multiplied by 2^-scaleFactor. `step` is the distance between two parts in elements:
+// 1 in separate vectors, 2 in complex numbers. Floats are calculated in float, all other types in double.
 template <int32_t step, class Part, class Result>
 void Magnitudes(const Part* re, const Part* im, Result* dst, int32_t len, int32_t scaleFactor = 0) {
     using Number = std::conditional_t<std::is_same_v<Part, float>, float, double>;

@@ -8,8 +8,9 @@ namespace RVEC_VARIANT {
 
 constexpr float pi = 3.14159274f;
 
-// The phase of anything but (0, 0), infinite and NaN parts. The smaller part over the larger one is the
-// tangent of an angle below 45 degrees; a rational function finds that angle to 2e-9.
+// Returns the phase of a complex number, but not for (0, 0) or infinite and NaN parts. The smaller part
+// divided by the larger one is the tangent of an angle below 45 degrees. A rational function calculates that
+// angle with an error below 2e-9.
 inline float PhaseOf(float re, float im) {
     const float x = std::fabs(re), y = std::fabs(im);
     const float tangent = (x < y ? x : y) / (x < y ? y : x);
@@ -33,8 +34,8 @@ inline float SpecialPhaseOf(float re, float im) {
     return re < 0 ? std::copysign(pi, im) : 0;
 }
 
-// The parts lie `step` elements apart: 1 in vectors of their own, 2 in complex numbers. Not to be inlined:
-// the compiler would move its arithmetic past a change of the status register.
+// `step` is the distance between two parts in elements: 1 in separate vectors, 2 in complex numbers. Must not
+// be inlined: the compiler would move calculations across a change of the status register.
 template <int32_t step>
 [[gnu::noinline]] void Phases(const float* re, const float* im, float* dst, int32_t len) {
     int32_t special = 0;

@@ -2,11 +2,12 @@
 #include "vector/math/SpecialCases.h"
 #include "vector/math/kernels/Lanes.h"
 
-// x^e is exp(e ln x). The product is in double: a large one needs its digits behind the point, too.
+// x^e is exp(e ln x). The product is in double, because its fraction matters even if it is large.
 namespace RVEC_VARIANT {
 namespace {
 
-// ln of 2^k m is k ln 2 + ln m; ln m is that of the table's nearest node and a series for the way from there.
+// The logarithm of 2^k m is k ln 2 + ln m. ln m is the logarithm of the nearest node in the table, plus a
+// series for the distance from that node.
 [[gnu::always_inline]] inline Doubles Logarithm(Floats x) {
     const Ints fraction = Ints(x) & fractionBits;
     const Ints i = (fraction + 0x4000) >> 15;
@@ -22,10 +23,10 @@ namespace {
            (k * 0.6931471805599453 + logarithmOfNode);
 }
 
-// e^y is 2^(n/128) e^r. The table has a + ab = 2^(j/128) for the lower bits j of n; the upper ones go into
-// the exponent of a float.
+// e^y is 2^(n/128) e^r. The table contains a + ab = 2^(j/128) for the lower bits j of n. The upper bits are
+// added to the exponent of a float.
 [[gnu::always_inline]] inline Floats Exponential(const Doubles& y) {
-    constexpr double rounder = 0x1.8p52;  // added and taken away, it leaves a whole number
+    constexpr double rounder = 0x1.8p52;  // adding and subtracting it rounds to an integer
     const Doubles steps = (y * 184.6649652337873 + rounder) - rounder;
     const Floats r = ToFloats(y - steps * 0.0054152123481245725);
     const Ints n = ToInts(steps), j = n & 127;
@@ -39,8 +40,8 @@ namespace {
     return ((r * r * 0.5f + (b + r)) * a + a) * Floats(((n >> 7) << 23) + one);
 }
 
-// For positive normal bases, as long as the power is well inside the range of floats. The exponents of
-// elements i to i + 3 start at e[i * step].
+// Calculates powers of positive normal bases. Returns false if there is another base, or a power that is not
+// well within the range of floats. The exponents of elements i to i + 3 start at e[i * step].
 template <int32_t size>
 bool QuickPowers(const float* x, const float* e, int32_t step, float* dst) {
     Ints isSpecial = {};

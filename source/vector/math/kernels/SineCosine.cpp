@@ -1,14 +1,14 @@
 #include "vector/math/SpecialCases.h"
 #include "vector/math/kernels/Lanes.h"
 
-// An angle less its nearest number of quarter circles lies between -45 and 45 degrees, where short
-// polynomials give sine and cosine. Every quarter swaps the two and changes a sign.
+// After subtracting the nearest number of quarter circles, an angle is between -45 and 45 degrees, where
+// short polynomials give sine and cosine. Every quarter circle swaps the two and changes one sign.
 namespace RVEC_VARIANT {
 namespace {
 
-// Sine and cosine of x less `quarters` times pi/2.
+// Calculate sine and cosine of x - quarters * pi/2.
 struct InDouble {
-    // An element by itself takes its sine in another order than a group, which may round another way.
+    // A single element uses another order of operations than a group, so it may be rounded differently.
     template <bool isGroup>
     [[gnu::always_inline]] static void SineCosine(Floats x, Floats quarters, Floats& sine, Floats& cosine) {
         const Doubles n = ToDoubles(quarters);
@@ -32,7 +32,7 @@ struct InFloat {
     }
 };
 
-// For angles up to 10000 either way.
+// Returns false if any angle is above 10000 or below -10000.
 template <class Precision, int32_t size>
 bool QuickSinesCosines(const float* src, float* sinDst, float* cosDst) {
     Ints isFar = {};
@@ -42,7 +42,7 @@ bool QuickSinesCosines(const float* src, float* sinDst, float* cosDst) {
 
     for (int32_t i = 0; i < size; i += 4) {
         const Floats x = Load<size>(src + i);
-        constexpr float rounder = 0x1.8p23f;  // leaves a whole number in the lowest bits
+        constexpr float rounder = 0x1.8p23f;  // adding it leaves an integer in the lowest bits
         const Floats distance = Floats(Ints(x) & ~signBit), rounded = distance * 0.63661975f + rounder;
         Floats sine, cosine;
         Precision::template SineCosine<size != 1>(distance, rounded - rounder, sine, cosine);

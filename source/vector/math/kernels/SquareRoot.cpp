@@ -2,8 +2,8 @@
 
 #include "vector/math/kernels/Lanes.h"
 
-// A root is x times its reciprocal root. Older processors estimate that one to 11 bits much faster than they
-// find a root; newer ones have a fast exact root.
+// A square root is x times its reciprocal square root. Older processors estimate the reciprocal one to 11
+// bits much faster than they calculate a square root. Newer ones calculate exact square roots fast.
 namespace RVEC_VARIANT {
 namespace {
 
@@ -11,7 +11,7 @@ Floats EstimatedRoot(Floats x) {
     return _mm_rsqrt_ps(x) * x;
 }
 
-// The estimate is cut short, so that its error comes out without rounding; a series takes that error away.
+// The estimate is truncated, so that its error is exact. A series then corrects that error.
 Floats CorrectedRoot(Floats x) {
     const auto upperBits = [](Floats number) { return Floats(Ints(number) & int32_t(0xFFFF8000)); };
     const Floats y = upperBits(_mm_rsqrt_ps(x)), high = upperBits(x), low = x - high;
@@ -20,7 +20,8 @@ Floats CorrectedRoot(Floats x) {
     return (correction * y * x + low * y) + high * y;
 }
 
-// Estimates exist for normal numbers only. Subnormal ones are scaled up to those; the rest is quickly exact.
+// The estimates only work for normal numbers. Subnormal numbers are scaled up to normal ones. All others use
+// the exact instruction, which is fast for them.
 template <Floats (*root)(Floats)>
 RVecStatus EstimatedRoots(const float* src, float* dst, int32_t len) {
     Ints isNegative = {};
