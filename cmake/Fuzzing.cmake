@@ -1,14 +1,14 @@
-# Fuzz targets, built by the preset `fuzz` and run by tools/fuzz.
+# The fuzz targets. tools/fuzz builds them with the preset `fuzz`, and runs them.
 #
-# tests/fuzz/<folder>_<what>.cpp defines LLVMFuzzerTestOneInput and is linked with the library of <folder>,
-# so streams_xml_parser.cpp belongs to source/streams/xml. It may use what the tests of <folder> use. Inputs
-# worth starting from may stand in tests/fuzz/<folder>_<what>/, and words of the format in
-# tests/fuzz/<folder>_<what>.dict.
+# tests/fuzz/<folder>_<name>.cpp defines LLVMFuzzerTestOneInput and is linked with the library of <folder>: for
+# example, streams_xml_document.cpp belongs to source/streams/xml. It may include what the tests of <folder> may.
+# Two things are optional: initial inputs in the folder tests/fuzz/<folder>_<name>/, and keywords of the format
+# in tests/fuzz/<folder>_<name>.dict.
 if(NOT VARNELLE_SANITIZE MATCHES "fuzzer")
     return()
 endif()
 
-# Another compiler than the one that the project holds its warnings against.
+# This build uses clang, while the code is kept free of the warnings of g++ only.
 target_compile_options(varnelle_options INTERFACE -w)
 
 add_custom_target(fuzz_targets)
@@ -22,12 +22,12 @@ foreach(file ${files})
         list(JOIN words "_" folder)
     endwhile()
     if(NOT words)
-        message(FATAL_ERROR "tests/fuzz/${name}.cpp is named after no folder of source/")
+        message(FATAL_ERROR "The name of tests/fuzz/${name}.cpp does not begin with a folder of source/")
     endif()
     add_executable(fuzz_${name} EXCLUDE_FROM_ALL ${file})
     target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     get_target_property(testUses ${folder} TEST_USES)
-    list(REMOVE_ITEM testUses allocation_count)  # the sanitizer has its own memory functions
+    list(REMOVE_ITEM testUses allocation_count)  # the address sanitizer replaces the same memory functions
     target_link_libraries(fuzz_${name} PRIVATE ${folder} ${testUses})
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
     set_target_properties(fuzz_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/targets)

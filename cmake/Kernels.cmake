@@ -1,7 +1,7 @@
-# Kernels are loops that are worth a copy for each kind of processor: files in folders of that name, which
-# begin with vector/dispatch/Variant.h. The library holds all copies, and vector/dispatch/Forwarding.h chooses
-# among them. Plain loops become vector code when the compiler need not keep errno and traps as they would be
-# one element at a time; the results stay the same.
+# Kernels are loops that are compiled once for each kind of processor. They are in folders named `kernels`, in
+# files that begin with vector/dispatch/Variant.h. The library contains all copies, and
+# vector/dispatch/Forwarding.h selects one of them at run time. -fno-math-errno and -fno-trapping-math let the
+# compiler vectorize plain loops; the results stay the same.
 set(kernel_variants Sse2 Sse3 Ssse3 Sse41 Avx)
 set(kernel_flags -msse2 -msse3 -mssse3 -msse4.1 -mavx)
 
@@ -18,7 +18,7 @@ function(add_kernels library)
     endforeach()
 endfunction()
 
-# Tests that the copies share no code.
+# Adds tests that the copies for different processors share no code.
 function(check_kernels library)
     foreach(variant ${kernel_variants})
         add_test(NAME ${library}/symbols/${variant} COMMAND_EXPAND_LISTS COMMAND

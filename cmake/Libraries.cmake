@@ -1,5 +1,5 @@
-# The public libraries that Varnelle uses. Natively they are Debian's; for Windows they are built once,
-# from Debian's sources, into a cache that survives the build folder.
+# The public libraries that Varnelle uses. The native build takes Debian's packages. For Windows, they are built
+# once from Debian's sources, into a cache outside the build folder.
 if(WIN32)
     execute_process(COMMAND ${CMAKE_SOURCE_DIR}/tools/windows-libraries
         OUTPUT_VARIABLE windowsLibraries OUTPUT_STRIP_TRAILING_WHITESPACE RESULT_VARIABLE failed)
@@ -9,7 +9,7 @@ if(WIN32)
     list(APPEND CMAKE_FIND_ROOT_PATH ${windowsLibraries})
     set(CMAKE_FIND_LIBRARY_SUFFIXES .a)
 
-    # What the makers of all that is in the plug-in ask to travel with it.
+    # The licences of the libraries and fonts in the plug-in, which have to be distributed with it.
     file(COPY ${windowsLibraries}/notices DESTINATION ${CMAKE_BINARY_DIR}/release)
     foreach(package libz-mingw-w64-dev mingw-w64-x86-64-dev fonts-inter)
         configure_file(/usr/share/doc/${package}/copyright
@@ -17,8 +17,8 @@ if(WIN32)
     endforeach()
 endif()
 
-# public_library(<name> HEADER <h> LIBRARY <l>) makes the target <name>. What it needs of the others is
-# linked behind it. It is looked for each time, since a newer version may have come.
+# public_library(<name> HEADER <h> LIBRARY <l>) makes the target <name>. Link it with the libraries that it needs.
+# Each run of CMake looks for the library again, because a newer version may have been installed.
 function(public_library name)
     cmake_parse_arguments(ARG "" "HEADER;LIBRARY" "" ${ARGN})
     find_path(headers ${ARG_HEADER} PATH_SUFFIXES freetype2 REQUIRED NO_CACHE)
@@ -40,12 +40,12 @@ if(WIN32)
     target_link_libraries(mpg123 INTERFACE shlwapi)
 endif()
 
-# Google's test library comes as source and is compiled like our own code, sanitizers included.
+# GoogleTest is installed as source code, and compiled like our own code, with the sanitizers.
 set(gtest_force_shared_crt ON)
 set(INSTALL_GTEST OFF)
 add_subdirectory(/usr/src/googletest ${CMAKE_BINARY_DIR}/googletest EXCLUDE_FROM_ALL SYSTEM)
 
-# What benchmarks compare with.
+# Libraries that the benchmarks compare with ours.
 if(VARNELLE_BENCHMARKS)
     find_package(LibXml2 REQUIRED)
     public_library(cairo HEADER cairo/cairo.h LIBRARY cairo)

@@ -3,12 +3,12 @@ option(VARNELLE_BENCHMARKS "Build the programs below benchmarks/" OFF)
 # source_folder(<path> [PARTS <subfolders...>] [USES <folders and libraries...>]
 #               [TEST_USES <more...>] [BENCHMARK_USES <more...>])
 #
-# Declares source/<path> as one static library, with its tests in tests/<path> and its benchmarks in
-# benchmarks/<path>. Files are found by themselves; files in windows/ or posix/ belong to one build only.
-# The library is named after the path with underscores: source/streams/xml is streams_xml, its test
-# program streams_xml_tests. USES names all that the folder may include from; tools/check-includes
-# holds the sources against it. PARTS names subfolders that belong to the same library. What is in a
-# subfolder kernels/ is compiled for each kind of processor (cmake/Kernels.cmake).
+# Declares source/<path> as a static library, with its tests in tests/<path> and its benchmarks in
+# benchmarks/<path>. All .cpp files there belong to it; those in windows/ or posix/ are compiled in one of the
+# builds only. The library is named after the path, with underscores: source/streams/xml is streams_xml, and
+# its test program streams_xml_tests. USES lists the folders and libraries that it may include from, which
+# tools/check-includes checks. PARTS lists subfolders that belong to the same library. Files in a subfolder
+# kernels/ are compiled once for each kind of processor (cmake/Kernels.cmake).
 function(source_folder path)
     cmake_parse_arguments(ARG "" "" "PARTS;USES;TEST_USES;BENCHMARK_USES" ${ARGN})
     string(REPLACE "/" "_" name ${path})
@@ -50,7 +50,8 @@ function(source_folder path)
         add_executable(${name}_tests ${tests})
         target_include_directories(${name}_tests PRIVATE ${CMAKE_SOURCE_DIR}/tests)
         if(EXISTS ${CMAKE_SOURCE_DIR}/tests/${path}/files)
-            # In a source of its own: as a definition it would compile all tests anew in each checkout.
+            # The path is in a source file of its own. As a compiler definition it would differ between
+            # checkouts, and each of them would have to compile all tests.
             set(files ${CMAKE_BINARY_DIR}/files/${name}.cpp)
             file(CONFIGURE OUTPUT ${files} CONTENT
                 "extern const char testFiles[];\nconst char testFiles[] = R\"(@CMAKE_SOURCE_DIR@/tests/@path@/files)\";\n"
@@ -58,12 +59,12 @@ function(source_folder path)
             target_sources(${name}_tests PRIVATE ${files})
         endif()
         target_link_libraries(${name}_tests PRIVATE ${name} ${ARG_TEST_USES} test_main)
-        # To compile them takes longer than to run them. Kernels need their optimisation.
+        # Without optimization, because compiling takes longer than running. Kernels need it, though.
         if(VARNELLE_SANITIZE AND NOT kernels)
             target_compile_options(${name}_tests PRIVATE -O0)
         endif()
         add_test(NAME ${path} COMMAND ${name}_tests --gtest_brief=1)
-        # Real windows come one program after another: only one of them can have the keyboard.
+        # Programs that open real windows run one after another: only one can have the keyboard.
         if(tests MATCHES "/tests/[^;]*/windows/")
             set_tests_properties(${path} PROPERTIES RESOURCE_LOCK screen)
         endif()
@@ -80,11 +81,11 @@ file(WRITE ${CMAKE_BINARY_DIR}/folders.txt "")
 add_library(test_main STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/TestMain.cpp)
 target_link_libraries(test_main PUBLIC varnelle_options foundation gtest)
 
-# For tests of what must not ask for memory (tests/AllocationCount.h).
+# For tests of code that must not allocate memory (tests/AllocationCount.h).
 add_library(allocation_count STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/AllocationCount.cpp)
 target_link_libraries(allocation_count PRIVATE varnelle_options)
 
-# For tests of what talks to web servers (tests/streams/net/TestServer.h).
+# For tests of code that talks to web servers (tests/streams/net/TestServer.h).
 add_library(test_server STATIC EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/streams/net/TestServer.cpp)
 target_include_directories(test_server PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_link_libraries(test_server PRIVATE varnelle_options platform)

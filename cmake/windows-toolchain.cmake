@@ -1,4 +1,4 @@
-# 64-bit Windows with Debian's mingw-w64; what is built runs under Wine.
+# Builds for 64-bit Windows with Debian's mingw-w64. CMake runs the built programs under Wine.
 set(CMAKE_SYSTEM_NAME Windows)
 set(CMAKE_SYSTEM_PROCESSOR x86_64)
 set(CMAKE_C_COMPILER x86_64-w64-mingw32-gcc-posix)

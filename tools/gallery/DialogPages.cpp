@@ -17,7 +17,7 @@ std::unique_ptr<RWindow> MakePrompt(RWindow& owner) {
         owner, REditTextDialog::Question{.info = "Enter name of the new preset", .text = "Preset 1"});
 }
 
-// Shows a folder of its own, and nothing else of the disk: whoever plays with it may delete all that he sees.
+// Gives a page a temporary folder of its own, so that a test may delete all files that the page shows.
 class ExampleFiles {
 protected:
     ExampleFiles()

@@ -32,7 +32,7 @@ REnvelope& KeepEnvelope(RControl& page) {
     return envelope;
 }
 
-// The only control of the page, as large as that.
+// Fills the whole page with a single control.
 template <class Control, class... Arguments>
 Control& FillWith(RControl& page, const RString& name, Arguments&&... arguments) {
     auto& control = page.Add<Control>(name, std::forward<Arguments>(arguments)...);
@@ -91,7 +91,7 @@ void FillNotes(RControl& page) {
     FillWith<RMIDIResetProcessorEditor>(page, "notes", notes, REditorMode::Knobs);
 }
 
-// Drawn in a column beside its graph.
+// The editor as a narrow column, with its graph beside it.
 void FillNarrowADSR(RControl& page) {
     auto own = std::make_unique<RADSR>();
     own->customShape = true;
@@ -117,7 +117,7 @@ std::unique_ptr<RWindow> MakeShapeSettings(RWindow& owner) {
         &owner, Keep<RWaveformEdit>(owner, RWaveformEdit{Keep<RSignalGenerator>(owner)}));
 }
 
-// It hears a tone that fades.
+// The sample that it analyzes is a tone that fades out.
 std::unique_ptr<RWindow> MakeHarmonicsGenerator(RWindow& owner) {
     auto& generator = Keep<RSignalGenerator>(owner);
     RAudioSample tone;

@@ -42,13 +42,13 @@ void FillBands(RControl& page) {
 }
 
 void FillMeters(RControl& page) {
-    // Between silence and too loud, on the left and on the right.
+    // The levels of the left and the right channel, from silence to clipping.
     using Levels = std::array<RPeakLevel, 2>;
     const auto make = [&](double left, double right) -> Levels& {
         auto& levels = Keep<Levels>(page);
         for (RPeakLevel& level : levels)
             level.Prepare(1000);
-        for (const double peak : {1.0, 0.4}) {  // it was louder before
+        for (const double peak : {1.0, 0.4}) {  // first loud, then softer
             levels[0].Add(left * peak, 400);
             levels[1].Add(right * peak, 400);
         }

@@ -18,7 +18,7 @@ std::unique_ptr<RWindow> Page::Make(RWindow& owner) const {
         while (owner.tags.Find(tag))
             ++tag;
         auto window = makeWindow(owner);
-        // What that has kept with the owner goes with the window, which may live longer.
+        // Objects that makeWindow has attached to the owner move to the window, which may outlive the owner.
         for (; RTaggedValue* const kept = owner.tags.Find(tag); ++tag)
             Keep<RTaggedValue>(*window, std::move(*kept));
         return window;

@@ -11,22 +11,22 @@
 
 class ROffscreenWindowSystem;
 
-// What the gallery shows, and the tests in tests/gui play with. A page has one kind of control, in all its
-// states. A window that the editor opens as it is has a page of its own.
+// A page of the gallery, which tests in tests/gui use as well. It shows one kind of control in all its
+// states, or a complete window of the editor.
 struct Page {
     const char* name;
     void (*fill)(RControl& page) = nullptr;
-    std::unique_ptr<RWindow> (*makeWindow)(RWindow& owner) = nullptr;  // in place of the other
+    std::unique_ptr<RWindow> (*makeWindow)(RWindow& owner) = nullptr;  // instead of `fill`
 
     std::unique_ptr<RWindow> Make(RWindow& owner) const;
 };
 std::vector<Page> GetPages();
 
-// From now on, whatever waits for its user goes without an answer: he may click on anything. Before that,
-// `look` is called.
+// From now on, cancels each dialog and menu that waits for the user, so that a test may click on anything.
+// Calls `look` before that.
 void DismissQuestions(ROffscreenWindowSystem& user, const std::function<void()>& look = {});
 
-// A file for each room. They name their pages in a table at their end.
+// One file for each folder of the toolkit. The table of its pages is at its end.
 std::span<const Page> GetControlPages();
 std::span<const Page> GetListPages();
 std::span<const Page> GetFormPages();
@@ -35,7 +35,7 @@ std::span<const Page> GetDialogPages();
 std::span<const Page> GetEditorPages();
 std::span<const Page> GetPresetPages();
 
-// Makes what controls only refer to: it lives as long as their page.
+// Makes an object that the controls of a page refer to. It lives as long as the page.
 template <class T, class... Arguments>
 T& Keep(RControl& page, Arguments&&... arguments) {
     struct Kept : RObject {

@@ -15,7 +15,7 @@
 
 namespace {
 
-// Presets of its own, in a file of its own: whoever plays with them may delete all that he sees.
+// Gives a page presets in a file of its own, so that a test may delete all presets that the page shows.
 class ExamplePresets {
 public:
     explicit ExamplePresets(const std::function<void(RXMLItem& presets)>& fill)
@@ -101,7 +101,7 @@ void FillBars(RControl& page) {
                       {.hasRandom = true, .isCompact = true});
 }
 
-// The forms that the buttons open.
+// Buttons that open the forms for a message and for a preset.
 void FillNote(RControl& page) {
     RAddButton(page, "note", "Contact support", {}, [&page] { RWriteNote(page, "Varnelle"); });
 }

@@ -1,10 +1,10 @@
-// All kinds of controls, to look at a change of them.
-//     gallery folder [size]    paints each page into the folder: as it opens, and after somebody has used all
-//                              of it, with the last thing that it asked him. A size of 2 is for screens with
-//                              twice as many pixels.
-//     gallery                  opens them, on Windows
-// And the window of a designer, with what he should look at in its description:
-//     gallery window.xml [size]    opens it on Windows, and elsewhere paints it into window.png
+// Shows all kinds of controls, to check changes by eye.
+//     gallery folder [size]    saves pictures of each page in the folder: as it opens, after all its controls
+//                              were used, and with the last question that it asked. A size of 2 is for
+//                              screens with twice as many pixels.
+//     gallery                  opens the pages (on Windows)
+// Also shows a window that a designer has written, and lists the faults in its description:
+//     gallery window.xml [size]    opens it (on Windows), or else saves its picture as window.png
 #include <cstdio>
 
 #include "Pages.h"
@@ -22,7 +22,7 @@
 
 namespace {
 
-// Presses each control, goes up a little and lets it go.
+// Presses the mouse on each control, moves it up a little and releases it.
 void UseAll(ROffscreenWindowSystem& user, const RControl& parent) {
     for (const RControl* const control : parent.GetChildren()) {
         if (!control->isTabStop) continue;
@@ -37,11 +37,11 @@ void UseAll(ROffscreenWindowSystem& user, const RControl& parent) {
 }
 
 void Paint(const RString& folder) {
-    RDisk::UseForTests(folder.ToWide());  // what windows keep for their user is nobody's here
+    RDisk::UseForTests(folder.ToWide());  // so that the user's own window states and settings are not used
     const RWindows windows(std::make_unique<ROffscreenWindowSystem>());
     auto& user = static_cast<ROffscreenWindowSystem&>(RWindows::GetSystem());
     RWindow owner(nullptr, "gallery", "Gallery");
-    RString path;  // of the page, without an ending
+    RString path;  // of the picture, without the extension
     DismissQuestions(user, [&] { user.SaveScreenSnapshot(path + RString("-asked.png")); });
     for (const Page& page : GetPages()) {
         path = folder + RString("/") + RString::FromStaticText(page.name);

@@ -10,8 +10,8 @@
 
 #include "foundation/texts/RString.h"
 
-// One plug-in in a host of our own, which does by the book what real hosts do. There is one for each format;
-// what both can do is here. What the plug-in does against the rules stands in `faults`.
+// A test host with one plug-in, which calls it as real hosts do, strictly by the rules of the format. This
+// base class has what both formats can do. Violations of the rules by the plug-in are collected in `faults`.
 class PluginHost {
 public:
     virtual ~PluginHost() = default;
@@ -22,7 +22,7 @@ public:
     virtual int32_t GetLatency() = 0;
     virtual double GetTailSeconds() = 0;  // infinite when the sound may go on for ever
 
-    // Parameters go from 0 to 1. A change comes at a frame of the next block.
+    // Values are from 0 to 1. A change takes effect at this frame of the next block.
     virtual int32_t GetParameterCount() = 0;
     virtual RString GetParameterName(int32_t index) = 0;
     virtual RString GetParameterText(int32_t index) = 0;
@@ -32,8 +32,8 @@ public:
     virtual std::string SaveState() = 0;
     virtual bool LoadState(std::string_view state) = 0;
 
-    // Sound, between Start and Stop. Channels that are missing in a list are not connected.
-    bool isRendering = false;  // into a file: the host tells so before it starts
+    // Call Process between Start and Stop. Channels that are missing in a list are not connected.
+    bool isRendering = false;  // to a file; Start tells the plug-in
     virtual void Start(double sampleRate, int32_t maximalFrames) = 0;
     virtual void Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                          int32_t frames) = 0;
@@ -46,7 +46,7 @@ public:
     };
     void PlayMIDI(const MIDIMessage& message) { midiToPlay.push_back(message); }  // with the next block
 
-    // The editor, in a window of the host's: a native one, or what a window system off the screen takes for
+    // The editor opens in a window of the host: a native window, or what an offscreen window system takes as
     // one.
     struct Size {
         int32_t width = 0;
@@ -56,11 +56,11 @@ public:
     virtual Size GetEditorSize() = 0;
     virtual bool OpenEditor(void* window) = 0;
     virtual void CloseEditor() = 0;
-    // The user resizes the window around it, and gets the size that the editor can have.
+    // The user resizes the host's window. Returns the nearest size that the editor can have.
     virtual Size ResizeEditor(Size /*wanted*/) { return GetEditorSize(); }
-    // A key that the host got, with its VST number; 0 for none. True when the editor wanted it.
+    // Passes on a key of the host, with its VST key code, or 0. Returns true if the editor used it.
     virtual bool PressKey(char16_t character, int32_t virtualKey, bool isDown = true) = 0;
-    std::function<bool(Size)> onEditorSize;  // the editor wants another one: false when it can't have it
+    std::function<bool(Size)> onEditorSize;  // the editor asks for a size; return false to refuse
 
     struct Song {
         double tempo = 120;
@@ -70,17 +70,17 @@ public:
         bool isPlaying = true;
     } song;
 
-    // What the plug-in told its host.
+    // What the plug-in has reported to the host.
     struct Edit {
         int32_t parameter;
         double value;
         friend bool operator==(const Edit&, const Edit&) = default;
     };
     std::vector<Edit> edits;
-    std::function<void(const Edit&)> onEdit;  // hosts answer some of it at once
-    std::vector<int32_t> held;                // by the user, in the editor
+    std::function<void(const Edit&)> onEdit;  // some hosts react within the call
+    std::vector<int32_t> held;                // parameters that the user is editing
     int32_t finishedEdits = 0;
-    int32_t saveRequests = 0;  // there is something new that is no parameter
+    int32_t saveRequests = 0;  // for changes of settings that are not parameters
     std::function<void()> onSaveRequest;
     std::function<void()> onLatencyChange;
     std::vector<MIDIMessage> playedMIDI;

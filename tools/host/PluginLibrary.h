@@ -5,8 +5,8 @@
 #include "Vst2Host.h"
 #include "Vst3Host.h"
 
-// A library of plug-ins, loaded as hosts load it. It must outlive its plug-ins. Everything throws an
-// RException that says what is missing.
+// A plug-in library, loaded as hosts load it. It must outlive its plug-ins. All functions throw an RException
+// that says what is missing.
 class PluginLibrary {
 public:
     explicit PluginLibrary(const wchar_t* name);
@@ -14,7 +14,7 @@ public:
     PluginLibrary(const PluginLibrary&) = delete;
     PluginLibrary& operator=(const PluginLibrary&) = delete;
 
-    RString GetFolder() const;  // that it was loaded from
+    RString GetFolder() const;  // of the file
     void* Find(const char* name) const;
     std::unique_ptr<Vst2Host> OpenVst2() const;
     std::unique_ptr<Vst3Host> OpenVst3() const;

@@ -12,25 +12,26 @@
 #include "SoundDevice.h"
 #include "WavFile.h"
 
-// A plug-in on a track of a song: its sound plays through it, over and over and as fast as one would hear it,
-// while the editor stands in a window on the screen. For the thread that made the plug-in.
+// A plug-in on a track. A thread plays a sound through it in a loop, in real time, and the editor can be open
+// in a window meanwhile. Call everything on the thread that made the plug-in.
 class PluginTrack {
 public:
-    PluginTrack(PluginHost& plugin, WavSound sound, SoundDevice* device = nullptr);  // with two channels
+    // The sound has two channels.
+    PluginTrack(PluginHost& plugin, WavSound sound, SoundDevice* device = nullptr);
     ~PluginTrack();
     PluginTrack(const PluginTrack&) = delete;
     PluginTrack& operator=(const PluginTrack&) = delete;
 
-    void OpenEditor(const std::wstring& title, int32_t left = CW_USEDEFAULT);  // throws when there is none
+    void OpenEditor(const std::wstring& title, int32_t left = CW_USEDEFAULT);  // throws if it can't be opened
     void CloseEditor();
     bool IsEditorOpen() const { return window != nullptr; }
     std::function<void()> onUserClosedEditor;
 
-    // Parameters and MIDI go to the plug-in between two blocks.
+    // Runs `change` between two blocks. Set parameters and send MIDI in it.
     void BetweenBlocks(const std::function<void()>& change);
 
     void StartSong(bool isRecorded = false);  // from its beginning
-    WavSound TakeRecording();  // what was heard since then, or the last time; throws without one
+    WavSound TakeRecording();  // since StartSong or the last call; throws if nothing is recorded
 
 private:
     static LRESULT CALLBACK Handle(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
@@ -39,7 +40,7 @@ private:
 
     PluginHost& plugin;
     const WavSound sound;
-    SoundDevice* const device;  // null: nobody hears it
+    SoundDevice* const device;  // null: the sound is not played aloud
     WavSound recording;
     HWND window = nullptr;
     std::mutex block;

@@ -27,7 +27,7 @@ SoundDevice::~SoundDevice() {
 }
 
 void SoundDevice::Play(const std::array<std::vector<float>, 2>& channels) {
-    constexpr DWORD patienceMilliseconds = 1000;  // a device can be unplugged
+    constexpr DWORD patienceMilliseconds = 1000;  // the device may have been unplugged
     Block& block = blocks[next];
     next = (next + 1) % blocks.size();
     while (block.header.dwFlags & WHDR_INQUEUE)

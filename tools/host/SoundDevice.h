@@ -8,7 +8,7 @@
 #include <cstdint>
 #include <vector>
 
-// Where Windows plays sound for its user.
+// The default sound output of Windows.
 class SoundDevice {
 public:
     explicit SoundDevice(double sampleRate);
@@ -16,8 +16,8 @@ public:
     SoundDevice(const SoundDevice&) = delete;
     SoundDevice& operator=(const SoundDevice&) = delete;
 
-    bool IsOpen() const { return device != nullptr; }  // there may be none
-    // Two channels, behind what it has already. It waits until there is room, as long as one would hear it.
+    bool IsOpen() const { return device != nullptr; }  // false if there is no device
+    // Adds a block of two channels to the queue. Waits until there is room, so the caller runs in real time.
     void Play(const std::array<std::vector<float>, 2>& channels);
 
 private:

@@ -22,7 +22,8 @@ void SendKey(WORD key, bool isDown) {
     SendInput(1, &input, sizeof input);
 }
 
-// They repeat, as on a keyboard: when the pointer comes to another window, Wine forgets them.
+// Held keys are sent again with each mouse event, as a keyboard repeats them, because Wine forgets them when
+// the pointer enters another window.
 std::vector<WORD> heldKeys;
 
 void SendMouse(DWORD flags, int32_t data = 0, int32_t x = 0, int32_t y = 0) {
@@ -44,7 +45,7 @@ void SendKeys(const std::vector<WORD>& keys) {
         SendKey(*key, false);
 }
 
-// The keys that give a character, and none where the keyboard doesn't have it.
+// Returns the keys that type a character; empty if the keyboard layout doesn't have it.
 std::vector<WORD> FindKeys(char16_t character) {
     const SHORT found = VkKeyScanW(static_cast<wchar_t>(character));
     if (found == -1) return {};
@@ -87,7 +88,7 @@ WORD FindNamedKey(std::string name) {
 }  // namespace
 
 void UserHands::Move(int32_t x, int32_t y) {
-    // Windows wants 65536ths of the screen, and rounds down.
+    // Windows takes positions in 65536ths of the screen, and rounds down.
     const auto scale = [](int32_t place, int32_t length) { return (place * 65536 + length - 1) / length; };
     SendMouse(MOUSEEVENTF_MOVE | MOUSEEVENTF_ABSOLUTE, 0, scale(x, GetSystemMetrics(SM_CXSCREEN)),
               scale(y, GetSystemMetrics(SM_CYSCREEN)));

@@ -4,8 +4,8 @@
 
 #include "foundation/texts/RString.h"
 
-// A user at the screen: real mouse and keyboard input, which the system brings to whatever window is there.
-// Places are pixels of the screen.
+// Sends real mouse and keyboard input, which the system delivers to the window at that place or with the
+// focus. Positions are in pixels of the screen.
 class UserHands {
 public:
     enum class Button { Left, Right };
@@ -16,7 +16,7 @@ public:
     static void Release(Button button = Button::Left);
     static void Turn(int32_t notches);  // the wheel, away from the user
     static void Type(const RString& text);
-    static void PressKey(const std::string& name);  // "a", "F1", "Ctrl+Shift+Z"; throws when there is none
+    static void PressKey(const std::string& name);  // "a", "F1", "Ctrl+Shift+Z"; throws for an unknown key
     static void HoldKey(const std::string& name, bool isDown);  // "Shift"
 
     static void SaveScreen(const RString& path);  // as a PNG picture

@@ -20,7 +20,7 @@ Vst2Host::~Vst2Host() {
     Ask(effClose);
 }
 
-// Before the plug-in has a record that knows this host, it may ask for nothing but the version.
+// Until the constructor has set effect->user, the plug-in may ask for the version only.
 intptr_t Vst2Host::Answer(AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* pointer,
                           float option) {
     if (opcode == audioMasterVersion) return 2400;
@@ -76,7 +76,7 @@ RString Vst2Host::GetText(int32_t opcode, int32_t index) {
         faults.push_back("a text without an end");
         return {};
     }
-    // All that hosts have room for; the protocol promises even less.
+    // The room that hosts have in practice; the protocol guarantees even less.
     const size_t room =
         opcode == effGetEffectName || opcode == effGetProductString || opcode == effGetVendorString ? 31 : 24;
     if (length > room)
@@ -146,7 +146,7 @@ void Vst2Host::SendMIDI() {
     Ask(effProcessEvents, 0, 0, block.data());
 }
 
-// The format knows parameters at the beginning of a block only, so hosts cut blocks where one changes.
+// VST 2 sets parameters only at the beginning of a block, so hosts split blocks where a parameter changes.
 void Vst2Host::Process(const std::vector<float*>& inputs, const std::vector<float*>& outputs,
                        int32_t frames) {
     std::vector<float*> in = inputs;

@@ -9,7 +9,7 @@ class Vst2Host final : public PluginHost {
 public:
     using Entry = std::function<Vst2::AEffect*(Vst2::RequestFunction)>;  // VSTPluginMain of a plug-in
 
-    explicit Vst2Host(const Entry& entry);  // throws an RException when there is no plug-in
+    explicit Vst2Host(const Entry& entry);  // throws an RException if there is no plug-in
     ~Vst2Host() override;
 
     RString GetName() override { return GetText(Vst2::effGetEffectName); }

@@ -30,7 +30,7 @@ Result HostStream::write(void* buffer, int32_t size, int32_t* sizeWritten) {
     return kResultOk;
 }
 
-// Real ones can do it. Here it is a fault, since what the plug-in reads may lie in the middle of a file.
+// Real streams can seek. This one refuses, because the state may be in the middle of a larger file.
 Result HostStream::seek(int64_t, int32_t, int64_t*) {
     return kResultFalse;
 }
@@ -136,7 +136,7 @@ Result Vst3Host::DirtyFlag::setDirty(uint8_t state) {
     return kResultOk;
 }
 
-// Hosts give the view its new size from within the call.
+// As real hosts do, this calls onSize of the view before it returns.
 Result Vst3Host::Frame::resizeView(IPlugView* view, ViewRect* size) {
     host.CheckThread("resizeView");
     if (view != host.view.Get()) host.faults.push_back("resizes a view that is not open");
@@ -224,7 +224,7 @@ bool Vst3Host::ParseParameter(int32_t index, const RString& text, double& value)
     return controller->getParamValueByString(GetInfo(index).id, wide.data(), &value) == kResultOk;
 }
 
-// The controller hears of it at once, the processor with the next block.
+// Sets the value in the controller at once, and in the processor with the next block.
 void Vst3Host::SetParameter(int32_t index, double value, int32_t frame) {
     const uint32_t parameter = GetInfo(index).id;
     controller->setParamNormalized(parameter, value);

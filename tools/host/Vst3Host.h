@@ -9,8 +9,8 @@
 #include "hosts/vst3/RInterfacePointer.h"
 #include "hosts/vst3/Vst3Protocol.h"
 
-// The part of an interface that all objects of the host have in common. They belong to the host, whatever the
-// plug-in still holds; what it holds too long is a fault.
+// Implements reference counting and queryInterface for the host's objects. The host owns them regardless of
+// their references, so a plug-in that keeps a reference for too long is faulty.
 template <class Interface>
 class HostObject : public Interface {
 public:
@@ -34,8 +34,7 @@ protected:
     ~HostObject() = default;
 };
 
-// The bytes that a host keeps. `begin` is where reading starts: some hosts write something of their own
-// first.
+// The bytes of a saved state. Reading starts at `begin`, because some hosts write data of their own first.
 class HostStream final : public HostObject<Vst3::IBStream> {
 public:
     HostStream() = default;
@@ -49,7 +48,7 @@ public:
     std::string bytes;
     size_t position = 0;
     int32_t largestPiece = INT32_MAX;
-    bool isFailing = false;  // by its answers; the data is good
+    bool isFailing = false;  // returns failures, although the data is good
 };
 
 class HostEventList final : public HostObject<Vst3::IEventList> {
@@ -85,7 +84,7 @@ public:
 
 class Vst3Host final : public PluginHost {
 public:
-    // Both take over the reference that they get. Without a plug-in they throw an RException.
+    // Both take over the reference that they are given. Throw an RException if there is no plug-in.
     explicit Vst3Host(Vst3::IPluginFactory* factory);
     explicit Vst3Host(Vst3::IComponent* made);
     ~Vst3Host() override;
@@ -124,7 +123,7 @@ public:
     Vst3::RInterfacePointer<Vst3::IAudioProcessor> processor;
     Vst3::RInterfacePointer<Vst3::IEditController> controller;
     Vst3::RInterfacePointer<Vst3::IMidiMapping> mapping;
-    bool hasDirtyFlag = true;  // old hosts have none
+    bool hasDirtyFlag = true;  // false for old hosts, which lack IComponentHandler2
 
 private:
     struct Application final : HostObject<Vst3::IHostApplication> {

@@ -9,8 +9,8 @@
 #include "streams/RStream.h"
 #include "streams/audiofiles/RSampleBuffer.h"
 
-// RIFF files are made of chunks: four letters, the length, the data, and a byte more when that is odd.
-// Numbers are little-endian, as on every machine that this runs on.
+// RIFF files consist of chunks: four letters, the length, the data, and a padding byte if the length is odd.
+// Numbers are little-endian, as on all machines that run this.
 
 namespace {
 

@@ -1,5 +1,4 @@
-// Plays a sound through Varnelle.dll, which stands beside this program, as any VST 3 host does, and keeps
-// what comes out:
+// Plays a sound through the Varnelle.dll beside this program, as a VST 3 host does, and saves the result:
 //
 //     host [sound] [result.wav] [--option value]...
 #include <windows.h>
@@ -29,8 +28,8 @@
 
 namespace {
 
-constexpr double tailSeconds = 30;  // for the echoes after the sound
-constexpr double fadeSeconds = 3;   // when they don't end by themselves
+constexpr double tailSeconds = 30;  // added after the sound, for its echoes
+constexpr double fadeSeconds = 3;   // at the end, if the echoes still sound there
 constexpr float quiet = 1e-4f;
 
 void Print(const RString& text) {
@@ -47,7 +46,7 @@ std::vector<RString> GetArguments() {
     return texts;
 }
 
-// In a shell "Input filter" is easier to write as input-filter.
+// Ignores spaces and hyphens, because in a shell input-filter is easier to write than "Input filter".
 bool IsSameWord(RString typed, RString entry) {
     for (RString* const text : {&typed, &entry})
         for (const char16_t character : {u' ', u'-'})
@@ -55,7 +54,7 @@ bool IsSameWord(RString typed, RString entry) {
     return typed.EqualsNoCase(entry);
 }
 
-// What the user sees, as an option: "Tap 1 - Left offset" is --tap1-left-offset.
+// Turns the name of a parameter into an option: "Tap 1 - Left offset" becomes --tap1-left-offset.
 RString MakeOption(const RString& caption) {
     std::u16string option;
     for (int32_t i = 0; i < caption.Length(); ++i) {
@@ -71,10 +70,10 @@ RString MakeOption(const RString& caption) {
 
 // --- Parameters ------------------------------------------------------------------------------------------
 
-// One that is offered as an option: what makes the sound, not what moves it.
+// A parameter that is offered as an option. Those of modulators, multiparameters and MIDI are not.
 struct Parameter {
     int32_t index;
-    int32_t band;  // from 1; 0: of all bands
+    int32_t band;  // from 1; 0: for all bands together
     RString caption;
 };
 
@@ -98,7 +97,7 @@ std::vector<Parameter> GetParameters(Vst3Host& varnelle) {
     return parameters;
 }
 
-// The texts of a choice, each with a value that means it. Empty where any number will do.
+// Returns the entries of a parameter that is a choice, each with a value that selects it. Empty for numbers.
 std::vector<std::pair<RString, double>> GetChoices(Vst3Host& varnelle, int32_t index) {
     constexpr int32_t steps = 200;
     constexpr size_t maximalCount = 20;
@@ -122,7 +121,7 @@ bool Read(Vst3Host& varnelle, int32_t index, const RString& text, double& value)
     return choices.empty() && varnelle.ParseParameter(index, text, value);
 }
 
-// "band2-" in front of an option says which band is meant, and "tap1-" may be left out.
+// Sets a parameter in all bands, or in one if the option begins with "band2-". "tap1-" may be left out.
 void Set(Vst3Host& varnelle, const RString& option, const RString& text) {
     const bool namesBand = option.SubString(0, 4).EqualsNoCase("band") && option.SubString(5, 1) == "-";
     const int32_t band = namesBand ? option[4] - u'0' : 0;
@@ -145,7 +144,7 @@ void Set(Vst3Host& varnelle, const RString& option, const RString& text) {
     if (!isKnown) RThrow("There is no option --{0}. See ./run --help.", option);
 }
 
-// The number of bands is a setting and no parameter, so it goes through the state, as in a project.
+// The number of bands is not a parameter, so this changes it in the saved state and loads that.
 void SetBandCount(Vst3Host& varnelle, const RString& text) {
     const int64_t count = text.ToInteger();
     if (count < 1 || count > 6) RThrow("--bands cannot be \"{0}\". See ./run --help.", text);
@@ -155,7 +154,7 @@ void SetBandCount(Vst3Host& varnelle, const RString& text) {
     RXMLItem settings;
     if (!settings.LoadFromCompressedStream(stream)) throw RException("Varnelle gives no settings.");
     settings.SetAttributeInt("BandCount", static_cast<int32_t>(count));
-    for (int32_t limit = 1; limit < count; ++limit)  // from 20 Hz to 20 kHz in steps that sound the same
+    for (int32_t limit = 1; limit < count; ++limit)  // equal logarithmic steps from 20 Hz to 20 kHz
         settings.SetAttributeDouble("Limit" + RString::FromInteger(limit - 1),
                                     std::log10(20.0) + 3.0 * limit / static_cast<double>(count));
     RMemoryStream changed;
@@ -173,8 +172,8 @@ void PrintOption(const RString& option, const RString& value, const RString& ran
     Print(line);
 }
 
-// tools/host/options.txt holds the same, for ./run to know it without a host. Of what there is several times
-// it names the first.
+// tools/host/options.txt has the same text, for ./run to use before anything is built. Of options that differ
+// only in their numbers, it lists the first.
 void PrintHelp(Vst3Host& varnelle) {
     Print("./run [sound] [result.wav] [--option value]...\n");
     Print(
@@ -227,8 +226,7 @@ WavSound MakeSound() {
     return sound;
 }
 
-// What the plug-in makes of the sound and of the silence that is added to it. What comes late because it
-// takes time to compute is moved back to its place.
+// Replaces the sound by the plug-in's output, without its latency and with silence added for the echoes.
 void Process(Vst3Host& varnelle, WavSound& sound) {
     constexpr int32_t block = 512;
     const auto latency = static_cast<size_t>(varnelle.GetLatency());
@@ -245,7 +243,7 @@ void Process(Vst3Host& varnelle, WavSound& sound) {
         channel.erase(channel.begin(), channel.begin() + static_cast<ptrdiff_t>(latency));
 }
 
-// Ends the sound where it is quiet, or makes it quiet.
+// Cuts the silence at the end, and fades out echoes that still sound there.
 void Finish(WavSound& sound) {
     size_t end = 0;
     for (const auto& channel : sound.channels)
@@ -260,7 +258,7 @@ void Finish(WavSound& sound) {
     }
 }
 
-// A file holds nothing above 1: there the sound would be distorted.
+// Scales the sound to a peak of 1 if it is louder, because a file would clip it.
 void TurnDown(WavSound& sound) {
     float peak = 0;
     for (const auto& channel : sound.channels)
@@ -274,13 +272,13 @@ void TurnDown(WavSound& sound) {
                   RVolumeToDecibelText(1 / peak)));
 }
 
-// The path as one can type it in this folder, also in a shell that runs this program under Wine.
+// Returns the path relative to the current folder, which is also valid in a Linux shell that started Wine.
 RString GetTypedPath(const RString& path) {
     return RFile::GetRelativePath(RFile::MakeAbsolutePath(path),
                                   RFile::MakeAbsolutePath(RFile::GetCurrentDirectory()));
 }
 
-// Until the user closes the editor.
+// Plays the sound in a loop until the user closes the editor.
 void PlayInWindow(PluginHost& plugin, const WavSound& sound) {
     SoundDevice device(sound.sampleRate);
     if (!device.IsOpen()) Print("There is no sound device. The meters show what it would play.");
@@ -316,7 +314,7 @@ void Run() {
         if (++i == arguments.size()) RThrow("--{0} needs a value.", option);
         options.emplace_back(option, arguments[i]);
     }
-    // The state goes first, since it brings values for all parameters.
+    // The number of bands comes first, because loading a state sets all parameters.
     for (const auto& [option, value] : options)
         if (option == "bands") SetBandCount(*varnelle, value);
     for (const auto& [option, value] : options) {

@@ -1,4 +1,4 @@
-// A small studio that is played by script: see tools/studio.
+// A small host and its user, controlled by a script: see tools/studio.
 #include <windows.h>
 
 #include <algorithm>
@@ -27,7 +27,7 @@ void Print(const RString& text) {
     std::fflush(stdout);
 }
 
-// The words of one line, from left to right.
+// Reads the words of a line, from left to right.
 class Words {
 public:
     explicit Words(const std::string& line) : stream(line) {}
@@ -53,7 +53,7 @@ private:
     std::istringstream stream;
 };
 
-// --- The host: on the thread of all windows --------------------------------------------------------------
+// --- The host: on the GUI thread -------------------------------------------------------------------------
 
 struct Track {
     std::string name;
@@ -65,7 +65,7 @@ struct Track {
 
 class Studio {
 public:
-    bool Do(const std::string& command, Words& words);  // false when it isn't for the host
+    bool Do(const std::string& command, Words& words);  // returns false if this is no command for the host
 
 private:
     std::unique_ptr<PluginHost> Open(const std::string& format) const;
@@ -167,7 +167,7 @@ void Studio::PlayMIDI(Track& track, Words& words) {
     track.player->BetweenBlocks([&] { track.plugin->PlayMIDI(message); });
 }
 
-// As hosts do that render with a second plug-in, while the first one goes on.
+// Renders with a second instance while the first one goes on playing, as some hosts do.
 void Studio::Bounce(Track& track, Words& words) const {
     WavSound sound = LoadStereoSound(RString::FromUTF8(words.Next("A sound")));
     const auto path = words.Next("The result's name");
@@ -216,9 +216,9 @@ bool Studio::Do(const std::string& command, Words& words) {
     return true;
 }
 
-// --- The user: beside it, so that he can act while a menu is open -----------------------------------------
+// --- The user: on a thread of his own, so that he can act while a menu is open ----------------------------
 
-// As fast as a hand, so that the windows see where the mouse has been.
+// Waits as long as a hand needs, so that windows receive each step of the mouse.
 void Rest(int32_t milliseconds = 60) {
     Sleep(static_cast<DWORD>(milliseconds));
 }
@@ -236,7 +236,8 @@ void Click(UserHands::Button button = UserHands::Button::Left) {
     Rest(30);
 }
 
-// Step by step from where the pointer is: knobs put it back while they are turned.
+// Moves relative to the present pointer position in each step, because knobs move the pointer back while they
+// are turned.
 void Drag(Words& words) {
     MoveTo(words);
     const auto x = words.Next<int32_t>("How far to the right"), y = words.Next<int32_t>("How far down");
@@ -284,7 +285,7 @@ struct Line {
     std::promise<void> done = {};
 };
 
-// Whether it knows the command, which may fail nevertheless.
+// Returns what the action returns: whether it knows the command. Prints an exception and returns true.
 bool Try(const std::function<bool()>& action) {
     try {
         return action();
@@ -296,8 +297,8 @@ bool Try(const std::function<bool()>& action) {
 
 constexpr UINT doLine = WM_APP;
 
-// By a timer, which waits until all that the user has done before is handled. The windows see to it in menus
-// and dialogs, too.
+// Runs a command for the host when a timer fires. Windows sends timers after all pending input, so the user's
+// previous actions are handled by then. The message loops of menus and dialogs dispatch timers, too.
 LRESULT CALLBACK HandleLine(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == doLine) SetTimer(window, wParam, USER_TIMER_MINIMUM, nullptr);
     if (message != WM_TIMER) return DefWindowProcW(window, message, wParam, lParam);
@@ -325,7 +326,7 @@ void Play(HWND studio) {
         if (!line.isKnown) LetHostDo(studio, line);
         if (!line.isKnown) Print("! There is no command " + RString::FromUTF8(command) + ".");
     }
-    // An open dialog would keep the host from ending.
+    // Deletes all tracks first, because an open dialog would keep the message loop from ending.
     text = "end";
     Words none(text);
     Line end{text, none, false};

@@ -1,6 +1,6 @@
-// Writes the manual of the product: what the help tells about all of its windows, with their pictures.
+// Writes the manual: the help texts of all windows, with their pictures.
 //     manual Varnelle.htm [mode] [size]
-// In another mode of the editor, or at twice the size, it shows how all of them look there:
+// To check how all windows look in another editor mode, and at double size:
 //     manual /tmp/look.htm sliders 2
 #include <cstdio>
 
@@ -54,7 +54,7 @@ public:
     }
 
 private:
-    // All of its modes, and the windows that draw its shape.
+    // The window of a modulator in each of its modes, and the windows that edit its waveform.
     void AddModulator(RWindow& main) {
         RModulation& modulation = plugin.GetModulation();
         RLFO& modulator = modulation.modulators[0];
@@ -96,7 +96,7 @@ int main(int argumentCount, char** arguments) {
     try {
         const RString path = RFile::MakeAbsolutePath(RString::FromUTF8(arguments[1]));
         RFile::CreatePath(RFile::GetDirectory(path));
-        const TestDisk disk;  // what this machine's user has chosen stays out of the pictures
+        const TestDisk disk;  // keeps the settings of this machine's user out of the pictures
         const RModuleUse module;
         RGetModule()->windows = std::make_shared<RWindows>(std::make_unique<ROffscreenWindowSystem>());
         if (argumentCount > 2)

@@ -14,7 +14,7 @@
 
 namespace {
 
-// As somebody has set it for a song.
+// Sets the plug-in up as for a song.
 void SetUp(PlayedPlugin& plugin) {
     plugin->ChangeBands([](RBands& bands) { bands.SetDefault(5); });
     constexpr const char* settings[][2] = {{"LFO 1 - Enabled", "On"},
@@ -42,7 +42,7 @@ void SetUp(PlayedPlugin& plugin) {
     });
 }
 
-// Notes from low to high, so that each band has something to do.
+// Plays notes from low to high, so that each band has sound.
 void Play(PlayedPlugin& plugin) {
     Sound song = MakeTone(60, 48000, 0.2);
     for (const double frequency : {250.0, 700.0, 2200.0, 8000.0}) {
@@ -55,7 +55,7 @@ void Play(PlayedPlugin& plugin) {
 
 template <REditorMode mode, int32_t factor = 1>
 RBitmap PaintEditor() {
-    const TestDisk disk;  // what this machine's user has chosen stays out of the picture
+    const TestDisk disk;  // keeps the settings of this machine's user out of the picture
     RConfiguration::SetEditorMode(mode);
     const RModuleUse module;
     if (factor != 1) EnlargeStyle(factor);
